@@ -33,7 +33,7 @@ const listPart = () => html`
   })}`;
 
 const fieldPart = () => {
-  const { text, email, number, quantity, date, time, room, isFragile, isInsured } = state.fields;
+  const { text, email, date, room, isFragile, isInsured } = state.fields;
   return html`
     <div class="columns">
       <div>
@@ -43,10 +43,7 @@ const fieldPart = () => {
         ${inputs.textInput({ label: 'textInput, disabled', disabled: true, value: text, change: (text) => form.fill({ text }) })}
       </div>
       <div>
-        ${inputs.numberInput({ label: 'numberInput', value: number, change: (number) => form.fill({ number }) })}
-        ${inputs.stepper({ label: 'stepper', value: quantity, change: (quantity) => form.fill({ quantity }) })}
         ${inputs.dateInput({ label: 'dateInput', value: date, change: (date) => form.fill({ date }) })}
-        ${inputs.timeInput({ label: 'timeInput', value: time, change: (time) => form.fill({ time }) })}
         ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', click: async () => form.fill({ room: (await choose(rooms)) ?? room }) })}
         ${inputs.switchInput({ label: 'switchInput', value: isFragile, change: (isFragile) => form.fill({ isFragile }) })}
         ${inputs.checkboxInput({ label: 'checkboxInput', value: isInsured, change: (isInsured) => form.fill({ isInsured }) })}

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { condition } from '#core/condition/condition';
 import { conditionView } from '#core/condition/conditionView';
-import { location } from '#core/location/location';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { location } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
 import { openModals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';

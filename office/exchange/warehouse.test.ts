@@ -1,9 +1,9 @@
 import type { Signal } from '@preact/signals-core';
 import { afterEach, expect, test, vi } from 'vitest';
-import { location } from '#core/location/location';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { location } from '#core/toolkit/lookup/location';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { type NetworkState, network } from '#device/network';

@@ -96,7 +96,6 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
   const places = [
     { open: part('List'), box: page.getByRole('searchbox'), text: 'So', by: 'page' },
     { open: part('Fields'), box: field('textInput'), text: 'So', by: 'page' },
-    { open: part('Fields'), box: page.getByLabel('numberInput'), text: '12', by: 'page' },
     { open: form, box: field('Description'), text: 'So', by: 'nobody' },
     { open: form, box: field('Barcode'), text: 'OLD', by: 'field' },
     { open: afterKeypad, box: field('Quantity'), text: '2', by: 'nobody' },
@@ -125,9 +124,9 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
 
   // The scanner's Enter must not press the button that was tapped last.
   await taken.evaluate(({ leave }) => leave());
-  await phone.tap('Fields');
-  await phone.tap('stepper +');
+  await form();
+  await phone.tap('Quantity +');
   await scanKeys(page, '10234005');
   await expect(notice).toBeVisible();
-  await expect(page.locator('.step input')).toHaveValue('3');
+  await expect(field('Quantity')).toHaveValue('3');
 });

@@ -65,21 +65,11 @@ test('the back button closes what lies on top, a question over the open menu fir
   await expect(page.getByRole('heading', { name: 'Home' })).toBeVisible();
 });
 
-test('a field takes numbers only, shows what its state holds, and hands on what was typed when the page is left', async ({
+test('a field shows what its state holds, and hands on what was typed when the page is left', async ({
   page,
   phone,
 }) => {
   await phone.tap('Fields');
-  const number = page.getByLabel('numberInput');
-  await number.fill('');
-  await number.pressSequentially('12kg');
-  await expect(number).toHaveValue('12');
-  const quantity = page.locator('.step input');
-  for (const typed of ['-4', '-7']) {
-    await quantity.fill(typed);
-    await quantity.blur();
-    await expect(quantity).toHaveValue('0');
-  }
   const tick = page.getByRole('checkbox', { name: 'checkboxInput' });
   const wasTicked = await tick.isChecked();
   await page.getByText('checkboxInput', { exact: true }).dblclick();

@@ -1,20 +1,20 @@
 import { navigate } from '#core/navigation/navigate';
 import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { attempt } from '#core/view/layers/attempt';
+import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { isAtWork } from '#core/view/pages/atWork';
 import { lifecycle } from '#device/lifecycle';
 import { storage } from '#device/storage';
 import { isHandedOver } from '#session/access/handOver';
-import { isLoggedIn, loginDay, noteUse } from '#session/access/login';
+import { isDateWrong, isLoggedIn, loginDay, noteUse } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { shared } from '#values/turns';
-import { isBusy } from './forCrew';
+import { forCrew, isBusy } from './forCrew';
 import { init } from './init';
 import { signOut } from './signOut';
 import { firstPage, navToStart } from './startPage';
-import { watchDate } from './wrongDate';
 
 /** A new day is a new session, as after a start: whatever has kept something of yesterday's forgets it. */
 const begin = shared(async (): Promise<void> => {
@@ -29,6 +29,20 @@ const begin = shared(async (): Promise<void> => {
   navigate.clearHistory();
   await navigate.toPage(await firstPage());
 });
+
+const WRONG_DATE =
+  'The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.';
+
+/** The date may go wrong while somebody works, or have been wrong all day without a network: he hears of it once. */
+function watchDate(): void {
+  let wasWrong = false;
+  const tellCrew = forCrew(() => message.alert(WRONG_DATE, { title: 'Wrong Date' }));
+  events.on('syncEnded', () => {
+    const isWrong = isDateWrong();
+    if (isWrong && !wasWrong) tellCrew(undefined);
+    wasWrong = isWrong;
+  });
+}
 
 const MINUTE = 60_000;
 

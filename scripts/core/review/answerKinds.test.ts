@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { setRemoval } from '#session/current';
 import { blankRow, type RemovalRow } from '#session/rows';
+import { latestCopy } from '#values/time/dayKey';
 import { getType, masked, stepTime, valuationOptions } from './answerKinds';
-import { latestCopy } from './dayKey';
 import { parseComments } from './helpText';
 
 test.each([

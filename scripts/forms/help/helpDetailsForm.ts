@@ -1,4 +1,4 @@
-import { reader } from '#core/reading/reader';
+import { reader } from '#core/media/reader';
 import { DataSource } from '#core/view/lists/dataSource';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';

@@ -1,4 +1,4 @@
-import { reader } from '#core/reading/reader';
+import { reader } from '#core/media/reader';
 import { diary } from '#records/diary/diary';
 import { bb } from '#session/bb';
 

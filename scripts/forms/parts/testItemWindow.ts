@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { numberInput, pickInput, stepper, textInput } from '#core/view/controls/inputs';
+import { pickInput, textInput } from '#core/view/controls/inputs';
 import { choose } from '#core/view/layers/actionSheet';
 import { modals } from '#core/view/layers/modals';
 import { drawable } from '#session/current';
@@ -29,8 +29,8 @@ export function askItem(item: Item): Promise<Item | undefined> {
       title: 'Edit Item',
       content: html`
         ${textInput({ label: 'Description', value: name, error: state.error, change: (name) => change({ name }) })}
-        ${stepper({ label: 'Quantity', value: quantity, min: 1, change: (quantity) => change({ quantity }) })}
-        ${numberInput({ label: 'Volume (m³)', value: volume, change: (volume) => change({ volume }) })}
+        ${textInput({ label: 'Quantity', value: quantity, change: (quantity) => change({ quantity }) })}
+        ${textInput({ label: 'Volume (m³)', value: volume, change: (volume) => change({ volume }) })}
         ${pickInput({ label: 'Room', value: room, click: pickRoom })}`,
       buttons: [
         { text: 'Cancel', run: () => close() },

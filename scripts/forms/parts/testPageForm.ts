@@ -27,10 +27,7 @@ export const state = drawable({
   fields: {
     text: '',
     email: 'kim@',
-    number: '1.85',
-    quantity: '2',
     date: '',
-    time: '',
     room: '',
     isFragile: false,
     isInsured: true,

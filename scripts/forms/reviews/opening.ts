@@ -1,5 +1,4 @@
 import { chooseVisit } from '#core/navigation/chooseVisit';
-import { dayKey, latestCopy } from '#core/review/dayKey';
 import { Review, type ReviewOptions } from '#core/review/review';
 import { bringQuestions } from '#core/user/receive';
 import type { PageQuery } from '#core/view/pages/page';
@@ -12,7 +11,7 @@ import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { Refusal } from '#session/refusal';
-import { isDayKey } from '#values/time/dayKey';
+import { dayKey, isDayKey, latestCopy } from '#values/time/dayKey';
 
 /** So long a user waits for questions that the device lacks. */
 const PATIENCE = 8000;

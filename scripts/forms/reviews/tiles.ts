@@ -1,9 +1,9 @@
-import { copyOf, dayKey } from '#core/review/dayKey';
 import { marksTile } from '#core/review/unanswered';
 import type { Rating } from '#database/rows';
 import { idOf } from '#records/reviews/reviewRows';
 import type { CodeRow } from '#session/rows';
 import { groupBy } from '#values/lists';
+import { copyOf, dayKey } from '#values/time/dayKey';
 
 export interface Tile {
   type: CodeRow;

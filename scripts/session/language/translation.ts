@@ -1,5 +1,5 @@
 import { computed, signal } from '@preact/signals-core';
-import { replaceAll } from '#values/text/replace';
+import { replaceAll } from '#values/text/strings';
 import { getBuffer, getSetting, parameter } from '../codes';
 import { current } from '../current';
 

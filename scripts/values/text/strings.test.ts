@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { replaceAll } from './replace';
-import { strings } from './strings';
+import { replaceAll, strings } from './strings';
 
 test('a list is joined trimmed and without its empty entries', () => {
   expect(strings.arrayToString(', ', [' a ', '', undefined, 0, false, '  ', 'b', 5])).toBe('a, b, 5');

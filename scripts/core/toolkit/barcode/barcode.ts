@@ -1,12 +1,15 @@
 import { effect } from '@preact/signals-core';
+import { html } from 'lit';
+import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/layers/attempt';
+import { modals } from '#core/view/layers/modals';
 import { shell } from '#core/view/shell/shellState';
 import { beep } from '#device/hardware/beep';
 import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
+import { translate } from '#session/language/translation';
 import type { Filming } from './cameraScan';
 import { clearReader } from './reader';
-import { askReader } from './readerPrompt';
 import { deliver, isBarcodingOn, receive, type ScanPlace, type ScanReceiver, top, usesCamera } from './receivers';
 
 export type { ScanReceiver } from './receivers';
@@ -23,6 +26,20 @@ function buttonLook(): typeof shell.barcode {
 async function askCamera(filming: Filming): Promise<string | undefined> {
   const { cameraScan } = await import('./cameraScan');
   return cameraScan(filming);
+}
+
+/** Waits for one code from the keyboard scanner, and shows that it does. */
+function askReader(): Promise<string | undefined> {
+  let end: ((code: string) => void) | undefined;
+  const answer = modals.show<string>((close) => {
+    end = close;
+    return {
+      title: 'Scan Barcode',
+      content: html`<p class="scanHint">${icon('barcode')}${translate('Scan the barcode with your scanner now.')}</p>`,
+      buttons: [{ text: 'Cancel', run: () => close() }],
+    };
+  });
+  return answer.finally(receive({ scan: (code) => end?.(code), force: true }, 'dialog'));
 }
 
 let isFilming = false;

@@ -1,5 +1,5 @@
-import { location } from '#core/location/location';
 import type { Fields } from '#core/toolkit/editor/dynamicModal';
+import { location } from '#core/toolkit/lookup/location';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { translate } from '#session/language/translation';
 import { screen, uses } from '../state/screen';

@@ -1,5 +1,5 @@
-import { location, NO_LOCATION } from '#core/location/location';
 import type { Cells } from '#core/toolkit/editor/field';
+import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';

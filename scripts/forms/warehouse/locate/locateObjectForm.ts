@@ -1,7 +1,7 @@
-import { location } from '#core/location/location';
 import { sync, type Updates } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { location } from '#core/toolkit/lookup/location';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';

@@ -1,6 +1,6 @@
-import { location, NO_LOCATION } from '#core/location/location';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
+import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';

@@ -1,6 +1,6 @@
-import type { ChosenLocation } from '#core/location/location';
 import type { SyncRequest, Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
+import type { ChosenLocation } from '#core/toolkit/lookup/location';
 import type { ShownObject } from '../records/objectFigures';
 import { isSame } from '../records/objectRecords';
 import { moveRequest } from '../records/objectRequests';

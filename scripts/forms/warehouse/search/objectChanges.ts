@@ -1,7 +1,7 @@
 import { condition } from '#core/condition/condition';
-import { location, NO_LOCATION } from '#core/location/location';
 import type { Updates } from '#core/sync/sync';
 import type { Cells } from '#core/toolkit/editor/field';
+import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { artworkFields, containerFields, details, measurements, reference } from '../editing/objectFields';

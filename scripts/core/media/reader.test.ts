@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stepped } from './stepping';
+import { stepped } from './reader';
 
 test.each([
   ['1,2 3,4', 1, 1, 2],
