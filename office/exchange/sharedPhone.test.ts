@@ -89,6 +89,25 @@ test('what somebody has left here without a network goes in his name while his c
   expect(await device.rows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
 });
 
+test('what somebody has left outlasts a colleague who has written over it from another phone', async () => {
+  const key = { riid: '50094' };
+  expect(await enter('KB')).toBeUndefined();
+  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
+  const [piece] = await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'eq', val: key.riid }] });
+  await database.save('Remcost', { tableID: piece!.tableID, rcdesc: 'Dresser' });
+  expect(await device.send()).toBe(true);
+  connect(false);
+  await addChair('h5');
+  await user.logout();
+  const lastupdated = `${new Date(Date.now() - 60_000).toISOString().slice(0, 19)}Z`;
+  await device.edit('Reminvent', { ...key, rcdesc: piece!.rcdesc, lastupdated });
+  expect(await enter('JS')).toBeUndefined();
+  connect(true);
+  await run();
+  await vi.waitFor(async () => expect(await device.rows('Reminvent', { rcunique: 'h5' })).toHaveLength(1));
+  await vi.waitFor(async () => expect(await device.rows('Reminvent', key)).toMatchObject([{ rcdesc: 'Dresser' }]));
+});
+
 test('what the office refuses of a colleague’s waits for him, without a word to who works now, and holds up nothing', async () => {
   expect(await enter('KB')).toBeUndefined();
   connect(false);

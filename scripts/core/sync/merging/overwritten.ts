@@ -5,7 +5,7 @@ import type { Statement } from '#device/sql/sql';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
-import { isHere, type Run } from '../engine/run';
+import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import { joinOf } from './joins';
 import { knownIn, timeOf } from './memory';
@@ -21,8 +21,8 @@ import { knownIn, timeOf } from './memory';
 export const jobsInDoubt = async (db: Db): Promise<string[]> =>
   (await database.qp<{ sfk: string }>({ query: 'SELECT DISTINCT sfk FROM Taken', db })).map(({ sfk }) => sfk);
 
-export const readTaken = async (run: Run): Promise<readonly Taken[]> =>
-  isHere(run) ? database.qp<Taken>({ query: 'SELECT * FROM Taken', db: run.db }) : [];
+export const readTaken = ({ db }: Run): Promise<readonly Taken[]> =>
+  database.qp<Taken>({ query: 'SELECT * FROM Taken', db });
 
 type Row = Readonly<Record<string, unknown>>;
 
