@@ -44,11 +44,10 @@ function head() {
     ${field('subject', 'Subject')}`;
 }
 
-const isNews = () => state.request.action === 'New';
+const isNew = () => state.request.action === 'New';
 
 const writing = () => html`
-  ${isNews() ? nothing : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
-  ${isNews() || state.request.action === 'Forward' ? buttonGroup(form.types) : nothing}
+  ${isNew() ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
   ${head()}
   ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
 

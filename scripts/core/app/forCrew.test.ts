@@ -26,6 +26,16 @@ test('what waits for one user is not told to the next', async () => {
   expect(told).not.toHaveBeenCalled();
 });
 
+test('what comes again while he reads it is not told twice', async () => {
+  told.mockImplementationOnce(async () => {
+    await Promise.resolve();
+    hear('You have new messages');
+  });
+  hear('You have new messages');
+  await wait();
+  expect(told).toHaveBeenCalledTimes(1);
+});
+
 const writing = { activeElement: { matches: () => true, value: 'The piano is' } };
 
 test.each<[string, () => unknown, () => unknown]>([

@@ -15,9 +15,12 @@ const MOMENT = 1000;
 let waiting: { tell: unknown; text: string; run(): unknown }[] = [];
 
 const tellAll = shared(async (): Promise<void> => {
-  while (waiting.length) {
+  for (let notice = waiting[0]; notice; notice = waiting[0]) {
     if (isBusy() || isWithCustomer()) await pause(MOMENT);
-    else await attempt('Notice', waiting.shift()!.run);
+    else {
+      await attempt('Notice', notice.run);
+      waiting = waiting.filter((other) => other !== notice);
+    }
   }
 });
 
