@@ -61,7 +61,7 @@ test('every theme can be read, and a picture of his own stays behind the pages',
     await expect(page.locator('.navBarMain')).toHaveCSS('background-color', bar);
     for (const address of ['menu.html?menu=Daily&type=List', 'menu.html?menu=Tools', 'delete.html']) {
       await phone.open(address);
-      expect(await barriersOf(page, 'color-contrast')).toEqual([]);
+      expect(await barriersOf(page, 3)).toEqual([]);
     }
   }
   await phone.open('settings.html?type=personalise');

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import axe from 'axe-core';
 
-/** What keeps somebody who sees or reaches less from using the page as it stands; with a rule, only what breaks that one. */
-export async function barriersOf(page: Page, rule?: string): Promise<string[]> {
+/** What keeps somebody who sees or reaches less from using the page as it stands; with a contrast, only words fainter than that. */
+export async function barriersOf(page: Page, contrast?: number): Promise<string[]> {
   // Half a megabyte of script: sent once for each start of the app, not for each look at it.
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
   const violations = await page.evaluate(async (runOnly) => {
@@ -11,8 +11,11 @@ export async function barriersOf(page: Page, rule?: string): Promise<string[]> {
     const rules = { 'label-content-name-mismatch': { enabled: false } };
     const options = { resultTypes: ['violations' as const], rules };
     return (await judge.run(runOnly ? { ...options, runOnly } : options)).violations;
-  }, rule);
+  }, contrast && 'color-contrast');
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .map(({ id, nodes }) => `${id} at ${nodes[0]?.target}`);
+    .flatMap(({ id, nodes }) => {
+      const worst = nodes.find(({ any }) => !contrast || any[0]?.data.contrastRatio < contrast);
+      return worst ? `${id} at ${worst.target}` : [];
+    });
 }
