@@ -71,7 +71,7 @@ test('a scanned list is moved, and outlasts a lost answer and a lost network', a
   await phone.tap('Locate 3');
   await read(phone, 'to PMC7?');
   await read(phone, '2 out of 3 added to Pallet.');
-  await expect(rows).toHaveText(['99']);
+  await expect(rows).toHaveCount(0);
 });
 
 test('found objects are packed, unpacked and moved once the office says so', async ({ phone, page, office }) => {

@@ -77,7 +77,6 @@ Option|Variante
 Payment|Zahlung
 Please select a Cost Option first|Bitte wählen Sie zuerst eine Kostenvariante
 You must select a cost option before adding costs.|Wählen Sie eine Kostenvariante, bevor Sie Kosten hinzufügen.
-There is no cost option to add costs to. Please ask the office for one, then tap "Refresh".|Es gibt keine Kostenvariante, zu der Kosten kommen könnten. Bitten Sie das Büro um eine, und tippen Sie dann auf „Aktualisieren“.
 Please Select a Cost Option|Bitte Kostenvariante wählen
 You must select an invoice before adding charges.|Wählen Sie eine Rechnung, bevor Sie Positionen hinzufügen.
 Please Select an Invoice|Bitte Rechnung wählen
@@ -89,7 +88,6 @@ A manual calculation is required. Rate is set to Zero for the user to complete.|
 Manual Calculation Required|Bitte von Hand berechnen
 Tax Rate|Steuersatz
 Net Weight|Nettogewicht
-Net Weight (kgs)|Nettogewicht (kg)
 Hours|Stunden
 Service|Leistung
 Origin Distance|Entfernung zur Beladestelle

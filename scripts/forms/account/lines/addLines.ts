@@ -41,13 +41,10 @@ async function addCosts(costsList: readonly Code[]): Promise<void> {
   await load();
 }
 
-const NO_OPTION = 'There is no cost option to add costs to. Please ask the office for one, then tap "Refresh".';
-
 /** Lets the user pick products, once it is clear where they go. */
 export async function addCharges(): Promise<unknown> {
   const count = chooseOnlyGroup();
   const { isCosting, currentGroup } = account;
-  if (!count && isCosting) return message.alert(NO_OPTION, { title: 'No Costs' });
   if (!currentGroup && isCosting) {
     return message.alert('You must select a cost option before adding costs.', {
       title: 'Please Select a Cost Option',

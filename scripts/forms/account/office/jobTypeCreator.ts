@@ -18,12 +18,6 @@ import { numberAtOffice } from './newJob';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
 
-function weightLabel(): string {
-  const { value } = getSetting('PreferredWeightDisplay');
-  if (value === 'Kgs') return 'Net Weight (kgs)';
-  return value === 'Lbs' ? 'Net Weight (lbs)' : 'Net Weight';
-}
-
 const values = (): Fields<JobTypeEntries> => [
   {
     text: 'Job Type',
@@ -34,7 +28,7 @@ const values = (): Fields<JobTypeEntries> => [
   },
   { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...from('Branch') },
   { text: 'Volume', value: 'jtcVolume', type: 'number', convert: 'volume', step: '0.01' },
-  { text: weightLabel(), value: 'jtcNetWeight', type: 'number' },
+  { text: 'Net Weight', value: 'jtcNetWeight', type: 'number' },
   { text: 'Date', value: 'jtcDate', type: 'date' },
   { text: 'Hours', value: 'jtcHours', type: 'number' },
   { text: 'Assigned', value: 'jtcAssigned', ...from('Payemp') },

@@ -97,11 +97,9 @@ async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Update
   state.header = translate(target.total, [moved.size, sent.length, target.name]);
   await storeChanged(Code, target.changes);
   const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
-  if (!moved.size) return void message.alert(report);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
   if (!(await message.agrees(question, { title: 'Clear List?' }))) return;
-  // What was not found has yet to be looked for.
-  scanned.remove(...sent.filter(({ objectnumber }) => moved.has(objectnumber)));
+  scanned.remove(...sent);
   keep();
 }
 
