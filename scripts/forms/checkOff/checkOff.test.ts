@@ -151,6 +151,18 @@ test('a check without a place moves no piece, and its tick that is taken back br
   expect(await stored('rclocation')).toEqual(['B-01']);
 });
 
+test('a tick that was given back can be taken back again: the piece is where it was before', async () => {
+  await begin([{ rclocation: 'Store' }]);
+  narrow({ location: 'Van' });
+  await selectItem(tile(1));
+  await selectItem(tile(1));
+  vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(undefined);
+  await press('Next Check');
+  expect(await stored('rclocation')).toEqual(['Van']);
+  await selectItem(tile(1));
+  expect(await stored('rclocation')).toEqual(['Store']);
+});
+
 test.each(['No', 'Yes'])(
   'what is delivered is in the store no more, unless the tick is taken back, also under another name (a check for each visit: %s)',
   async (SingleCheckOffByDiary) => {

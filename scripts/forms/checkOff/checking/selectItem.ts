@@ -54,7 +54,7 @@ export const notify = (text: string, ...offers: Command[]) =>
 function nextCheck(were: readonly Line[], lost = 0): Command[] {
   const run = async () => {
     message.endOffer();
-    if (lost && !(await giveBack(were, lost))) return;
+    if (lost && !(await giveBack(were, present(were), lost))) return;
     if (await add()) await change(present(were).filter(isOpen), true);
   };
   return uses.visits() || uses.severalChecks() ? [] : [{ text: 'Next Check', run }];

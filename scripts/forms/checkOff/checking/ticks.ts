@@ -1,4 +1,5 @@
 import { markColumns } from '#records/items/checks/checkColumns';
+import { placesBefore } from '#records/items/checks/placesBefore';
 import { troublesOf } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import type { Line } from '../state/line';
@@ -28,8 +29,9 @@ export function tick(lines: readonly Line[], checks: boolean): Promise<boolean> 
   return storing(saved, () => put(lines.filter((_, place) => stock.lines.includes(marked[place] as Line))));
 }
 
-/** Gives back what was just taken from the lines: who had found them in check `num`, when and where. */
-export function giveBack(lines: readonly Line[], num: number): Promise<boolean> {
+/** Gives back what was just taken from the lines, which stand as `now`: who had found them in check `num`, when and where. */
+export function giveBack(lines: readonly Line[], now: readonly Line[], num: number): Promise<boolean> {
+  placesBefore.keep(now, screen.names[num - 1] ?? '');
   const columns = [...Object.values(markColumns(num)), 'rclocation'] as const;
   const rows = lines.map((line) => ({
     tableID: line.tableID,
