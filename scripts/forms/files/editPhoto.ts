@@ -16,14 +16,11 @@ const fields: DynamicModalField<File>[] = [
 export async function editPhoto({ tableID }: FileLabel): Promise<void> {
   const [item] = await file.getDetails({ tid: tableID });
   if (!item) return;
-  const layout = officeLayout('ImagesEditTemplate', fields, { table: 'File' });
-  // A signature's details say for which paper it was given.
-  const isFree = ({ value }: DynamicModalField<File>) => item.fitype !== 'Signature' || value !== 'fidetails';
   const outcome = await dynamicModal.open<File>({
     title: 'Edit Item',
     table: 'File',
     item,
-    values: layout.filter(isFree),
+    values: officeLayout('ImagesEditTemplate', fields, { table: 'File' }),
     buttons: { del: item.fidesc || item.firef || item.fitype },
     async saveOverride(row, _item, changed) {
       // A date has two columns.
