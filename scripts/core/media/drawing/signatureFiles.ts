@@ -46,11 +46,12 @@ const names = (description: string, object: string): boolean =>
     .some((after, place, parts) => place > 0 && !/^[a-z\d]/i.test(after) && !/[a-z\d]$/i.test(parts[place - 1]!));
 
 export const answers =
-  ({ since = '', object, paper }: SignatureRequest) =>
-  ({ fidateiso, fidesc, fimark }: Pick<File, 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
+  ({ since = '', object, paper, ddid: visit }: SignatureRequest) =>
+  ({ ddid, fidateiso, fidesc, fimark }: Pick<File, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
     fidateiso >= since &&
     (!object || names(fidesc, file.safeFileName(object))) &&
-    (paper === undefined || fimark === paper);
+    // Who signed at the loading has not signed for the delivery.
+    (paper === undefined || (fimark === paper && (!visit || !ddid || ddid === visit)));
 
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {

@@ -26,12 +26,19 @@ export interface Paper {
 /** The prices and the goods: for them a paper is signed. What was paid since changes neither. */
 const SIGNED_FOR = [
   '#reportChargesDiv tr:not(.paid, .due)',
-  ...['Materials', 'CheckSummary', 'Inventory', 'InventorySummary', 'Object', 'Special'].map(
-    (name) => `#report${name}Div`,
+  ...['Materials', 'CheckSummary', 'Inventory', 'InventorySummary', 'Special'].map(
+    (name) => `#report${name}Div tbody tr:not(.reportGroup)`,
   ),
+  '#reportObjectDiv',
 ].join();
 
-const textOf = (parts: Iterable<Element>): string => [...parts].map(({ textContent }) => textContent).join('\n');
+/** A listing may be grouped in another way: then its lines are in another order, and name the room, not the destination. */
+const textOf = (lines: Iterable<Element>): string =>
+  Array.from(lines, ({ children }) =>
+    Array.from(children, (cell, column) => (column && cell.matches('.place') ? '' : cell.textContent)).join('\t'),
+  )
+    .sort()
+    .join('\n');
 
 /** The report as it stands now, with its answers. The screen is not touched. */
 export async function paperOf({ report, shown, style, ...built }: Built): Promise<Paper> {
