@@ -115,6 +115,36 @@ test('a paper that was signed just before the app ended has its signature at the
   expect(received).toMatchObject([{ fidesc: 'Docket', fidetails: '', firef: '' }]);
 });
 
+test('a signature is good for its visit, however the goods are listed, and leaves with its paper', async ({
+  phone,
+  page,
+}) => {
+  test.slow();
+  const client = box(phone, 'Client Signature');
+  const list = async (group: string, ddid: string) => {
+    const tavu = await phone.tavu();
+    await tavu.evaluate(async ({ diary, setCurrentDiary }, key) => {
+      await setCurrentDiary((await diary.getByMid(key))[0]?.tableID);
+    }, ddid);
+    await phone.open('reports.html?isJob=true&diary=true');
+    await phone.tap('Inventory as packed');
+    await page.getByRole('textbox', { name: 'Group By' }).fill(group);
+    await phone.tap('Run');
+  };
+  await phone.open('about.html', { job: 'R10234' });
+  await list('Room', '3001');
+  await signAs(phone, 'Client Signature');
+  await list('Destination', '3001');
+  await expect(client.getByRole('img')).toBeVisible();
+  await list('Room', '3007');
+  await expect(client).toHaveText('Sign here');
+  await list('Room', '3001');
+  await client.click();
+  for (const name of ['Clear', 'Delete']) await phone.tap(name);
+  const own = async () => (await signatures(phone)).filter((paper) => paper.includes('3001'));
+  await expect.poll(own).toEqual(['Inventory as packed-3001 0']);
+});
+
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
   test.slow();
   await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });

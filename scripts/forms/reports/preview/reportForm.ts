@@ -98,9 +98,11 @@ async function sign(built: Built, box: SignatureBox): Promise<void> {
     return { paper, dropDraft: await keepDraft(paper) };
   };
   const { paper, dropDraft } = await currentVisit().keep(spinner.during(prepare));
-  const change = await signature.init(paper.requests[box.id]!);
+  const request = paper.requests[box.id]!;
+  const before = signature.given(request);
+  const change = await signature.init(request);
   if (change === 'saved') sendMessages(built);
-  const filed = change && storePaper(paper);
+  const filed = change && storePaper(paper, { cleared: before?.tableID });
   if (filed && state.built === built) stored = filed;
   const isFiled = !filed || !!(await filed);
   if (isFiled) await dropDraft();

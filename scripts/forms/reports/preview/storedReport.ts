@@ -26,11 +26,17 @@ export async function signaturesOf({ requests }: Paper) {
 
 type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
 
+interface Occasion {
+  isLookedAt?: boolean;
+  /** Row id of a signature that was just taken back: no paper is to go out with it. */
+  cleared?: number;
+}
+
 async function print(
   { body, settings, params, mark: words }: Paper,
   signatures: Signatures,
   author: Author,
-  isLookedAt: boolean,
+  { isLookedAt, cleared }: Occasion,
 ): Promise<Stored | undefined> {
   await shelfIsRead();
   if (hasGone(author)) return undefined;
@@ -50,7 +56,7 @@ async function print(
       author,
       content: body,
       mark,
-      existingID: replacedBy(earlier, mark)?.tableID,
+      existingID: replacedBy(earlier, cleared ? `${mark} ${cleared}` : mark)?.tableID,
       template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',
@@ -67,7 +73,7 @@ const inTurn = turns();
  * Files the paper as a PDF, with the signatures that were given for it; one that is only looked at is not filed anew once it
  * is signed. Answers nothing after a failure. Its user's session doesn't end before.
  */
-export function storePaper(wanted: Paper | Promise<Paper>, { isLookedAt = false } = {}): Promise<Stored | undefined> {
+export function storePaper(wanted: Paper | Promise<Paper>, occasion: Occasion = {}): Promise<Stored | undefined> {
   const author = authorNow();
   // Read at once: by its turn, the next opening may have cleared them.
   const ready = (async () => {
@@ -75,7 +81,7 @@ export function storePaper(wanted: Paper | Promise<Paper>, { isLookedAt = false 
     return [paper, await signaturesOf(paper)] as const;
   })();
   ready.catch(() => undefined);
-  const stored = inTurn(async () => print(...(await ready), author, isLookedAt)).catch((error) => void file.err(error));
-  if (!isLookedAt) sync.holdFiles(stored);
+  const stored = inTurn(async () => print(...(await ready), author, occasion)).catch((error) => void file.err(error));
+  if (!occasion.isLookedAt) sync.holdFiles(stored);
   return stored;
 }
