@@ -29,12 +29,12 @@ function mixed(colour: string, target: string, share: number): string {
 }
 
 /** The colour, made lighter or darker by just so much that it stands out against all the others. */
-export function apart(colour: string, others: readonly string[], least = ENOUGH): string {
+export function apart(colour: string, others: readonly string[]): string {
   const worst = (tried: string) => Math.min(...others.map((other) => contrast(tried, other)));
   const target = worst(BLACK) > worst(WHITE) ? BLACK : WHITE;
   for (let share = 0; share < 1; share += 0.02) {
     const tried = mixed(colour, target, share);
-    if (worst(tried) >= least) return tried;
+    if (worst(tried) >= ENOUGH) return tried;
   }
   return target;
 }

@@ -11,8 +11,6 @@ Step up|Erhöhen
 Step down|Verringern
 Change sign|Vorzeichen wechseln
 Select Date|Datum wählen
-Search Options|Suchoptionen
-Look up %1|%1 auswählen
 Scan Barcode|Barcode scannen
 Switch Camera|Kamera wechseln
 Hold the barcode inside the frame.|Barcode in den Rahmen halten.

@@ -117,7 +117,7 @@ const shapes = new Map(Object.entries(drawings).map(([name, drawing]) => [name, 
  * An icon by name. Names come from the office too: one that we don't have, or none, shows as "play".
  * It stands in the page as lines, not as a piece of a picture: so no fraction of a pixel can move it.
  */
-export function icon(name?: string, classes = '') {
+export function icon(name?: string) {
   const known = name && shapes.has(name) ? name : 'play';
-  return html`<svg class="icon icon-${known} ${classes}" viewBox="0 0 512 512" aria-hidden="true">${shapes.get(known)}</svg>`;
+  return html`<svg class="icon icon-${known}" viewBox="0 0 512 512" aria-hidden="true">${shapes.get(known)}</svg>`;
 }

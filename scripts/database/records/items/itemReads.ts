@@ -67,7 +67,6 @@ export const itemReads = {
     ddid?: string,
     options?: ReadOptions<Item, C>,
   ) => get({ type, rp, ddid }, options),
-  getFurniture: (filter: ItemFilter) => get({ ...filter, type: 'Furniture,Object' }),
   getResources: <C extends Column<Item> = Column<Item>>(filter: ItemFilter, options?: ReadOptions<Item, C>) =>
     get({ ...filter, conditions: [notFurniture] }, options),
 };
