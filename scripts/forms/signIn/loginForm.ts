@@ -103,6 +103,8 @@ const readLeft = async (): Promise<void> => {
   state.left = (await leftWork()).map(({ name, waiting }) => `${name}: ${waiting}`).join(', ');
 };
 
+const MINUTE = 60_000;
+
 /** What somebody has left goes without him as soon as there is a network. */
 async function followLeft(username: string, isAlone: boolean): Promise<void> {
   await startup.ready;
@@ -130,7 +132,11 @@ export const loginForm = {
       fields: isOther ? { ...noFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
-    visit.follow(() => void followLeft(current.sync.username, isOffline()).catch(event.err));
+    const send = () => void followLeft(current.sync.username, isOffline()).catch(event.err);
+    visit.follow(send);
+    // A phone may have a network before it can reach the office.
+    const timer = setInterval(send, MINUTE);
+    visit.onEnd(() => clearInterval(timer));
     // The office's settings say whether a vehicle is asked for. What was typed meanwhile stays.
     void startup.ready.then(() => {
       if (!isOther) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };
