@@ -1,6 +1,7 @@
-import { type Scheme, seen } from '#core/view/shell/readable';
+import type { Scheme } from '#core/view/shell/readable';
 import { drawn, hexOf, isColour } from '#core/view/shell/shellStyle';
 import { getSetting } from '#session/codes';
+import { apart } from '#values/contrast';
 
 function colourOf(setting: string, usual: string): string {
   const { value } = getSetting(setting);
@@ -9,16 +10,16 @@ function colourOf(setting: string, usual: string): string {
 
 /** Tasks are written in the look's own colours. */
 const taskGround = (setting: string, usual: string, state: keyof Scheme): string =>
-  seen(colourOf(setting, usual), [drawn('text'), drawn(state)]);
+  apart(colourOf(setting, usual), [drawn('text'), drawn(state)]);
 
 /** The look's variables that a menu has settings of its own for. */
 export function menuColours(): Record<string, string> {
   const text = colourOf('MenuTileText', 'black');
-  const ground = seen(colourOf('MenuTileBackground', '#f4f4f4'), [text]);
+  const ground = apart(colourOf('MenuTileBackground', '#f4f4f4'), [text]);
   return {
     '--tile-ground': ground,
     '--tile-text': text,
-    '--tile-icon': seen(colourOf('MenuTileIcon', 'black'), [ground]),
+    '--tile-icon': apart(colourOf('MenuTileIcon', 'black'), [ground], 3),
     '--section': taskGround('MenuTileBackground', '#f4f4f4', 'label'),
     '--done-ground': taskGround('MenuTileAlternate', 'gainsboro', 'done'),
     '--started-ground': taskGround('MenuTileStarted', 'honeydew', 'started'),

@@ -43,6 +43,6 @@ test.each([
   const drawn = readable(schemeOf(colours));
   const faint = pairs
     .split(/\s+/)
-    .filter((pair) => contrast(...(pair.split('/').map((name) => drawn[name]) as [string, string])) < 3);
+    .filter((pair) => contrast(...(pair.split('/').map((name) => drawn[name]) as [string, string])) < 4.5);
   expect(faint).toEqual([]);
 });
