@@ -19,7 +19,7 @@ export function menuColours(): Record<string, string> {
   return {
     '--tile-ground': ground,
     '--tile-text': text,
-    '--tile-icon': apart(colourOf('MenuTileIcon', 'black'), [ground], 3),
+    '--tile-icon': apart(colourOf('MenuTileIcon', 'black'), [ground]),
     '--section': taskGround('MenuTileBackground', '#f4f4f4', 'label'),
     '--done-ground': taskGround('MenuTileAlternate', 'gainsboro', 'done'),
     '--started-ground': taskGround('MenuTileStarted', 'honeydew', 'started'),
