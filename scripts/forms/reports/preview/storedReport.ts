@@ -43,7 +43,7 @@ async function print(
   const mark = [words, ...[...signatures.values()].map(({ tableID }) => tableID)].join(' ');
   const name = file.safeFileName(params.desc);
   const earlier = filesOf({ rp: params.rp, table: 'Reports' }).filter(({ fidesc }) => fidesc === name);
-  const same = filedAs(earlier, mark);
+  const same = cleared ? undefined : filedAs(earlier, mark);
   if (same || (isLookedAt && signatures.size)) return same;
   const pictureIn = (box = '') => {
     const row = signatures.get(box);
