@@ -85,7 +85,7 @@ export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<
   const isOfInterest = (row: ChangeRow) => edited.has(nameOf(row)) || isInBackup(run, row);
   const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
   const isNear = !run.isSendOnly && (going.length || entries.length);
-  const nearby = isNear ? await removal.getSyncJobs() : [];
+  const nearby = isNear ? await removal.getSyncJobs(run.db) : [];
   const numbers = [
     ...rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []),
     ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),

@@ -33,7 +33,7 @@ const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
 
 function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEntry[]): Promise<Job[]> | Job[] {
   if (sent.length && run.mode !== 'alone' && run.kind !== 'FileSync') return sentAndNear(run, sent);
-  return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs() : [];
+  return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs(run.db) : [];
 }
 
 /** The days of which the diary on the device is asked for too: an answer about days can't tell what has left them. */

@@ -1,5 +1,6 @@
-import { type BulkQuery, type ChangeSet, database, type TableName } from '#database/database';
+import { type BulkQuery, type ChangeSet, type Db, database, type TableName } from '#database/database';
 import { firstNumbers, presentNumber } from '#database/reading/jobNumbers';
+import type { Removal } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { dates } from '#session/formats/dates';
 import { removalTable } from './removalTable';
@@ -98,27 +99,13 @@ export async function getNewJobs(): Promise<{ rnum: string }[]> {
   return highestFirst.map((rnum) => ({ rnum }));
 }
 
-/** The jobs that a sync asks about: those with unsent changes, and today's. Each comes once, with its last token. */
-export async function getSyncJobs() {
-  const today = dates.workDay();
-  const changes = await database.q({ table: 'Sync', fields: ['tableID', 'sfk'], order: 'tableID' });
-  const surveyed = changes.length
-    ? await removalTable.get({ dateField: 'rsminspectioniso', start: today, end: today }, { fields: ['rnumber'] })
-    : [];
-  const visited = await database.q({
-    table: 'Diary',
-    fields: ['rpidnumber'],
-    conditions: [{ name: 'dddateiso', op: 'eq', val: today }],
+/** The jobs that a sync of this user's data asks about: those with unsent changes, and today's. Each comes once, with its last token. */
+export const getSyncJobs = (db?: Db): Promise<Pick<Removal, 'rnumber' | 'rsynctoken'>[]> =>
+  database.qp({
+    query: `SELECT rnumber, rsynctoken FROM Removal WHERE rnumber != '' AND (rnumber IN (SELECT sfk FROM Sync)
+      OR rsminspectioniso = ?1 AND EXISTS (SELECT 1 FROM Sync)
+      OR rnumber IN (SELECT rpidnumber FROM Diary WHERE dddateiso = ?1)) GROUP BY rnumber
+      ORDER BY rnumber IN (SELECT sfk FROM Sync) DESC, rnumber`,
+    values: [dates.workDay()],
+    db,
   });
-  const numbers = new Set([
-    ...changes.map(({ sfk }) => sfk),
-    ...surveyed.map(({ rnumber }) => rnumber),
-    ...visited.map(({ rpidnumber }) => rpidnumber),
-  ]);
-  numbers.delete('');
-  const jobs = await removalTable.get([{ name: 'rnumber', op: 'in', val: [...numbers] }], {
-    fields: ['rnumber', 'rsynctoken'],
-  });
-  const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
-  return [...numbers].flatMap((number) => byNumber.get(number) ?? []);
-}
