@@ -13,15 +13,11 @@ import { newest } from '#values/newest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, optionRows, pageRows } from './accountRows';
 
-const nothingLoaded = {
+const ofVisit = {
   invoices: [] as readonly Custinvh[],
   options: [] as readonly Costsh[],
   /** The lines of the invoices, listed or not. */
   charges: [] as readonly Custinvd[],
-};
-
-const ofVisit = {
-  ...nothingLoaded,
   /** Empty while the screen is not shown. */
   job: '',
   isCosting: false,

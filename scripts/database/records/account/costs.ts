@@ -1,6 +1,6 @@
 import type { Code } from '#database/rows';
 import { record } from '../base/record';
-import { productTax } from './productTax';
+import { productTax } from './prices';
 
 const frame = record('Costs', {
   label: 'Costs',

@@ -2,7 +2,7 @@ import type { Code } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { taxIn } from '#values/money';
 import { record } from '../base/record';
-import { productTax } from './productTax';
+import { productTax } from './prices';
 
 const frame = record('Custinvd', {
   label: 'custinvd',

@@ -1,4 +1,5 @@
-import type { Custinvd } from '#database/rows';
+import type { Code, Custinvd } from '#database/rows';
+import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 
 /** No price is something else than a price of 0. */
@@ -11,3 +12,7 @@ export const isPendingCharge = ({
   cidvalue: value,
 }: Pick<Custinvd, 'cidtype' | 'cidrate' | 'cidvalue'>): boolean =>
   varcheck.match(cidtype, 'I') && isUnpriced({ rate, value });
+
+/** The tax on a product, which its line is to know from the start: whoever prices it by hand adds none himself. */
+export const productTax = ({ ctax }: Partial<Code>): Partial<Pick<Code, 'ccode' | 'ccost'>> =>
+  (ctax && getBufferList('Tax').find(({ ccode }) => ccode === ctax)) || {};

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
-import { productTax } from '#records/account/productTax';
+import { productTax } from '#records/account/prices';
 import { code } from '#records/codes/code';
 import { inWords } from '#session/language/translation';
 import {

@@ -14,7 +14,7 @@ import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { type JobTypeEntries, jobTypeRequest } from './jobTypeRequest';
-import { numberAtOffice } from './newJob';
+import { numberAtOffice } from './refreshJob';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
 

@@ -4,9 +4,18 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { presentNumber } from '#database/reading/jobNumbers';
 import { custinvd } from '#records/account/custinvd';
+import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { account, load } from '../accountList';
-import { numberAtOffice } from './newJob';
+
+/**
+ * The number under which the office knows a job. One that was made on the device is sent first, and gets its number by
+ * that. Nothing when this failed; the user has been told.
+ */
+export async function numberAtOffice(job: string): Promise<string | undefined> {
+  const isKnown = !(await removal.isNew(job)) || (await syncForUser({ userDriven: true, rp: job })).outcome === 'done';
+  return isKnown ? presentNumber(job) : undefined;
+}
 
 /** The office prices what it is sent, so lines that it knows already are logged as changed. */
 async function resend(job: string, listed: ReadonlySet<number>): Promise<void> {
