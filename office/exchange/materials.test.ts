@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { recalcMode } from '#records/items/materials/recalcMode';
+import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { JOB, startWork } from './testDevice';
 

@@ -10,13 +10,13 @@ import {
   volumeOf,
   volumeStep,
 } from '#forms/inventory/catalogue/entryRows';
-import { layout } from '#forms/inventory/state/layout';
+import { screen } from '#forms/inventory/state/screen';
 import { translate } from '#session/language/translation';
 
 const figure = (entry: CatalogueEntry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
 
 export function row(entry: CatalogueEntry) {
-  const label = layout.isPhone && labelOf(entry);
+  const label = screen.isPhone && labelOf(entry);
   return html`
     <div><b>${translate(entry.cdesc)}</b></div>
     ${label ? html`<span class="furnitureNum">${label}</span>` : nothing}

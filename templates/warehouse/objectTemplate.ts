@@ -1,8 +1,9 @@
 import '#styles/work/objectPanel.css';
 import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
+import { icon } from '#core/view/controls/icons';
 import { figuresOf, lengthUnit, type ShownObject, weightUnit } from '#forms/warehouse/records/objectFigures';
-import { showsExtraInfo } from '#forms/warehouse/records/objectRecords';
+import { type Moved, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { markColumns, noteNames } from '#records/items/checks/checkColumns';
 import { typedNotes } from '#records/items/checks/checkMarks';
 import { dates } from '#session/formats/dates';
@@ -10,7 +11,6 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { bothNotes } from '#values/text/notes';
 import { dashed } from '#values/text/strings';
-import { unconfirmed } from './unconfirmed';
 
 export type { ShownObject };
 
@@ -122,6 +122,11 @@ function photo(file: NonNullable<ShownObject['image']>[number]) {
   if (!fidata) return picture(file);
   return html`<img alt=${fidesc} src=${fidata.startsWith('data:') ? fidata : `data:${fiencoding};base64,${fidata}`}>`;
 }
+
+export const unconfirmed = ({ isUnconfirmed }: Moved) =>
+  isUnconfirmed
+    ? html`<p class="state objectUnconfirmed">${icon('time')}${translate('Move not confirmed by the office yet')}</p>`
+    : nothing;
 
 function fineArt(object: ShownObject) {
   const figures = figuresOf(object);

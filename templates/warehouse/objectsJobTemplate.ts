@@ -2,8 +2,7 @@ import { html } from 'lit';
 import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
-import { described } from './objectTemplate';
-import { unconfirmed } from './unconfirmed';
+import { described, unconfirmed } from './objectTemplate';
 
 const named = (name: string, text?: string): string | undefined => text && `${translate(name)} ${text}`;
 

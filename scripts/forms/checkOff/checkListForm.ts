@@ -47,8 +47,6 @@ async function selectDestination(): Promise<void> {
 /** A key of the number pad: a digit, or "C". */
 const selectNumber = (key: string): void => narrowFromTop({ numberPick: key === 'C' ? '' : screen.numberPick + key });
 
-const print = () => navigate.toPage('reports.html');
-
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(screen.method), icon: 'filter', run: selectDestination },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: add },
@@ -92,7 +90,7 @@ export const checkListForm = {
   editType,
   edit,
   updateSingleStatus,
-  print,
+  print: () => navigate.toPage('reports.html'),
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;

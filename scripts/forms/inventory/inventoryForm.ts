@@ -16,10 +16,9 @@ import { forgetTap } from './catalogue/tapped';
 import { arrange, arrangement, companySort } from './list/arrangement';
 import { focus, focusOn, isSearchedAway } from './list/focus';
 import { resetPlace, storedFilter } from './places/choice';
-import { followWidth, hasSideLists } from './state/layout';
 import { lines } from './state/lines';
 import { place, placeFilter } from './state/place';
-import { screen, usualMode } from './state/screen';
+import { hasSideLists, screen, usualMode } from './state/screen';
 import { closeCatalogue } from './toolbars';
 
 function startAfresh(): void {
@@ -42,6 +41,19 @@ const whenever = (visit: Visit, read: () => unknown, then: () => void): void =>
     read();
     untracked(then);
   });
+
+/** Turning the device changes what stands beside what, and nothing else. */
+function followWidth(visit: Visit): void {
+  // The style sheet divides at the same width.
+  const width = matchMedia('(max-width: 599.9px)');
+  const measure = () => {
+    screen.isPhone = width.matches;
+    if (!width.matches) screen.isAdding = false;
+  };
+  measure();
+  width.addEventListener('change', measure);
+  visit.onEnd(() => width.removeEventListener('change', measure));
+}
 
 function followLayout(visit: Visit): void {
   followWidth(visit);

@@ -18,10 +18,9 @@ import { openAddresses } from './places/addresses';
 import { chooseFilter } from './places/choice';
 import { openCurrentRoom } from './places/currentRoom';
 import { openRooms } from './places/picker';
-import { hasSideLists, layout } from './state/layout';
 import { lines } from './state/lines';
 import { ALL, BLANK, place } from './state/place';
-import { screen, setMode, uses } from './state/screen';
+import { hasSideLists, screen, setMode, uses } from './state/screen';
 
 async function openCatalogue(): Promise<void> {
   screen.isAdding = true;
@@ -62,7 +61,7 @@ const placeCommand: Command = {
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
 
 export const mainCommands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: () => layout.isPhone && !hasTicks(), run: openCatalogue },
+  { text: 'Add', icon: 'plus', primary: true, shown: () => screen.isPhone && !hasTicks(), run: openCatalogue },
   { text: 'Edit Selected', badge: () => lines.ticked().length, primary: true, shown: hasTicks, run: editTicked },
   { text: () => (screen.mode === 'A' ? 'Act' : 'Est'), shown: isRemoval, run: chooseMode },
   { ...placeCommand, shown: () => isRemoval() && !hasSideLists() },
@@ -113,21 +112,21 @@ const shortNames: Partial<Record<Kind, string>> = { Packing: 'Pkg', Vehicle: 'Ve
 export const kindCommands = (): Command[] =>
   kinds().map((kind) => ({
     text: shortNames[kind] ?? kind,
-    shown: isRemoval() && !layout.isPhone,
+    shown: isRemoval() && !screen.isPhone,
     pressed: catalogue.state.kind === kind,
     run: () => catalogue.setKind(kind),
   }));
 
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
-  { text: () => catalogue.state.kind, icon: 'filter', shown: () => isRemoval() && layout.isPhone, run: chooseKind },
+  { text: () => catalogue.state.kind, icon: 'filter', shown: () => isRemoval() && screen.isPhone, run: chooseKind },
   { text: 'Group', caption: () => catalogue.state.group || 'None', shown: isRemoval, run: catalogue.toggleGroup },
-  { text: 'Current Room', shown: () => isRemoval() && layout.isPhone, run: openCurrentRoom },
-  { ...notesCommand, shown: () => isRemoval() && layout.isPhone },
+  { text: 'Current Room', shown: () => isRemoval() && screen.isPhone, run: openCurrentRoom },
+  { ...notesCommand, shown: () => isRemoval() && screen.isPhone },
   { ...refreshCommand, shown: () => screen.isAssets },
 ];
 
-export const closeCommand: Command = { text: 'Close', primary: true, shown: () => layout.isPhone, run: closeCatalogue };
+export const closeCommand: Command = { text: 'Close', primary: true, shown: () => screen.isPhone, run: closeCatalogue };
 
 export const materialsCommand: Command = {
   text: 'Materials',

@@ -6,7 +6,7 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { diary } from '#records/diary/diary';
-import { recalcMode } from '#records/items/materials/recalcMode';
+import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { pickAction } from './actionPicker';

@@ -7,8 +7,7 @@ import { checked, mark } from './checks/checkMarks';
 import { deleteCheckType, getCheckTypes, isCheckOfOthers, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
-import { dayActions } from './materials/dayActions';
-import { checkRecalc } from './materials/materials';
+import { checkRecalc, dayActions } from './materials/materials';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 /** One record asks for items, and for new ones. */

@@ -7,6 +7,7 @@ import { namesIn } from './checks/checkColumns';
 import { finderOf, lastFoundIn } from './checks/checkMarks';
 import { marksOf, mergeMarks } from './checks/mergeChecks';
 import { placesBefore } from './checks/placesBefore';
+import { troubles } from './checks/troubles';
 import { notePiece } from './presentLine';
 import { remcostTable } from './remcostTable';
 import { withVisits } from './visits';
@@ -27,8 +28,6 @@ export const besideNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<
     ]),
   );
 
-const flagColumns = ['rcmissing', 'rcnotdelivered', 'rcnotcollected'] as const;
-
 /** What the piece says when it has taken over what was noted on the other line. */
 function withNotes(piece: Line, line: Line): Partial<Remcost> {
   const checks = namesIn(piece.rcmarktypeall || line.rcmarktypeall);
@@ -36,7 +35,7 @@ function withNotes(piece: Line, line: Line): Partial<Remcost> {
   return {
     ...marks,
     ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),
-    ...Object.fromEntries(flagColumns.map((column) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
+    ...Object.fromEntries(troubles.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
     ...(lastFoundIn(marks) > lastFoundIn(piece) && { rclocation: line.rclocation }),
     rcdiary: withVisits(piece.rcdiary, line.rcdiary.split(',')),
   };

@@ -70,7 +70,7 @@ export const filedName = ({ rlast, rtitle, rfirst }: Partial<Removal>): string |
 export const spokenName = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
   [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
 
-const isNamePart = (column: string): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
+export const isNamePart = (column: string): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
 
 /** What the job's own address takes over of what its contact says. What that leaves empty, the job keeps. */
 function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Removal> {

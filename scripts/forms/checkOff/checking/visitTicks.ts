@@ -8,8 +8,8 @@ import { events } from '#session/events';
 import type { Line } from '../state/line';
 import { put, storing } from '../state/lines';
 import { letterOf, stock, visitCheck, visitRows } from '../state/marks';
+import { stampOf } from '../state/reading';
 import { checkEntry, screen } from '../state/screen';
-import { stampOf } from '../state/visitStamp';
 
 /* Checking off where each diary entry is a check of its own. */
 

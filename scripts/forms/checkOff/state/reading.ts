@@ -7,9 +7,9 @@ import { isAtVisit } from '#records/items/visits';
 import { VOIDED } from '#records/items/voided';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { type Line, lineColumns } from './line';
 import { currentEntry, scopeEntry, screen, uses } from './screen';
-import { stampOf } from './visitStamp';
 
 export interface Stock {
   lines: readonly Line[];
@@ -50,6 +50,16 @@ async function readPlaces(lines: readonly Line[]): Promise<Stock['places']> {
   ]);
   return new Map(codes.map(({ ctype, ccode, clocation }) => [placeKey(ctype, ccode), clocation]));
 }
+
+/** A state at a diary entry's check, with who, when and where. */
+export const stampOf = (clcheckedoff: string, check: Partial<CheckSummary> = {}) => ({
+  clcheckedoff,
+  clchecklocation: check.checkLocation ?? '',
+  cldate: current.diary.dddate || dates.toDefault(),
+  clddtime: current.diary.ddtime || dates.toLongTime(),
+  clcheckby: check.checkBy || current.user.ccode,
+  clcheckname: check.checkType ?? '',
+});
 
 /** The rows that a check lacks: the current entry's, and those of which a colleague has sent only his marks. */
 function unbegun(lines: readonly Line[], rows: readonly Claimentity[]): Partial<Claimentity>[] {

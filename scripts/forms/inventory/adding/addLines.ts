@@ -12,8 +12,7 @@ import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen } from '../state/screen';
 import type { Writer } from '../state/writer';
-import { barcodeAfter } from './counting';
-import { giveBack, labels, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
+import { barcodeAfter, giveBack, labels, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
 import { type Addition, noteAddition } from './undo';
 
 declare module '#session/bb' {

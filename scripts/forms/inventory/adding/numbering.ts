@@ -7,7 +7,6 @@ import { current, drawable } from '#session/current';
 import { isGoods, type Line, modeOf, numberOf } from '../state/line';
 import { lines } from '../state/lines';
 import { uses } from '../state/screen';
-import { barcodeAfter, labelsFrom } from './counting';
 
 /** With these, new pieces go on. */
 export const labels = drawable({
@@ -53,6 +52,19 @@ export function noteNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
 
 /** With its lot the next go on; in an older one it is merely put right. */
 export const isNewest = (id = 0): boolean => lines.all().every(({ tableID }) => tableID <= id);
+
+export const isDigits = (code: string): boolean => /^\d+$/.test(code);
+
+/** The next label of a roll, as wide as this one; none after a code that is no number. */
+export const barcodeAfter = (code: string): string =>
+  isDigits(code) ? String(BigInt(code) + 1n).padStart(code.length, '0') : '';
+
+/** So many labels of the roll from this one on, as far as it can be counted. */
+function labelsFrom(code: string, count: number): string[] {
+  const labels: string[] = [];
+  for (let next = code; next && labels.length < count; next = barcodeAfter(next)) labels.push(next);
+  return labels;
+}
 
 /** Read at once, as some may be in use. */
 const AHEAD = 20;

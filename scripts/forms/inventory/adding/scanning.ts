@@ -15,9 +15,8 @@ import { lines } from '../state/lines';
 import { place, storedName } from '../state/place';
 import { screen, uses } from '../state/screen';
 import { afterAdd } from './afterAdd';
-import { barcodeAfter, isDigits } from './counting';
 import { storeManualItem } from './manualItem';
-import { labels } from './numbering';
+import { barcodeAfter, isDigits, labels } from './numbering';
 
 export const takesScans = (): boolean => screen.mode === 'A' && (uses.barcodes() || screen.isAssets);
 

@@ -6,7 +6,6 @@ import { itemActions } from '../items/itemActions';
 import { expandsAfterAdd, focus } from '../list/focus';
 import { lineCommands } from '../list/rowCommands';
 import { figure } from '../list/rowFigures';
-import { layout } from '../state/layout';
 import { goodOf, isGoods, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { isIn, place } from '../state/place';
@@ -16,7 +15,7 @@ import { type CatalogueEntry, goodIn } from './catalogue';
 import { tapped } from './tapped';
 
 /** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
-export const hasTools = (): boolean => layout.isPhone && !screen.isAssets && expandsAfterAdd();
+export const hasTools = (): boolean => screen.isPhone && !screen.isAssets && expandsAfterAdd();
 export const tappedLine = (): Line | undefined => lines.get(tapped.line);
 
 const tappedGood = computed(() => {
@@ -48,7 +47,7 @@ export function labelOf(entry: CatalogueEntry): string {
 }
 
 export const showsVolume = (): boolean =>
-  layout.isPhone || screen.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
+  screen.isPhone || screen.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
 
 /** A voided line has no volume, and gets none. */
 const focused = computed(() => {

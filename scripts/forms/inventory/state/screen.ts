@@ -6,6 +6,7 @@ import { varcheck } from '#values/varcheck';
 import type { Mode } from './line';
 
 export const screen = drawable({
+  isPhone: false,
   /** Asset management counts as "A". */
   mode: 'E' as Mode,
   isAssets: false,
@@ -44,3 +45,5 @@ export const assembleCycle = (): CodeRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault }) => cdefault === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));
+
+export const hasSideLists = (): boolean => !screen.isPhone && !screen.isAssets && isYes('ShowSideRooms');

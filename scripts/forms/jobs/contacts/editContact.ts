@@ -1,7 +1,7 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { custcon, spokenName } from '#records/jobs/custcon';
+import { custcon, isNamePart, spokenName } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { access, area, country, pick, required } from '../fields';
 
@@ -71,8 +71,6 @@ export async function addContact(rpidnumber: string): Promise<void> {
   });
   if (answer) await reloadCurrentRemoval();
 }
-
-const isNamePart = (column: keyof Custcon): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
 
 /** Only what the user has changed goes on into the job, whose own address may be the newer one. */
 export async function editContact(item: Custcon): Promise<void> {

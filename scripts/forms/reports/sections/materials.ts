@@ -1,7 +1,7 @@
 import { compareAll } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
 import { entriesOf } from '#records/items/crewLines';
-import { recalcMode } from '#records/items/materials/recalcMode';
+import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';

@@ -44,7 +44,7 @@ const askWish = () =>
 
 export async function copy(id: number): Promise<void> {
   const [line] = await readLines([id]);
-  if (!line) return void tellNoItem('No Object Item Selected');
+  if (!line) return void tellNoItem();
   if (line.rcclientnumber !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await askWish())) return;
   const [{ rcbarcode, riid }, { copies, asComponents }] = [line, wish];

@@ -116,7 +116,7 @@ export async function edit(id: number): Promise<void> {
   const [known] = await readLines([id]);
   await fetchObject(known?.rcbarcode ?? '', known?.rpidnumber);
   const [line] = await readLines([id]);
-  if (!line) return void tellNoItem('No Object Item Selected');
+  if (!line) return void tellNoItem();
   const form = await (isCase(line) ? caseForm(line) : artworkForm(line));
   await openForm({ ...form, table: 'Remcost', send: saveObject });
 }

@@ -132,7 +132,7 @@ export async function edit(id: number): Promise<void> {
   const [known] = await readObjects([id]);
   await fetchObject(known?.cnumber ?? '');
   const [row] = await readObjects([id]);
-  if (!row) return void tellNoItem('No Object Item Selected');
+  if (!row) return void tellNoItem();
   const isCase = row.cextra === 'Container';
   const own = isCase ? containerFields(codeColumns) : artworkFields(codeColumns, row);
   await openForm({

@@ -1,13 +1,17 @@
 import { database } from '#database/database';
+import type { Diary } from '#database/rows';
+import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
+import { varcheck } from '#values/varcheck';
+import { isAssigned } from '../../diary/assigned';
+import { type DiaryPair, diary } from '../../diary/diary';
 import { removalTable } from '../../jobs/removalTable';
 import { UNPRICED } from '../adding/itemFigures';
-import { bothDates, itemDate } from '../itemDates';
+import { bothDates, isParameter, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
-import { dayActions } from './dayActions';
 import { isTaken, type MaterialLine, materialColumns, materialRows, unneededRow } from './materialLines';
 import { packTotals } from './packTotals';
 
@@ -61,6 +65,7 @@ async function packDate(number: string): Promise<string> {
   return found ? itemDate(found) : (text ?? '');
 }
 
+/** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
 async function rebuild(job: string, mode: string): Promise<void> {
   const inventory = await inventoryLines(job, mode);
   if (mode !== 'both' && !inventory.length) return;
@@ -81,9 +86,18 @@ async function rebuild(job: string, mode: string): Promise<void> {
   await database.save('Remcost', [...rows, ...left.flatMap(unneededRow)], { also });
 }
 
-/** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
-const processMaterialRecalc = async (job: string, mode: string): Promise<void> =>
-  job ? inTurn(() => rebuild(job, mode)) : undefined;
+const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
+  /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');
+
+/** What the user has to do on jobs today, each entry with its job. */
+export async function dayActions(): Promise<DiaryPair[]> {
+  const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
+  return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssigned(entry));
+}
+
+/** Which inventory lines the packing materials follow. */
+export const recalcMode = (): string =>
+  isParameter('AutoPacking', 'y') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 /**
  * When a screen shows materials ("show"), rebuilds them from the inventory: those of the current job, or of every job
@@ -93,6 +107,6 @@ export async function checkRecalc(event: string, mode: string, isJob: string): P
   if (event !== 'show' || mode === 'none') return true;
   const days = isJob === 'false' ? await dayActions() : [];
   const jobs = isJob === 'true' ? [current.removal.rnumber] : days.map(({ diary }) => diary.rpidnumber);
-  await Promise.all([...new Set(jobs)].map((job) => processMaterialRecalc(job, mode)));
+  await Promise.all([...new Set(jobs)].filter(Boolean).map((job) => inTurn(() => rebuild(job, mode))));
   return true;
 }
