@@ -184,11 +184,11 @@ test('badge, strip and box follow what is taken and signed in the page', async (
   await phone.open('test.html');
   await phone.tap('Media');
   await expect(phone.button('Images')).toBeDisabled();
-  await phone.tap('Add Photo');
+  await phone.tap('Photo');
   await takePhoto(phone);
   await expect(phone.button('Images')).toHaveText('1');
   await expect(page.locator('.photoStrip img')).toHaveAttribute('src', /^data:image\/jpeg/);
-  await phone.tap('Sign');
+  await phone.tap('Sign here');
   await sign(phone);
   await expect(page.locator('.signatureBox img')).toHaveAttribute('src', /^data:image\/png/);
   await phone.tap('Images');

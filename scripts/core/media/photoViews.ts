@@ -34,8 +34,6 @@ export const photoButtons = (
   );
 
 interface StripOptions {
-  /** Adds a tile with a camera, which runs this. */
-  add?(): unknown;
   /** The photos can't be opened, and so not drawn on. */
   readOnly?: boolean;
   /** A photo was closed again, and may have been drawn on. */
@@ -43,14 +41,13 @@ interface StripOptions {
 }
 
 /** An owner's photos side by side, for a form or a question; a tap opens one over it. */
-export function photoStrip(owner: FileOwner, { add, readOnly, closed }: StripOptions = {}) {
+export function photoStrip(owner: FileOwner, { readOnly, closed }: StripOptions = {}) {
   const photos = filesOf(owner).filter((row) => isPicture(row) && row.fitype !== 'Signature');
-  if (!photos.length && !add) return '';
+  if (!photos.length) return '';
   const tile = (row: (typeof photos)[number]) =>
     html`<button type="button" aria-label=${row.fidesc || translate('Photo')} ?disabled=${readOnly}
       @click=${() => attempt('Photo', () => media.loadPhoto(row.tableID).then(closed))}>${picture(row)}</button>`;
   return html`<div class="photoStrip" @click=${(event: Event) => event.stopPropagation()}>
-    ${add && button({ text: 'Add Photo', icon: 'camera', run: add })}
     ${photos.map(tile)}
   </div>`;
 }

@@ -1,6 +1,5 @@
 import '#styles/shared/media.css';
 import { html } from 'lit';
-import { button } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
@@ -18,28 +17,12 @@ import {
 import { picture } from './stored/picture';
 import { filesOf } from './stored/shelf';
 
-export type { Pad, SignatureRequest };
+export type { SignatureRequest };
 export type SignatureChange = 'saved' | 'deleted';
-type Changed = (change: SignatureChange) => unknown;
 
 function surface({ given, sketch }: Pad) {
   const url = given.value && file.getUrl(given.value);
   return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : sketch.canvas;
-}
-
-function buttonsOf(pad: Pad, changed?: Changed) {
-  const clear = {
-    text: 'Clear',
-    danger: !!pad.given.value,
-    run: async () => (await pad.clear()) && changed?.('deleted'),
-  };
-  const save = {
-    text: 'Save',
-    enabled: pad.hasInk.value,
-    primary: true,
-    run: async () => (await pad.save()) && changed?.('saved'),
-  };
-  return { clear, save: pad.given.value ? undefined : save };
 }
 
 export const signature = {
@@ -47,21 +30,25 @@ export const signature = {
   async init(request: SignatureRequest): Promise<SignatureChange | undefined> {
     const pad = await spinner.during(() => Pad.open(request));
     return modals.show<SignatureChange>((close) => {
+      const isGiven = !!pad.given.value;
       const cancel = { text: 'Cancel', run: () => close() };
-      const { clear, save } = buttonsOf(pad, close);
+      const clear = { text: 'Clear', danger: isGiven, run: async () => (await pad.clear()) && close('deleted') };
+      const save = {
+        text: 'Save',
+        enabled: pad.hasInk.value,
+        primary: true,
+        run: async () => (await pad.save()) && close('saved'),
+      };
       return {
         id: 'signatureModal',
         title: 'Please Sign Here',
         content: html`<div class="signatureWindow">${surface(pad)}</div>`,
         // A stroke that begins at the edge of the screen is the phone's gesture for it.
-        back: save && (() => undefined),
-        buttons: save ? [cancel, clear, save] : [clear, cancel],
+        back: isGiven ? undefined : () => undefined,
+        buttons: isGiven ? [clear, cancel] : [cancel, clear, save],
       };
     });
   },
-
-  /** A pad for `signaturePad`, to stand in a page. */
-  pad: (request: SignatureRequest): Promise<Pad> => Pad.open(request),
 
   /** The signature that was given, with its picture. */
   find: findSignature,
@@ -73,37 +60,22 @@ export const signature = {
   clearSignatureFile,
 };
 
-/** A pad in the page itself, with its own "Clear" and "Save". */
-export function signaturePad(pad: Pad) {
-  const { clear, save } = buttonsOf(pad);
-  return html`<div class="signaturePad">
-    ${surface(pad)}
-    <div class="mediaTools">${button(clear)}${save && button(save)}</div>
-  </div>`;
-}
-
 interface BoxOptions {
-  changed?: Changed;
   readOnly?: boolean;
   /** False where a picture that is still there answers nothing any more. */
   isGiven?: boolean;
   /** Stands in the box while the device has no such signature. */
   placeholder?: string;
-  /** What a tap does, where more has to be settled than the signature. */
-  open?: () => unknown;
+  open(): unknown;
 }
 
-/** Shows the signature or asks for it, once it is known for what; a tap opens the pad's window. */
+/** Shows the signature or asks for it, once it is known for what; a tap runs `open`. */
 export function signatureBox(
   request: SignatureRequest | undefined,
-  { changed, readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions = {},
+  { readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions,
 ) {
   const given = isGiven && request && signature.given(request);
-  const ask = async () => {
-    const change = request && (await signature.init(request));
-    if (change) await changed?.(change);
-  };
-  return html`<button type="button" class="signatureBox" ?disabled=${readOnly || !request} @click=${() => attempt('Signature', open ?? ask)}>
+  return html`<button type="button" class="signatureBox" ?disabled=${readOnly || !request} @click=${() => attempt('Signature', open)}>
     ${given ? picture({ ...given, fidesc: translate('Signature') }) : translate(placeholder)}
   </button>`;
 }

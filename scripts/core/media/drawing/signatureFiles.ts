@@ -17,8 +17,6 @@ export interface SignatureRequest {
   rp?: string;
   /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
   ddid?: string;
-  /** The reference to look for, where it is another than `ref`. */
-  id?: string | number;
   /** Only one of this day or later counts as given. */
   since?: string;
   /** Only one whose description holds this text counts as given. */
@@ -36,7 +34,7 @@ export const keyOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest)
 export const ownerOf = (request: SignatureRequest) => ({
   rp: keyOf(request),
   type: 'Signature',
-  ref: String(request.id ?? request.ref),
+  ref: String(request.ref),
 });
 
 /** As a whole: who signed for object 112 has not signed for object 11 or 12. */
