@@ -14,7 +14,7 @@ import { reportOf } from '#forms/reports/build/build';
 import type { Report } from '#forms/reports/build/section';
 import { charges } from '#forms/reports/sections/charges';
 import { inventory } from '#forms/reports/sections/inventory/inventory';
-import type { Listing } from '#forms/reports/sections/inventory/listing';
+import type { Listing } from '#forms/reports/sections/inventory/listedLine';
 import { edit as editTimes } from '#forms/timesheet/editing';
 import type { LineRow } from '#forms/timesheet/lines';
 import { compose } from '#forms/timesheet/messageText';

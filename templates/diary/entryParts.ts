@@ -2,8 +2,7 @@ import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { lookOf } from '#forms/diary/entry/kinds';
-import type { Kinded } from '#records/diary/visitKind';
+import { type Kinded, kindOf } from '#records/diary/visitKind';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -19,8 +18,19 @@ export const statusOf = ({ ddcompleted }: Diary) => statuses[ddcompleted];
 export const stateMark = (mark?: { text: string; icon: string }, classes = '') =>
   mark ? html`<span class="state ${classes}">${icon(mark.icon)}${translate(mark.text)}</span>` : nothing;
 
+const looks = [
+  { words: /Survey|Inspection/, icon: 'diary', colour: '#b2c87e' },
+  { words: /Crate|Crating/, icon: 'crop', colour: '#caa5d3' },
+  { words: /Uplift|Load/, icon: 'truck', colour: '#b2c87e' },
+  { words: /Carton|Pack|Unpack/, icon: 'packing', colour: '#caa5d3' },
+  { words: /Travel/, icon: 'highway', colour: '#f1ce8b' },
+  { words: /Cont/, icon: 'drafts', colour: '#b2c87e' },
+  { words: /Delivery/, icon: 'truck', colour: '#84c1ff' },
+];
+
 export function kindIcon(entry: Kinded) {
-  const look = lookOf(entry);
+  const kind = kindOf(entry);
+  const look = looks.find(({ words }) => words.test(kind)) ?? { icon: 'diary', colour: '#7cb8db' };
   return html`<span class="diaryKind" style="background: ${look.colour}">${icon(look.icon)}</span>`;
 }
 

@@ -22,25 +22,22 @@ import { codesIn, type Draft, titled } from './draft';
 
 export type CommentColumn = Extract<keyof Remcost, `rcmarkcomment${number}`>;
 
-interface ConditionOptions {
+interface LineOptions {
   /** The setting behind the switch in the foot: the inventory's, unless the screen has its own. */
   autoShow?: string;
-}
-
-interface LineOptions extends ConditionOptions {
   /** Edits the comment of a check in place of the line's own condition, and writes nothing else. */
   column?: CommentColumn;
   /** For a screen that does its own writing. */
   save?(change: Partial<Remcost> & { tableID: number }): Promise<unknown>;
 }
 
-interface TextOptions extends ConditionOptions {
+interface TextOptions {
   packer?: string;
   /** Hears the text as it is entered: the form keeps it in case the app ends. */
   keep?(text: string): void;
 }
 
-interface Target<T> extends ConditionOptions {
+interface Target<T> extends Pick<LineOptions, 'autoShow'> {
   title?: string;
   start: Partial<Draft>;
   /** What the text is about: under this name it outlives the app until it is saved or discarded. */
@@ -63,7 +60,7 @@ async function open<T>({
   photo,
   offers,
   store,
-  ...options
+  autoShow: setting = 'ShowConditionAddingInventory',
 }: Target<T>): Promise<T | undefined> {
   const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
   const read = () => JSON.stringify({ ...draft });
@@ -97,7 +94,7 @@ async function open<T>({
     content: conditionView(draft, offers, keepText),
     back: async () => (await mayDiscard(() => read() !== opening)) && cancel(close),
     buttons: [
-      autoShow(options.autoShow ?? 'ShowConditionAddingInventory', ['ON', 'OFF']).command,
+      autoShow(setting, ['ON', 'OFF']).command,
       { text: 'Photo', shown: !!photo, run: takePhoto },
       defaults,
       { text: 'Cancel', run: () => cancel(close) },
@@ -134,7 +131,7 @@ const goneOn = (stored: string, opened = '', text = ''): string =>
 /** The window for an item's state, its pack methods and its packer. Each way in answers nothing for a cancel. */
 export const condition = {
   /** Of a job's item. Answers the line as it is stored afterwards. */
-  async editCondition(id: number, { column, save = remcost.save, ...options }: LineOptions = {}) {
+  async editCondition(id: number, { column, save = remcost.save, autoShow }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
     const shown = column ?? stateColumn(line);
@@ -144,7 +141,7 @@ export const condition = {
       line.rctype === 'Object' ? (await code.getByCode('Object', line.inid))[0] : undefined;
     const opened = (await readObject())?.ccondition;
     return open<Remcost>({
-      ...options,
+      autoShow,
       title: isArrival ? 'Condition Dest' : 'Condition',
       start: {
         text: column ? line[column] : bothNotes(line[shown], opened),
@@ -205,6 +202,6 @@ export const condition = {
   },
 
   /** For a field of a form: nothing is stored. */
-  editText: (text: string, { packer = '', ...options }: TextOptions = {}) =>
-    open<string>({ ...options, start: { text, packer }, store: async (draft) => draft.text }),
+  editText: (text: string, { packer = '', keep }: TextOptions = {}) =>
+    open<string>({ keep, start: { text, packer }, store: async (draft) => draft.text }),
 };

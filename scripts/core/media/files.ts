@@ -11,7 +11,7 @@ import { dates } from '#values/time/dates';
 import { handOver } from './handOver';
 import { showPdf, tellUnreadable } from './viewer/pdfWindow';
 
-export interface FilePlace {
+interface FilePlace {
   /** To be found by its name: among the documents and unstamped. Other files go to the cache. */
   isExport?: boolean;
   /** With `isExport`: into the private data folder instead of the documents. */

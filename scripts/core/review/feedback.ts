@@ -3,20 +3,19 @@ import { rating } from '#records/reviews/rating';
 import { inTurn } from '#records/reviews/reviewRows';
 
 /** Clears the feedback about the app once it has been sent: its answers, their pictures, and the report made of them. */
-export const deleteFeedback = (reportId: number): Promise<void> => inTurn(() => clear(reportId));
-
-async function clear(reportId: number): Promise<void> {
-  const [rows, files] = await Promise.all([
-    rating.get([{ name: 'ratype', op: 'co', val: 'tavufeedback' }], { fields: ['tableID'] }),
-    file.getLabels(),
-  ]);
-  const answers = new Set(rows.map(({ tableID }) => String(tableID)));
-  const own = files.filter(
-    ({ tableID, firef, fitable, fitype }) =>
-      tableID === reportId || (answers.has(firef) && (fitable === 'Rating' || fitype === 'Signature')),
-  );
-  await Promise.all([
-    ...rows.map(({ tableID }) => rating.del(tableID)),
-    ...own.map(({ tableID }) => file.del(tableID)),
-  ]);
-}
+export const deleteFeedback = (reportId: number): Promise<void> =>
+  inTurn(async () => {
+    const [rows, files] = await Promise.all([
+      rating.get([{ name: 'ratype', op: 'co', val: 'tavufeedback' }], { fields: ['tableID'] }),
+      file.getLabels(),
+    ]);
+    const answers = new Set(rows.map(({ tableID }) => String(tableID)));
+    const own = files.filter(
+      ({ tableID, firef, fitable, fitype }) =>
+        tableID === reportId || (answers.has(firef) && (fitable === 'Rating' || fitype === 'Signature')),
+    );
+    await Promise.all([
+      ...rows.map(({ tableID }) => rating.del(tableID)),
+      ...own.map(({ tableID }) => file.del(tableID)),
+    ]);
+  });

@@ -109,8 +109,7 @@ export const reviewForm = {
   /** Questions that were never shown finish no task. */
   beforeHide(): Promise<unknown> {
     const { sitting } = state;
-    if (!sitting) return remcost.confirmTask(true, undefined, true);
-    return sitting.leave();
+    return sitting ? sitting.leave() : remcost.confirmTask(true, undefined, true);
   },
 
   hide: (): void => void Object.assign(state, { sitting: undefined, problem: '', title: '' }),

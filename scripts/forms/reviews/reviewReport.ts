@@ -95,8 +95,6 @@ export class ReviewReport {
     await mail.init(wrapper).then(mail.tell);
   }
 
-  submitFeedback = (): Promise<void> => this.emailReviewReport(true);
-
   /** The paper that says what is stored now. */
   #current() {
     const find = async () => {

@@ -62,7 +62,7 @@ export class Sitting {
       readOnly: () => this.view.value !== 'editable',
       finalSave: (question) => this.#take(question),
       handIn: (toSync) => this.#handIn(toSync),
-      submitFeedback: () => this.report.submitFeedback(),
+      submitFeedback: () => this.report.emailReviewReport(true),
     };
     this.oneByOne = new OneByOne(this.host);
   }

@@ -75,10 +75,8 @@ const commands: Command[] = [
 export const statusForm = {
   logged,
   commands,
-  setLevel,
-  lookup,
-  addFinish,
 
+  // Offered by name; the app itself has no caller.
   /** Shows where the events of a period happened: all that were read, not only those on screen. */
   plot: (period: Period): void => map.loadMulti(statusPoints(logged.rows, period)),
 

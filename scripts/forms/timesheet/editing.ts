@@ -32,8 +32,7 @@ const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
 function onItsDay(row: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, now?: Remcost): Partial<Remcost> {
   if (!now || now.rcdateiso === rcdateiso) return row;
   const { _entered = [] } = row as { _entered?: readonly string[] };
-  const dated = { ...row, rcdate, rcdateiso, _entered: [..._entered, 'rcdate', 'rcdateiso'] };
-  return dated;
+  return { ...row, rcdate, rcdateiso, _entered: [..._entered, 'rcdate', 'rcdateiso'] } as Partial<Remcost>;
 }
 
 async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {

@@ -24,14 +24,14 @@ export interface LineRow extends Row {
   diary?: Diary;
 }
 
-export interface ActionRow extends Row {
+interface ActionRow extends Row {
   remcost?: undefined;
   diary: Diary;
 }
 
 export type TimesheetLine = LineRow | ActionRow;
 
-export interface Wanted {
+interface Wanted {
   /** All jobs, and the lines without one, where it is left out. */
   rp?: string;
   /** Those whose hours can still be entered, where it is left out. */

@@ -31,7 +31,7 @@ function customerOf({ diary, removal: job }: LineRow) {
   return kind.includes('DELIVER') ? destination : kind.includes('UPLIFT') ? origin : undefined;
 }
 
-export function calcSMSMessage(usual: string, row: LineRow, description: string): string {
+function calcSMSMessage(usual: string, row: LineRow, description: string): string {
   const { remcost: line, removal: job } = row;
   const template = getSMSTemplate(`TimesheetStart${job.rtype ?? ''}`).record.ccomments || usual;
   if (template.includes('<StartTime>') && !line.rcstart) return '';

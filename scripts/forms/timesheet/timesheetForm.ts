@@ -43,8 +43,6 @@ const commands: Command[] = [
 /** The hours of people and vehicles: of the current job, or of the user's day. */
 export const timesheetForm = {
   commands,
-  get: readLines,
-  calcHours,
 
   async show({ params, visit }: PageEvent): Promise<void> {
     Object.assign(state, { isJob: params.isJob === 'true', allDays: false });
@@ -55,4 +53,8 @@ export const timesheetForm = {
 
   select: (row: TimesheetLine): void => rows.toggle(row),
   hide: (): void => rows.clear(),
+
+  // Offered by name; the app itself has no caller.
+  get: readLines,
+  calcHours,
 };

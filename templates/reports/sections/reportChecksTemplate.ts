@@ -6,7 +6,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-export const checkMarks = {
+const checkMarks = {
   Y: 'Item checked off successfully',
   N: 'No Status Set',
   M: 'Item flagged as Missing',

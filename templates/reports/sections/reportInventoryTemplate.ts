@@ -2,8 +2,11 @@ import { html, nothing } from 'lit';
 import { isFineArtCompany } from '#core/app/fineArt';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
-import { extraInventoryInfoGenerator, type ListedLine } from '#forms/reports/sections/inventory/listedLine';
-import type { Listing } from '#forms/reports/sections/inventory/listing';
+import {
+  extraInventoryInfoGenerator,
+  type ListedLine,
+  type Listing,
+} from '#forms/reports/sections/inventory/listedLine';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { type troubles, troublesOf } from '#records/items/checks/troubles';
 import { labelsOf } from '#records/items/labelOf';

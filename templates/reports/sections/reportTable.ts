@@ -10,7 +10,7 @@ export interface Column<Row> {
   cell(row: Row): unknown;
 }
 
-export interface RowGroup<Row> {
+interface RowGroup<Row> {
   /** Without one, the rows follow the column titles at once. */
   heading?: string;
   rows: readonly Row[];

@@ -30,7 +30,7 @@ export interface RatingRequest {
 }
 
 /** One record asks for the answers of a review, and for their creation when there are none. */
-export type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
+type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
 
 /** An empty list speaks of everything, and so does a request that does not say. */
 const suits = (list: string, items = ''): boolean =>

@@ -78,7 +78,6 @@ export const diarySearchForm = {
   entries,
   ranges,
   commands,
-  get,
   ...work,
 
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {

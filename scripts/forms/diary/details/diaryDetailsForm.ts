@@ -21,8 +21,6 @@ async function edit(): Promise<void> {
 export const diaryDetailsForm = {
   state,
   commands: [editCommand(edit, () => !!state.shown)],
-  get,
-  edit,
 
   show: ({ visit }: PageEvent): Promise<void> => visit.followSync(get),
 

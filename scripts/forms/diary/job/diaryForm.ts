@@ -77,7 +77,6 @@ const commands: Command[] = [
 export const diaryForm = {
   entries,
   commands,
-  add,
 
   show({ visit }: PageEvent): Promise<void> {
     visit.afterSync(({ jobs }) => jobs.length && load());

@@ -36,7 +36,6 @@ export const diarySummaryForm = {
   state,
   summary,
   commands: [editCommand(edit, () => !!state.entry)],
-  get,
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });

@@ -43,7 +43,6 @@ const commands: Command[] = [
 export const tasksForm = {
   tasks,
   commands,
-  add,
 
   show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
   hide: () => tasks.clear(),

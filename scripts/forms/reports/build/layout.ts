@@ -28,7 +28,7 @@ type PlaceId = (typeof pageOrder)[number];
 /** A layout may name blocks of its own. */
 export type BlockId = `${string}Div`;
 
-export interface ExtraReview {
+interface ExtraReview {
   id: BlockId;
   listId: string;
   /** The review type whose answers stand here. */

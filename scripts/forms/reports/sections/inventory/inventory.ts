@@ -11,8 +11,7 @@ import type { Report, Section } from '../../build/section';
 import { claimsOf } from '../checks';
 import { arranged, entryOf, grouped } from '../common';
 import { inventorySummary } from './counts';
-import { type ExtraField, extraFields, type ListedLine, listedColumns } from './listedLine';
-import type { Listing } from './listing';
+import { type ExtraField, extraFields, type ListedLine, type Listing, listedColumns } from './listedLine';
 import { shownChecks, showsChecks } from './marks';
 
 const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };

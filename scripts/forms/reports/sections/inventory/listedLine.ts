@@ -1,7 +1,10 @@
+import type { Pieces } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
 import type { MarkColumn } from '#records/items/checks/checkColumns';
 import { strings } from '#session/formats/strings';
 import type { ReportSettings } from '../../build/settings';
+import type { Group } from '../common';
+import type { SummaryGroup } from './counts';
 
 const extraColumns = {
   Room: 'rcroom',
@@ -59,6 +62,20 @@ export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
 export interface ExtraField {
   label: string;
   column: ExtraColumn;
+}
+
+/** The goods of a job, ready for paper. */
+export interface Listing extends Pieces {
+  groups: Group<ListedLine>[];
+  isActual: boolean;
+  isFineArt: boolean;
+  /** What stands under each description. */
+  extras: ExtraField[];
+  /** The numbers of the checks whose marks stand in the place of the usual columns. */
+  checks?: number[];
+  /** The marks given at the report's diary entry, by the office's id of the line. */
+  claimed: Map<string, string[]>;
+  summary?: SummaryGroup[];
 }
 
 /** The fields that the office wants under each description. */
