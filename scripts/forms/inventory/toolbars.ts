@@ -1,16 +1,16 @@
 import { navigate } from '#core/navigation/navigate';
+import { editNotes } from '#core/notes/jobNotes';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { usesNumbers } from '#records/items/adding/itemNumbers';
-import { isYes } from '#session/codes';
+import { getSetting, isYes } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
 import { takesScans } from './adding/scanning';
 import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
 import { catalogue, type Kind } from './catalogue/catalogue';
 import { forgetTap } from './catalogue/tapped';
 import { itemActions } from './items/itemActions';
-import { notesCommand } from './job/notes';
 import { refreshJob, syncInventory } from './job/refresh';
 import { setSortAndGroup } from './list/arrangement';
 import { focusOn } from './list/focus';
@@ -56,6 +56,23 @@ const placeCommand: Command = {
   caption: () => label(place.room, 'Room'),
   shown: isRemoval,
   run: openRooms,
+};
+
+const links = new Map([
+  ['Job Details', 'jobDetails.html?settitle=Details'],
+  ['Job Summary', 'jobSummary.html?forcetitle=Summary'],
+  ['Diary Summary', 'diary.html'],
+]);
+
+const linkName = (): string => getSetting('InventoryQuickLink').value.trim();
+
+/** The job's notes, or the page that the office has put in their place. */
+const notesCommand: Command = {
+  text: () => (links.has(linkName()) ? linkName() : 'Notes'),
+  run() {
+    const link = links.get(linkName());
+    return link ? navigate.toPage(link) : editNotes('inventory');
+  },
 };
 
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };

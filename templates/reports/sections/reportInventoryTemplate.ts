@@ -9,7 +9,7 @@ import {
 } from '#forms/reports/sections/inventory/listedLine';
 import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { type troubles, troublesOf } from '#records/items/checks/troubles';
-import { labelsOf } from '#records/items/labelOf';
+import { labelsOf } from '#records/items/labels';
 import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';

@@ -1,9 +1,8 @@
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
-import { isGiven } from './labelOf';
+import { codeIn, isGiven, isSameLabel } from './labels';
 import { noteReturn } from './presentLine';
 import { remcostTable } from './remcostTable';
-import { codeIn, isSameLabel } from './scannedLabels';
 import { COUNTED_ITEM, isCounted, UNKNOWN_ITEM } from './standIns';
 import { followLine, takeOver } from './takeOver';
 import { VOIDED } from './voided';

@@ -7,11 +7,9 @@ import { remcostTable } from './remcostTable';
 export const withVisits = (list: string, visits: readonly string[]): string =>
   [list, ...visits.filter((visit) => visit && !lists(list, visit))].filter(Boolean).join();
 
-type Line = Pick<Remcost, 'tableID' | 'rcdiary'>;
-
 /** Where each visit is a check of its own, goods that nobody has planned for any are there at each: packed, loaded, delivered. */
 export const isAtVisit = ({ rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>, visit: string): boolean =>
   lists(rcdiary, visit) || (!rcdiary && rctype !== 'Object' && isYes('SingleCheckOffByDiary'));
 
-export const joinVisits = (lines: readonly Line[], visits: readonly string[]) =>
-  remcostTable.save(lines.map(({ tableID, rcdiary }) => ({ tableID, rcdiary: withVisits(rcdiary, visits) })));
+export const joinVisit = ({ tableID, rcdiary }: Pick<Remcost, 'tableID' | 'rcdiary'>, visit: string) =>
+  remcostTable.save({ tableID, rcdiary: withVisits(rcdiary, [visit]) });

@@ -3,11 +3,10 @@ import { usesCamera } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
-import { labelOf } from '#records/items/labelOf';
+import { codeOf, isSameLabel, labelOf, numberIn } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
-import { codeOf, isSameLabel, numberIn } from '#records/items/scannedLabels';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
-import { joinVisits } from '#records/items/visits';
+import { joinVisit } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -69,7 +68,7 @@ async function lineOf(whole: string, code?: string): Promise<Line | undefined> {
   const other = findIn(await readOthers(whole, code));
   if (!other || !screen.isFineArt || !currentEntry()) return other;
   // A work of art that is here is at this visit, whatever was planned.
-  await joinVisits([other], [currentEntry()]);
+  await joinVisit(other, currentEntry());
   await get();
   return findIn(stock.lines) ?? other;
 }

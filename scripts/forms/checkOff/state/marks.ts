@@ -2,7 +2,7 @@ import { computed } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
 import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { countVisits } from '#records/items/checks/checkCounts';
-import { labelsOf } from '#records/items/labelOf';
+import { labelsOf } from '#records/items/labels';
 import { drawable } from '#session/current';
 import type { Line } from './line';
 import { placeKey, type Stock } from './reading';

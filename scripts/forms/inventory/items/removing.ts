@@ -3,7 +3,7 @@ import type { Agreed } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
-import { isGiven, labelOf } from '#records/items/labelOf';
+import { isGiven, labelOf } from '#records/items/labels';
 import { quantityOf } from '#records/items/packing/figures';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';

@@ -1,13 +1,17 @@
 import { media } from '#core/media/media';
 import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
+import { showReview } from '#core/review/showReview';
 import type { Command } from '#core/view/controls/commands';
+import { code } from '#records/codes/code';
 import { isVoided } from '#records/items/voided';
 import { getBuffer, getSetting, isYes } from '#session/codes';
+import { isKey } from '#values/varcheck';
 import { scanOnto } from '../adding/scanning';
 import { copyProduct, editLine } from '../assets/products';
 import { itemActions } from '../items/itemActions';
-import { launchReview } from '../job/checklist';
+import { syncInventory } from '../job/refresh';
 import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
+import { lines } from '../state/lines';
 import { assembleCycle, screen, uses } from '../state/screen';
 import { focus } from './focus';
 
@@ -25,6 +29,14 @@ const specialLabel = ({ rcspecial }: Line): string =>
 function assembleLabel({ rcpackshortcut }: Line): string {
   const methods = rcpackshortcut.split(',').map((method) => method.trim());
   return assembleCycle().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
+}
+
+/** The questions about a vehicle. Their answers name it by the office's key, which it gets at its first sync. */
+async function launchReview(id: number): Promise<void> {
+  const riid = (await lines.read(id))?.riid;
+  if (!isKey(riid)) return syncInventory('You must sync this job with Brantlow before running the checklist');
+  const [type] = await code.get({ type: 'Rating Type', keyAction: 'Inventory' });
+  if (type) await showReview({ type: type.ccode, title: type.cdesc, riid });
 }
 
 /** The buttons whose windows open by themselves after an add say so. */

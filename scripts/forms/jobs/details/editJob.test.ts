@@ -7,7 +7,7 @@ import { custcon } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { editContact } from '../contacts/editContact';
-import { editJob } from './editJob';
+import { editJob, preSave } from './editJob';
 
 const required = { rfsub: 'Bath', rtsub: 'Utrecht', rbrch: 'N', rtype: 'D', rstatus: 'W' };
 const customer = { rlast: 'Müller', rtitle: 'Dr', rfirst: 'Jörg', rname: 'Müller/Dr Jörg' };
@@ -49,4 +49,15 @@ test('a country that is chosen for an address brings its code, which goes on int
   await editJob('Delivery');
   expect(await removal.getByRp('1234')).toMatchObject([{ rtcountry: 'Netherlands', rtcountrycode: 'NL' }]);
   expect(await custcon.get({ rp: '1234' })).toMatchObject([{ cccountry: 'Netherlands', countrycode: 'NL' }]);
+});
+
+const item = { rlast: 'Smith', rtitle: 'Mr', rfirst: 'John', rnl: '' };
+
+test.each([
+  [{}, {}],
+  [{ rnl: '100' }, { rlbs: '100', rkgs: '45.36' }],
+  [{ rtitle: '' }, { rname: 'Smith/John' }],
+  [{ rlast: 'Acme Ltd', rfirst: '' }, { rname: 'Acme Ltd' }],
+])('a change of %j brings %j along, and nothing else', (change, derived) => {
+  expect(preSave({ ...item, ...change }, item)).toEqual({ ...item, ...change, ...derived });
 });

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
-import { codeOf, numberIn } from './scannedLabels';
+import { codeOf, labelsOf, numberIn } from './labels';
+
+test('of two packers who have both begun with 1, each piece is told by its barcode', () => {
+  const piece = (rcno: string, rcbarcode: string, rcto = 'Store') => ({ rctype: 'Furniture', rcno, rcbarcode, rcto });
+  const lines = [piece('1', '8800101'), piece('1', '9900050'), piece('2', '8800102'), piece('1', '8800103', 'Office')];
+  expect(lines.map(labelsOf(lines))).toEqual(['8800101', '9900050', '2', '1']);
+});
 
 test.each([
   ['815-007', '007', '7'],
