@@ -209,7 +209,7 @@ test("a file's description is changed, and the file deleted", async ({ page, pho
 test("who comes back to a thing's pictures sees those again, and no other job's", async ({ page, phone }) => {
   await openFiles(phone);
   const tavu = await phone.tavu();
-  await tavu.evaluate(({ media }) => media.openImages('Survey'));
+  await tavu.evaluate(({ media, current }) => media.openImages({ rp: current.removal.rnumber, ref: 'Survey' }));
   await expect(page.locator('.fileSlide')).toHaveCount(2);
   await tavu.evaluate(({ navigate }) => navigate.toPage('about.html'));
   await phone.seePage('About');

@@ -58,11 +58,10 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
   const row = await tavu.evaluate(async ({ paper, setSetting }, element) => {
     await paper.print(paper.report(1));
     await setSetting('ReportPaperSize', 'Letter');
-    return paper.print(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true, isJob: false });
+    return paper.print(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
   }, element);
   const pages = await pdfPages(page, String(row?.fidata));
   const all = pages.map(({ text }) => text).join('\n');
-  expect(row?.rpidnumber).toBe(row?.fidateiso);
   expect(pages[0]).toMatchObject({ width: 792, height: 612 });
   expect(all).toContain('Body Signature');
   expect(all).not.toContain('Page 1');

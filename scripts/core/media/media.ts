@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { exportToPdf } from '#core/pdf/exportToPdf';
 import { database } from '#database/database';
-import { type FileWrapper, file } from '#records/files/file';
+import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { getContrastYIQ } from './drawing/colours';
@@ -22,24 +22,14 @@ declare module '#session/bb' {
   }
 }
 
-/** Opens the Files screen on the pictures of an owner; a text is a reference within the current job. */
-async function openImages(of: string | FileOwner): Promise<void> {
-  const owner = typeof of === 'string' ? { rp: current.removal.rnumber, ref: of } : of;
-  await navigate.toPageWith('files.html?open=true', () => bb.set('fileList', owner));
-}
+/** Opens the Files screen on the pictures of an owner. */
+const openImages = (owner: FileOwner) => navigate.toPageWith('files.html?open=true', () => bb.set('fileList', owner));
 
 async function imageView(id: ItemId, table = ''): Promise<void> {
   if (!id) return void (await tellNoItem());
   // A warehouse object belongs to no job, whichever one is current.
   const rp = table.toLowerCase() === 'code' ? '' : current.removal.rnumber;
   await openImages({ item: id, rp: rp || undefined, table: table || undefined });
-}
-
-/** Shows the file of this row id, or the first that the filter finds. Comes back when the user has closed it. */
-async function loadFile(which: number | string | FileWrapper): Promise<void> {
-  if (typeof which !== 'object') return showFile(which);
-  const [first] = await file.get(which, { fields: ['tableID'], limit: 1 });
-  if (first) await showFile(first.tableID);
 }
 
 /** Shows the PDF that was just made. When none was, it says so: the newest file may be anybody's. */
@@ -56,8 +46,8 @@ export const media = {
   getResolution,
   exportToPdf,
 
-  loadPhoto: loadFile,
-  loadMedia: loadFile,
+  loadPhoto: showFile,
+  loadMedia: showFile,
   openMedia,
   loadLastMedia,
   openImages,

@@ -4,7 +4,6 @@ import { screen } from '#device/screen';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 import { current, diaryEntry } from '#session/current';
-import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
 import type { Content } from './engine/layout/printCopy';
 import type { PageParts } from './pageParts';
@@ -25,8 +24,6 @@ export interface PdfExportParams extends PageParts {
   /** Style texts for the print alone. They follow the sheets that the app has loaded, which hold as well. */
   styles?: readonly string[];
   desc?: string;
-  /** False files it under today's date instead of a job, where `rp` names nothing else. */
-  isJob?: boolean;
   /** The job or day, where that is not the current one. */
   rp?: string;
   /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
@@ -46,10 +43,10 @@ type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 const inTurn = turns();
 
 /** Settled before the drawing: by its end the user may be at another job. */
-function rowFor({ desc, isJob, rp, ddid, details, existingID, inID, reference }: PdfExportParams, { payid }: Author) {
+function rowFor({ desc, rp, ddid, details, existingID, inID, reference }: PdfExportParams, { payid }: Author) {
   const name = file.safeFileName(desc || 'Report');
   return file.create({
-    rp: rp ?? (isJob === false ? dates.workDay() : current.removal.rnumber),
+    rp: rp ?? current.removal.rnumber,
     table: 'Reports',
     type: 'Report',
     desc: name,

@@ -9,10 +9,8 @@ import { photosOf } from './answering';
 import { answerText, stored } from './kinds';
 import { help, questionLines, showsComment } from './wording';
 
-interface PaperOptions {
-  /** How dates are written; in the user's notation without it. */
-  displayDate?(value: string, withTime: boolean): string;
-}
+/** How a paper writes its dates; in the user's notation without it. */
+type DisplayDate = (value: string, withTime: boolean) => string;
 
 async function photos(review: Review, question: Question) {
   const rows = question.code.ciscomment === 'Y' ? await file.get(photosOf(review, question)) : [];
@@ -20,7 +18,7 @@ async function photos(review: Review, question: Question) {
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
-async function answer(review: Review, question: Question, { displayDate }: PaperOptions, hasPhoto: boolean) {
+async function answer(review: Review, question: Question, hasPhoto: boolean, displayDate?: DisplayDate) {
   const text = answerText(question);
   if (!text && isText(question)) return '';
   if (text && question.kind === 'signature') {
@@ -37,7 +35,7 @@ async function answer(review: Review, question: Question, { displayDate }: Paper
   return text || (hasPhoto ? '' : translate('No Answer'));
 }
 
-async function onPaper(review: Review, question: Question, options: PaperOptions) {
+async function onPaper(review: Review, question: Question, displayDate?: DisplayDate) {
   const pictures = await photos(review, question);
   const { kind, row } = question;
   if (kind === 'heading')
@@ -47,14 +45,14 @@ async function onPaper(review: Review, question: Question, options: PaperOptions
   return html`
     <div class="paperQuestion prevent-split ${isWide ? 'whole' : ''}">
       <div class="label">${kind === 'comments' ? '' : questionLines(question)}${help(question)}</div>
-      <div class="reviewTemplateEditPrint questionText">${await answer(review, question, options, pictures.length > 0)}</div>
+      <div class="reviewTemplateEditPrint questionText">${await answer(review, question, pictures.length > 0, displayDate)}</div>
       ${comment ? html`<p class="paperComment questionText">${comment}</p>` : ''}
     </div>
     <div class="paperPhotos">${pictures}</div>`;
 }
 
 /** All questions with their answers, photos and signatures, ready for `exportToPdf`. */
-export async function reviewOnPaper(review: Review, options: PaperOptions = {}) {
+export async function reviewOnPaper(review: Review, displayDate?: DisplayDate) {
   await review.settled();
-  return Promise.all(review.questions.value.map((question) => onPaper(review, question, options)));
+  return Promise.all(review.questions.value.map((question) => onPaper(review, question, displayDate)));
 }

@@ -1,3 +1,4 @@
+import type { Diary } from '#database/rows';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { newest } from '#values/newest';
@@ -44,6 +45,13 @@ export async function setCurrentDiary(tableID?: string | number, done?: () => un
     return false;
   }
 }
+
+/**
+ * Makes an entry current together with its job, and answers whether it now is.
+ * The job goes first: one that is not on the device would drop the entry again.
+ */
+export const makeCurrent = async ({ tableID, rpidnumber }: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
+  (await setCurrentRemoval(rpidnumber)) && (await setCurrentDiary(tableID)) && current.diary.tableID === tableID;
 
 /** What is done from now on is no part of an earlier day's entry. */
 export function leaveOldEntry(): void {

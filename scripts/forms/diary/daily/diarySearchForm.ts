@@ -10,7 +10,7 @@ import { isWeek } from '#records/base/dateRange';
 import { isYes } from '#session/codes';
 import { clear, entries, get, listing, rememberedWish, takeUpdates } from './listing';
 import { askedFor } from './ranges';
-import { isReceiving, syncReceive } from './receive';
+import { isReceiving, receive } from './receive';
 import { work } from './work';
 
 /** Outlives a logout: signing in has brought the day's work already. */
@@ -42,8 +42,6 @@ function flipCompleted(): Promise<void> {
   message.popup(listing.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only');
   return get();
 }
-
-const receive = (force?: 'Force') => syncReceive(listing.wish, listing.kind, force);
 
 const day = (text: string, range: 'today' | 'tomorrow'): Command => ({
   text,

@@ -8,6 +8,7 @@ import type { Custcon, Diary } from '#database/rows';
 import { dateRange } from '#records/base/dateRange';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
+import { makeCurrent } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { custcon } from '#records/jobs/custcon';
 import { isYes } from '#session/codes';
@@ -16,7 +17,6 @@ import { dates } from '#session/formats/dates';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
 import { addEntry } from '../entry/addEntry';
 import { entryFields } from '../entry/entryFields';
-import { makeCurrent } from '../entry/makeCurrent';
 
 type Days = '' | 'today' | 'tomorrow';
 

@@ -4,11 +4,11 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/order';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Diary } from '#database/rows';
+import { makeCurrent } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { drawable } from '#session/current';
 import { addEntry } from '../entry/addEntry';
 import { entryFields } from '../entry/entryFields';
-import { makeCurrent } from '../entry/makeCurrent';
 
 const inTime = (descending: boolean): SortKey<Diary>[] => [
   { by: 'dddateiso', descending },

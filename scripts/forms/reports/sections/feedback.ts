@@ -1,18 +1,18 @@
 import { device } from '#device/device';
 import { current } from '#session/current';
-import { type Feedback, reportFeedbackTemplate } from '#templates/reports/sections/reportFeedbackTemplate';
+import { type ReportField, reportFields } from '#templates/reports/reportFields';
 import type { Section } from '../build/section';
 
 /** Who gives feedback about the app, and on what device. */
-export const feedback: Section<Feedback> = {
+export const feedback: Section<ReportField[]> = {
   async load() {
     const { system, model } = await device.describe();
-    return {
-      fbCurrentUser: `${current.user.ccode} - ${current.user.cdesc}`,
-      fbAppVersion: current.platform.version,
-      fbAppPlatform: system || device.platform(),
-      fbAppDevice: model,
-    };
+    return [
+      ['Current User', `${current.user.ccode} - ${current.user.cdesc}`],
+      ['App Version', current.platform.version],
+      ['App Platform', system || device.platform()],
+      ['Device', model],
+    ];
   },
-  draw: (record) => ({ reportFeedbackDiv: reportFeedbackTemplate(record) }),
+  draw: (fields) => ({ reportFeedbackDiv: reportFields(fields) }),
 };

@@ -71,10 +71,8 @@ export const review: Section<QuestionHost[]> = {
       report,
     ),
   async onPaper(hosts, report) {
-    const options = {
-      displayDate: (value: string, withTime: boolean) => displayDate(report.settings, value, withTime),
-    };
-    return placed(hosts, await Promise.all(hosts.map((host) => reviewOnPaper(host.review, options))), report);
+    const dateOf = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
+    return placed(hosts, await Promise.all(hosts.map(({ review }) => reviewOnPaper(review, dateOf))), report);
   },
   reviews: (hosts) => hosts.map((host) => host.review),
 };
