@@ -42,7 +42,7 @@ function send(response: ServerResponse, text: string, type = 'text/plain', statu
 
 function sendWired(response: ServerResponse, wired: Wired): void {
   const { text, charset = 'utf8', type = 'text/plain; charset=utf-8', status = 200 } = wired;
-  response.writeHead(status, { 'Content-Type': type });
+  response.writeHead(status, { 'Content-Type': type, Date: new Date().toUTCString() });
   response.end(Buffer.from(text, charset));
 }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect } from 'vitest';
+import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { JOB, startWork } from './testDevice';
@@ -22,8 +22,13 @@ beforeEach(async () => {
   }
 });
 
-/** Works on both phones without a network; then each sends and hears, in this order. */
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** Works on both phones without a network, some seconds after they have heard the news; then each sends and hears, in this order. */
 export async function bothWork(order: readonly string[], work: (name: string) => Promise<unknown>): Promise<void> {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   for (const name of ['JS', 'KB']) {
     await phoneOf(name);
     await work(name);

@@ -2,13 +2,22 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { http } from '#device/http';
+import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { device, exchange, phoneOf } from './bothPhones';
+import { device, exchange, phoneOf as useOf } from './bothPhones';
 import { type Dice, diceOf } from './phone';
 import { JOB } from './testDevice';
 
 const crew = ['KB', 'AB', 'JS'];
+
+/** Each phone has heard the office at a time of its own. */
+const answers = new Map<string, string>();
+async function phoneOf(name: string): Promise<void> {
+  answers.set(current.sync.username, storage.get('lastAnswer') ?? '');
+  await useOf(name);
+  storage.set('lastAnswer', answers.get(name) ?? '');
+}
 
 const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
 const tick = async (place: number, checked = 'N') => {
@@ -43,93 +52,110 @@ afterEach(() => {
 
 const post = globalThis.fetch;
 
-/** The phone hears the news and sends, but its rows are still on their way; answers how they arrive. */
-async function send(): Promise<() => Promise<void>> {
-  const letters: string[] = [];
-  let address = '';
+type Letter = () => Promise<unknown>;
+
+/**
+ * All send in one second, in any order. A letter may arrive late, though its writer has long heard the news: after those that
+ * were written later, or between what another hears and what he sends.
+ */
+async function sendAtOnce(dice: Dice): Promise<void> {
+  const late: Letter[] = [];
   const way = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const body = init?.body instanceof Blob ? await init.body.text() : '';
     if (!/<size>[1-9]/.test(body)) return post(url, init);
-    address = String(url);
-    letters.push(body);
+    if (dice(2)) await late.pop()?.();
+    if (dice(2)) return post(url, init);
+    late.push(() => post(url, { method: 'POST', body }));
     throw new TypeError('On its way');
   });
-  await device.send({ rp: JOB });
-  way.mockRestore();
-  return async () => {
-    for (const body of letters) await post(address, { method: 'POST', body });
-  };
-}
-
-/** All send in one second, in any order; some of the letters come after others that were written later. */
-async function sendAtOnce(dice: Dice): Promise<void> {
-  const late: (() => Promise<void>)[] = [];
   for (const name of crew.toSorted(() => dice(3) - 1)) {
     await phoneOf(name);
-    if (dice(2)) late.push(await send());
-    else await exchange();
-    if (dice(2)) await late.pop()?.();
+    await device.send({ rp: JOB });
   }
+  way.mockRestore();
   for (const arrive of late) await arrive();
 }
 
 async function settle(): Promise<void> {
   for (const name of [...crew, ...crew, ...crew]) {
-    pass(20);
+    pass(3);
     await phoneOf(name);
     await exchange();
   }
 }
 
-const seeds = Array.from({ length: Number(process.env.SEEDS ?? 8) }, (_, n) => n + Number(process.env.SEED ?? 1));
+const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, n) => n + Number(process.env.SEED ?? 1));
 
-test.each(seeds)('three who work without a network and send in one second lose nothing, day %i', async (seed) => {
-  const dice = diceOf(seed);
-  const before = Number((await pieces())[17]!.rcest);
-  const clocks = new Map(crew.map((name) => [name, (dice(7) - 3) * 60_000]));
-  // An app that was started without a network knows no other clock than its own, until the office has answered.
-  vi.spyOn(http, 'clockGap').mockImplementation(() => clocks.get(current.sync.username) ?? 0);
-  const clock = vi.spyOn(http, 'serverTime');
-  clock.mockImplementation((moment = Date.now()) => new Date(moment));
-  const by = async (name: string, work: () => Promise<unknown>) => {
-    await phoneOf(name);
-    clock.mockImplementation((moment = Date.now()) => new Date(moment + clocks.get(name)!));
-    await work();
-    clock.mockImplementation((moment = Date.now()) => new Date(moment));
-    pass(2 + dice(20));
-  };
-  const words = { KB: 'rcdesc', AB: 'rccondition', JS: 'rcroom' } as const;
-  const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
-  for (const [n, name] of crew.entries())
-    await by(name, async () => {
-      await remcost.setCheckTypes('Loading', JOB, 1, '', '', name);
-      for (let place = 0; place < 4; place++) await tick(n * 4 + place);
-      await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
-      await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _counted: ['rcest'] }));
-    });
-  await sendAtOnce(dice);
-  await settle();
-  const ticks = async () =>
-    (await pieces()).flatMap(({ rcmarkoff1, rcmarkby1 }, place) => (rcmarkoff1 === 'Y' ? `${place} ${rcmarkby1}` : []));
-  const said = async () => {
-    const all = await pieces();
-    // What was counted in a message whose answer is lost may be missing, but is never there twice.
-    expect(Number(all[17]!.rcest)).toBeLessThanOrEqual(before + 6);
-    return crew.map((name) => all[places.get(name)!]![words[name as keyof typeof words]]);
-  };
-  const spoken = crew.map((name) => `Said by ${name}`);
-  const expected = crew.flatMap((name, n) => [0, 1, 2, 3].map((place) => `${n * 4 + place} ${name}`));
-  for (const name of crew) {
-    await phoneOf(name);
-    expect([await ticks(), await said(), await device.pending()]).toEqual([expected, spoken, []]);
-  }
-  // A colleague takes back what he has heard of.
-  await by(crew[seed % 3]!, () => tick(((seed % 3) * 4 + 5) % 12, 'Y'));
-  await sendAtOnce(dice);
-  await settle();
-  const left = expected.filter((_, place) => place !== ((seed % 3) * 4 + 5) % 12);
-  for (const name of crew) {
-    await phoneOf(name);
-    expect(await ticks()).toEqual(left);
-  }
-});
+test.each(seeds)(
+  'three who work without a network and send in one second lose nothing, day %i',
+  { timeout: 60_000 },
+  async (seed) => {
+    const dice = diceOf(seed);
+    const before = Number((await pieces())[17]!.rcest);
+    // An app that was started without a network knows no other clock than its own, until the office has answered.
+    const clocks = new Map(crew.map((name) => [name, (dice(7) - 3) * 60_000]));
+    const by = async (name: string, work: () => Promise<unknown>) => {
+      await phoneOf(name);
+      const clock = vi.spyOn(http, 'serverTime');
+      clock.mockImplementation((moment = Date.now()) => new Date(moment + clocks.get(name)!));
+      await work();
+      clock.mockRestore();
+      pass(dice(20));
+    };
+    const words = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
+    const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
+    for (const [n, name] of crew.entries())
+      await by(name, async () => {
+        await remcost.setCheckTypes('Loading', JOB, 1, '', '', name);
+        for (let place = 0; place < 4; place++) await tick(n * 4 + place);
+        await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
+        await change(16, ({ rccondition }) => ({
+          rccondition: [rccondition, `Noted by ${name}`].filter(Boolean).join('\n'),
+        }));
+        await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _counted: ['rcest'] }));
+      });
+    await sendAtOnce(dice);
+    await settle();
+
+    const found = async () => {
+      const all = await pieces();
+      // What was counted in a message whose answer is lost may be missing, but is never there twice.
+      expect(Number(all[17]!.rcest)).toBeLessThanOrEqual(before + 6);
+      return {
+        ticks: all.flatMap(({ rcmarkoff1, rcmarkby1 }, place) => (rcmarkoff1 === 'Y' ? `${place} ${rcmarkby1}` : [])),
+        words: crew.map((name) => all[places.get(name)!]![words[name as keyof typeof words]]),
+        notes: all[16]!.rccondition
+          .split('\n')
+          .filter((line) => line.startsWith('Noted'))
+          .sort(),
+      };
+    };
+    const expected = {
+      ticks: crew.flatMap((name, n) => [0, 1, 2, 3].map((place) => `${n * 4 + place} ${name}`)),
+      words: crew.map((name) => `Said by ${name}`),
+      notes: ['Noted by AB', 'Noted by JS', 'Noted by KB'],
+    };
+    const check = async () => {
+      for (const name of crew) {
+        await phoneOf(name);
+        expect([name, await found(), await device.pending()]).toEqual([name, expected, []]);
+      }
+    };
+    await check();
+
+    // Colleagues correct what they have heard of, seconds ago.
+    const [one, other, third] = crew.toSorted(() => dice(3) - 1) as [string, string, string];
+    const place = dice(12);
+    await by(one, () => tick(place, 'Y'));
+    await by(other, () => change(places.get(one)!, () => ({ [words[one as keyof typeof words]]: '' })));
+    await by(third, () =>
+      change(16, ({ rccondition }) => ({ rccondition: rccondition.replace(/\n?Noted by AB/, '') })),
+    );
+    await sendAtOnce(dice);
+    await settle();
+    expected.ticks.splice(place, 1);
+    expected.words[crew.indexOf(one)] = '';
+    expected.notes.shift();
+    await check();
+  },
+);

@@ -239,7 +239,8 @@ test.each([
 ])('%s', async (_, before, expected) => {
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
   for (const order of orders) {
-    await device.edit('Diary', { ddid: '90006', rpidnumber: JOB, ...status(before, '') });
+    const lastupdated = new Date(Date.now() + 10_000).toISOString();
+    await device.edit('Diary', { ddid: '90006', rpidnumber: JOB, lastupdated, ...status(before, '') });
     await bothWork(order, async () => {});
     await bothWork(order, async (name) => {
       const [entry] = await diary.getByMid('90006');

@@ -158,11 +158,11 @@ export const copied = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow
  * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send
  * theirs at the same moment.
  */
-export const keepTaken = (ids: readonly SqlValue[]): Statement => ({
+export const keepTaken = (ids: readonly SqlValue[], time: string): Statement => ({
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
-    SELECT stable, sid, sdata, sfk, skinds, sbefore, lastupdated FROM Sync
+    SELECT stable, sid, sdata, sfk, skinds, sbefore, ? FROM Sync
     WHERE sstatus = 'M' AND sdata != '' AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
-  values: [JSON.stringify(ids)],
+  values: [time, JSON.stringify(ids)],
 });
 
 export const deleteEntries = (ids: readonly SqlValue[]): Statement => ({

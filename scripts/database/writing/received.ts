@@ -4,7 +4,7 @@ import { codes, type Db, isCode, run } from '../files/files';
 import { enter } from '../files/order';
 import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from '../files/sheet';
 import { deleteEntries, keepTaken, paramsOf, runAndCount } from './changeLog';
-import type { ChangeSet } from './save';
+import { type ChangeSet, heardStamp } from './save';
 import { reporting, writeAll } from './write';
 
 export interface ReceivedOptions {
@@ -82,5 +82,7 @@ export async function saveReceived(
     [...codesFirst, ...codeWrites].map((write) => ({ write })),
   );
   const rest = await writesOfAll(set, pending, (table) => !isCode(table));
-  await reporting(() => runAndCount(target, [keepTaken(settled), deleteEntries(settled), ...first, ...rest, ...also]));
+  await reporting(() =>
+    runAndCount(target, [keepTaken(settled, heardStamp()), deleteEntries(settled), ...first, ...rest, ...also]),
+  );
 }

@@ -127,18 +127,20 @@ async function changesOf(db: Db, table: string, given: readonly object[], bypass
 
 const stampOf = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`;
 
+/** The office tells its time in whole seconds. */
+export const SECOND = 1000;
+
 /**
- * What `lastupdated` says of a row that is saved now: whatever is done here comes after all that the office has told, however
- * slow the phone's own clock may be.
+ * What `lastupdated` says of a row that is saved now: whatever is done here comes after all that the office has told, and after
+ * what is merged with that, however slow the phone's own clock may be.
  */
-export const saveStamp = (): string => stampOf(Math.max(http.serverTime().getTime(), http.lastAnswer() + 1000));
+export const saveStamp = (): string => stampOf(Math.max(http.serverTime().getTime(), http.lastAnswer() + 3 * SECOND));
 
-/** The same of a row that goes out: an app that was started without a network has gone by the phone's clock, which may be fast. */
-export const correctedStamp = (stamp: string): string =>
-  stamp > saveStamp() ? stampOf(Date.parse(stamp) - http.clockGap()) : stamp;
+/** The office's time when this phone last heard of it, or so many milliseconds later. */
+export const heardStamp = (later = 0): string => stampOf((http.lastAnswer() || http.serverTime().getTime()) + later);
 
-/** The office's time when this phone last heard of it, or so many milliseconds before. */
-export const heardStamp = (before = 0): string => stampOf((http.lastAnswer() || http.serverTime().getTime()) - before);
+/** Of a row that is merged with what the office tells: its writer knows of that. */
+export const mergeStamp = (): string => heardStamp(2 * SECOND);
 
 /** Answers the row ids of the saved rows, in their order. */
 export async function save<T extends TableName>(

@@ -12,5 +12,8 @@ export function addedNotes(own: string, theirs: string, before: readonly string[
   const [start] = before
     .filter((text) => text && own.startsWith(text))
     .toSorted((one, other) => other.length - one.length);
-  return start === undefined || !theirs ? bothNotes(theirs, own) : theirs + own.slice(start.length);
+  if (start === undefined || !theirs) return bothNotes(theirs, own);
+  const more = own.slice(start.length);
+  // The end of a word may stand in any other.
+  return theirs.includes(/^[\p{L}\d]/u.test(more) ? own : more) ? theirs : theirs + more;
 }

@@ -1,3 +1,4 @@
+import { heardStamp } from '#database/writing/save';
 import { events } from '#session/events';
 import { askedFirst } from '../sending/askedFirst';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
@@ -33,6 +34,7 @@ async function deliver(run: Run, changes: readonly ChangeRow[], asks?: readonly 
   const heard = await hear(run, changes);
   if (heard && run.answer.outcome !== 'done') return { jobs: heard };
   const rows = heard ? await stillWaiting(run, changes) : changes;
+  run.heard = heard ? heardStamp() : '';
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
   const { jobs, asked } = await converse(run, rows, asks);
   return { jobs: [...new Set([...(heard ?? []), ...jobs])], asked };

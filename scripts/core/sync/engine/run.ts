@@ -35,6 +35,8 @@ export interface Run {
   login(): Login;
   /** The time from which the next request must ask: what the office learns after it may be missing here. */
   since: string;
+  /** The office's time when it told what is new about the changes that go now; "" when it was not asked. */
+  heard: string;
   /** Its lines in the log. */
   readonly log: string[];
   /** What becomes of it, for whoever asked. */
@@ -70,6 +72,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
       return username && password ? { username, password } : sessionLogin(session);
     },
     since: dates.toToken(),
+    heard: '',
     log: [],
     answer: newAnswer(),
     signal: stop.signal,

@@ -2,6 +2,7 @@ import { database, type SaveRow } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Rating, Remcost } from '#database/rows';
 import { logged, removed } from '#database/writing/changeLog';
+import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { onlyIn } from '#records/items/joinStandIns';
 import { reconciled } from '#records/items/materials/quantities';
@@ -10,6 +11,7 @@ import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
 import { keyOf } from '../receiving/keys';
 import { newestAnswer, noteGathered, summed } from './gathered';
+import { written } from './ownChange';
 import { isSameWork, saidHours } from './sameWork';
 
 /*
@@ -144,6 +146,7 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
     db: run.db,
     also: [
       ...changes.flatMap(() => noteGathered(table, kept.tableID, Object.keys(cells))),
+      ...changes.flatMap(() => written(table, { lastupdated: mergeStamp() }, kept.tableID)),
       ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),

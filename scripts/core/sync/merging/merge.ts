@@ -1,7 +1,7 @@
 import { database, type TableName } from '#database/database';
 import { isEntered } from '#database/map/enteredCells';
 import type { Taken } from '#database/rows';
-import { saveStamp } from '#database/writing/save';
+import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { isOfMarks } from '#records/items/checks/checkColumns';
@@ -105,9 +105,9 @@ function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
   );
   // A message that is being written names only what was edited before it.
   if (others.length) run.answer.isCut = true;
-  // Who goes on in the other's words knows of them: the time of the row says so. Ticks say it themselves.
-  const isKnowing = colleagues.some((column) => !isOfMarks(column));
-  const stamp: Row = isKnowing ? { lastupdated: saveStamp() } : {};
+  // Who goes on in the other's words knows of them: the time of the row says so. Ticks and joined texts say it themselves.
+  const isKnowing = colleagues.some((column) => !isOfMarks(column) && !joinOf(column));
+  const stamp: Row = isKnowing ? { lastupdated: mergeStamp() } : {};
   return [
     ...heard(table, id, received, colleagues),
     ...others,

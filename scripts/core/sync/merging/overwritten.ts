@@ -1,6 +1,6 @@
 import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
-import { heardStamp } from '#database/writing/save';
+import { heardStamp, SECOND } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { groupBy } from '#values/lists';
@@ -28,6 +28,15 @@ type Row = Readonly<Record<string, unknown>>;
 
 const isCounted = ({ skinds }: Taken, column: string): boolean => JSON.parse(skinds || '{}')[column] === 'counted';
 
+const partsOf = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
+
+/** Whether a text to which several people add has what was added here, and lacks what was taken out. */
+function holds(theirs: string, own: string, before?: string): boolean {
+  const [now, then, there] = [own, before, theirs].map(partsOf) as [string[], string[], string[]];
+  const isUntouched = (part: string) => now.includes(part) === then.includes(part);
+  return [...now, ...then].every((part) => isUntouched(part) || now.includes(part) === there.includes(part));
+}
+
 /**
  * What was added to a list or a count is lost in whatever else stands there. Any other cell is, when it says again what it
  * said before. Nothing is where the office has what it got: this device may have gone on since.
@@ -37,9 +46,9 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
   const known = changes.map((change) => knownIn(change, column));
   const says = (texts: readonly string[]) => texts.some((text) => isSame(theirs[column], text));
   if (known.some(([, ...sent]) => says(sent))) return false;
+  if (joinOf(column)) return !holds(String(theirs[column]), String(own[column]), known[0]?.[0]);
   return (
     column === 'rcmarktypeall' ||
-    !!joinOf(column) ||
     isSame(theirs[column], '') ||
     changes.some((change) => isCounted(change, column)) ||
     known.some((texts) => says(texts.slice(0, 1)))
@@ -68,7 +77,7 @@ export function overwritten(changes: readonly Taken[], own: Row, theirs: Row): T
   const hasMissed = changes.some((change) => change.sdata.split(',').some((column) => isTickGone(change, column)));
   const lost = changes.map((change) => {
     // By the office's clock, whatever a phone writes comes after all that it has heard.
-    const isUnheard = hasMissed || timeOf(theirs) <= Date.parse(change.lastupdated);
+    const isUnheard = hasMissed || timeOf(theirs) <= Date.parse(change.lastupdated) + SECOND;
     const isGone = (column: string) =>
       isTickGone(change, column) || (isUnheard && isLost(column, changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
@@ -107,5 +116,5 @@ const ON_ITS_WAY = 180_000;
 export const seen = (jobs: readonly unknown[]): Statement => ({
   sql: `DELETE FROM Taken WHERE (lastupdated < ? OR instr(sdata, 'rcmarktypeall')) AND sfk IN (SELECT value FROM json_each(?))
     OR sfk NOT IN (SELECT rnumber FROM Removal)`,
-  values: [heardStamp(ON_ITS_WAY), JSON.stringify(jobs)],
+  values: [heardStamp(-ON_ITS_WAY), JSON.stringify(jobs)],
 });

@@ -2,7 +2,7 @@ import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
 import type { Diary } from '#database/rows';
-import { correctedStamp } from '#database/writing/save';
+import { mergeStamp } from '#database/writing/save';
 import { notePayments } from '#records/account/payments';
 import { piecesOf } from '#values/lists';
 import { check, type Run } from '../engine/run';
@@ -101,7 +101,9 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
   const rows = whole.map((row) => {
     const change = kept.get(String(row.tableID))!;
     const { lastupdated = '' } = row as { lastupdated?: string };
-    const stamped = { ...row, ...(lastupdated && { lastupdated: correctedStamp(lastupdated) }) };
+    // Nobody knows more than he has heard: what is edited meanwhile, or by a clock that is fast, says no more either.
+    const isLater = run.heard && lastupdated > mergeStamp();
+    const stamped = isLater ? { ...row, lastupdated: run.heard } : row;
     return toSend({ ...stamped, ...JSON.parse(change.data || '{}') }, change);
   });
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(forOffice);
