@@ -7,6 +7,7 @@ import { companyOn } from './company';
 /** What cells of a kind look like here, and how another office may write one of them. */
 const kinds: readonly [is: string, looks: RegExp, written: string, read: string][] = [
   ['flag', /^[YN]$/, 'True', 'Y'],
+  ['answer', /^(Yes|No)$/, 'Y', 'Yes'],
   ['day', /^\d\d\/\d\d\/\d\d$/, '2027-05-03T00:00:00', '03/05/27'],
   ['minutes', /^\d\d:\d\d$/, '08:30:00', '08:30'],
   ['money, or measure', /^-?\d+\.\d+$/, '', ''],

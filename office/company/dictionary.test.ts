@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { extraColumns, extraFields } from '#forms/reports/sections/inventory/listedLine';
 import { receiptLines } from '#records/account/paymentReceipt';
 import { loginTexts } from '#session/language/loginTexts';
 import { problemTexts } from '#session/language/problemTexts';
@@ -19,10 +20,12 @@ test('a translation has the places for all that is filled in', () => {
   expect(lines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english)))).toEqual([]);
 });
 
-test('the catalogue, the questions, the menus and the lines of a receipt have their German', () => {
+test('the catalogue, the questions, the menus and what reports print by their names have their German', () => {
   const known = new Set(lines.map(([english]) => english));
   const texts = [...catalogue, ...questionnaires, ...menus].map(({ cdesc }) => cdesc);
-  expect([...texts, ...receiptLines.map(([label]) => label)].filter((text) => !known.has(text))).toEqual([]);
+  const extras = extraFields({ extrainventoryfields: String(Object.keys(extraColumns)) } as never);
+  const labels = [...receiptLines.map(([label]) => label), ...extras.map(({ label }) => label)];
+  expect([...texts, ...labels].filter((text) => !known.has(text))).toEqual([]);
 });
 
 /** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */

@@ -79,6 +79,8 @@ Weight (Kgs)|Gewicht (kg)
 Weight (kgs)|Gewicht (kg)
 Weight (Lbs)|Gewicht (lbs)
 Weight (lbs)|Gewicht (lbs)
+Weight(lbs)|Gewicht (lbs)
+Weight(category)|Gewichtsklasse
 Volume (m3)|Volumen (m³)
 Volume (ft3)|Volumen (ft³)
 Kgs|kg

@@ -3,7 +3,7 @@ import type { Removal } from '#database/rows';
 import { lastFour } from '#records/account/paymentReceipt';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
-import { digits, expiryFields, payMethod } from './cardFields';
+import { digits, expiry, payMethod } from './cardFields';
 
 type Billing = Removal & { receiptExpMM: string; receiptExpYY: string };
 
@@ -33,7 +33,8 @@ export async function editBilling(number: string): Promise<void> {
       { text: 'Type', value: 'rcardtype', group: 'Card Details', ...payMethod },
       { text: 'Card Name', value: 'rcardname' },
       { text: 'Card Number', value: 'rcardno', ...digits },
-      ...expiryFields,
+      { ...expiry.receiptExpMM, value: 'receiptExpMM' },
+      { ...expiry.receiptExpYY, value: 'receiptExpYY' },
     ],
     preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({ ...row, rcardno: lastFour(row.rcardno) }),
     async saveOverride(row, _item, changed) {

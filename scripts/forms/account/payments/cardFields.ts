@@ -3,7 +3,7 @@ export const digits = { type: 'tel' } as const;
 
 export const payMethod = { disabled: true, lookup: { filter: 'Pay Method', column: 'ccode', line: 'ccode' } } as const;
 
-export const expiryFields = [
-  { text: 'Expiry (MM)', value: 'receiptExpMM', ...digits },
-  { text: 'Expiry (YY)', value: 'receiptExpYY', ...digits },
-] as const;
+export const expiry = {
+  receiptExpMM: { text: 'Expiry (MM)', ...digits },
+  receiptExpYY: { text: 'Expiry (YY)', ...digits },
+};

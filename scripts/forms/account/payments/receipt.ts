@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { choose } from '#core/view/layers/actionSheet';
 import type { Diary } from '#database/rows';
 import {
@@ -17,7 +17,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { dashed } from '#values/text/strings';
-import { digits, expiryFields, payMethod } from './cardFields';
+import { digits, expiry, payMethod } from './cardFields';
 
 /** Of an earlier payment only what the user has changed: somebody may have corrected the rest while the form was open. */
 async function correctReceipt(
@@ -60,6 +60,18 @@ async function choosePayment(job: string) {
   return earlier.length ? choose([NEW, ...earlier], 'Payments') : NEW;
 }
 
+/** In the order of the form. */
+const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = {
+  receiptUser: { text: 'Crew Member' },
+  receiptClient: { text: 'Received From' },
+  receiptAmount: { text: 'Amount', type: 'number' },
+  receiptType: { text: 'Type', ...payMethod },
+  receiptCardNumber: { text: 'Card Number', ...digits },
+  receiptCardName: { text: 'Card Name' },
+  ...expiry,
+  receiptComments: { text: 'Comments', type: 'area' },
+};
+
 export async function addReceipt(job: string): Promise<void> {
   const chosen = await choosePayment(job);
   if (!chosen) return;
@@ -68,16 +80,7 @@ export async function addReceipt(job: string): Promise<void> {
     title: 'Enter Receipt Details',
     item: fromDebrief(earlier?.dddebrief),
     keptAs: `receipt ${job} ${earlier?.tableID ?? ''}`,
-    values: [
-      { text: 'Crew Member', value: 'receiptUser' },
-      { text: 'Received From', value: 'receiptClient' },
-      { text: 'Amount', value: 'receiptAmount', type: 'number' },
-      { text: 'Type', value: 'receiptType', ...payMethod },
-      { text: 'Card Number', value: 'receiptCardNumber', ...digits },
-      { text: 'Card Name', value: 'receiptCardName' },
-      ...expiryFields,
-      { text: 'Comments', value: 'receiptComments', type: 'area' },
-    ],
+    values: Object.entries(fields).map(([value, field]) => ({ ...field, value: value as keyof PaymentReceipt })),
     preSave: (row) => ({ ...row, receiptCardNumber: lastFour(row.receiptCardNumber) }),
     saveOverride: (row, _item, changed) =>
       earlier

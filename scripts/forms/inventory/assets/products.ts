@@ -1,7 +1,7 @@
 import { currentVisit } from '#core/view/pages/visit';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
+import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { addIn, copyOf, requestHere } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
@@ -12,31 +12,34 @@ import type { Writer } from '../state/writer';
 import { shownWeight } from '../totals/summary';
 
 /** The office keeps what it knows of a product in columns that were named for other things. */
-const productFields = (product: Partial<Code>): InventoryAddWrapper => ({
-  forceType: 'Object',
+const sourceOf = (product: Partial<Code>): ItemSource => ({
+  ...product,
+  // Its condition, which would be read as its packing.
+  cpacktypelist: '',
+  cmeters: product.ccube || product.cmeters,
   rcclientref: product.ciso,
-  condition: product.cpacktypelist,
   rcitemmodel: product.cmodel,
   rcserial: product.cserial,
   rcitemfinish: product.cspecial,
   rcitemcolour: product.ccolour,
   rcitemgroup: product.cgroup,
   rcitemsubgroup: product.cdiaryname,
-  rccube: product.ccube,
-  rccubetot: product.ccube,
   rcparent: product.ccode,
   rcpieces: product.cpieces,
   rcitemweight: shownWeight() === 'Kgs' ? product.ckgs : product.clbs,
 });
 
-/** Without its condition, which would be read as its packing. */
-const sourceOf = (product: Partial<Code>) => ({ ...product, cpacktypelist: '' });
+const requestFor = ({ cpacktypelist }: Partial<Code>, here: InventoryAddWrapper): InventoryAddWrapper => ({
+  ...here,
+  forceType: 'Object',
+  condition: cpacktypelist,
+});
 
 /** A job has each product once. */
 export async function addProduct(writer: Writer, product: Partial<Code>, here: InventoryAddWrapper) {
   const known = lines.all().find((line) => isProduct(line) && line.inid === product.ccode);
   if (known) return { id: known.tableID, isNew: false };
-  const request = { ...here, ...productFields(product), estAct: 'E', barcode: '' };
+  const request = { ...requestFor(product, here), estAct: 'E', barcode: '' };
   return { id: (await addIn(writer, [sourceOf(product)], request))[0], isNew: true };
 }
 
@@ -46,7 +49,7 @@ export async function addItemOfProduct(id: number, barcode: string): Promise<num
   const [product] = await code.getByCode('Object', line?.inid ?? '');
   if (!line || !product) return undefined;
   const sized = { ...product, cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
-  const request = { ...here, ...productFields(sized), barcode };
+  const request = { ...requestFor(sized, here), barcode };
   return (await lines.write((writer) => addIn(writer, [sourceOf(sized)], request)))[0];
 }
 

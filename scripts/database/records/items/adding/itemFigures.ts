@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { bothWeights, product } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import type { Given, InventoryAddWrapper, ItemSource } from './itemRequest';
+import type { Given, ItemSource } from './itemRequest';
 
 export type NewItem = Partial<Omit<Remcost, 'tableID'>>;
 
@@ -42,18 +42,18 @@ export function weightsIn(line: Pick<Remcost, 'rckgs' | 'rclbs' | 'rckgstotal' |
   return { rckgs, rclbs, rckgstotal, rclbstotal };
 }
 
-export function sizes(from: ItemSource, request: InventoryAddWrapper): NewItem {
+export function sizes(from: ItemSource): NewItem {
   return {
-    rccube: first(request.rccube, from.cmeters, from.rccube, 0),
-    rccubetot: first(request.rccubetot, from.cmeters, from.rccubetot, 0),
+    rccube: first(from.cmeters, from.rccube, 0),
+    rccubetot: first(from.cmeters, from.rccubetot, 0),
     ...weightsIn({
       rckgs: first(from.ckgs, from.rckgs, 0),
       rclbs: first(from.clbs, from.rclbs, 0),
       rckgstotal: first(from.ckgs, from.rckgstotal, 0),
       rclbstotal: first(from.clbs, from.rclbstotal, 0),
     }),
-    rcheight: first(from.cheight, from.rcheight, request.rcheight, 0),
-    rcwidth: first(from.cwidth, from.rcwidth, request.rcwidth, 0),
-    rcdepth: first(from.cdepth, from.rcdepth, request.rcdepth, 0),
+    rcheight: first(from.cheight, from.rcheight, 0),
+    rcwidth: first(from.cwidth, from.rcwidth, 0),
+    rcdepth: first(from.cdepth, from.rcdepth, 0),
   };
 }

@@ -13,26 +13,8 @@ export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]
   units?: Given;
 };
 
-type SameColumn =
-  | 'rccube'
-  | 'rccubetot'
-  | 'rcheight'
-  | 'rcwidth'
-  | 'rcdepth'
-  | 'rcclientref'
-  | 'rcitemmodel'
-  | 'rcserial'
-  | 'rcitemfinish'
-  | 'rcitemcolour'
-  | 'rcitemgroup'
-  | 'rcitemsubgroup'
-  | 'rcitemweight'
-  | 'rcitemcomment'
-  | 'rcparent'
-  | 'rcpieces';
-
 /** Asks for new job items. What a source says of itself goes before what the request says of all. */
-export interface InventoryAddWrapper extends Partial<Record<SameColumn, Given>> {
+export interface InventoryAddWrapper {
   /** One new line for each; an empty place adds none, but uses up its number. */
   items?: readonly (ItemSource | null | undefined)[];
   /** "E" for an estimate, "A" for what is really there. */

@@ -48,20 +48,9 @@ const productDetails = (from: ItemSource, request: InventoryAddWrapper): NewItem
   rcmodel: first(from.cmodel),
   rcyear: first(from.cyear),
   rcnewproduct: first(request.newProduct),
-  rcclientref: first(request.rcclientref),
-  rcitemmodel: first(request.rcitemmodel),
-  rcserial: first(request.rcserial),
-  rcitemfinish: first(request.rcitemfinish),
-  rcitemcolour: first(request.rcitemcolour),
-  rcitemgroup: first(request.rcitemgroup),
-  rcitemsubgroup: first(request.rcitemsubgroup),
-  rcitemweight: first(request.rcitemweight),
-  rcitemcomment: first(request.rcitemcomment),
-  rcparent: first(request.rcparent),
-  rcpieces: first(request.rcpieces),
 });
 
-/** What a copied line says beyond that. Its key at the office stays its own: by it the copy would replace it there. */
+/** What a product or a copied line says beyond that. Its key at the office stays its own: by it the copy would replace it there. */
 const copied = (from: ItemSource, row: NewItem): NewItem =>
   Object.fromEntries(
     Object.entries(from).filter(
@@ -82,7 +71,7 @@ export function newItem(from: ItemSource, request: InventoryAddWrapper, job: Rem
     ...identity(from, request, job),
     ...circumstances(from, request),
     ...quantities(from),
-    ...sizes(from, request),
+    ...sizes(from),
     ...productDetails(from, request),
   };
   Object.assign(row, copied(from, row));

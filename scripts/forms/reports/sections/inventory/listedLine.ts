@@ -6,7 +6,7 @@ import type { ReportSettings } from '../../build/settings';
 import type { Group } from '../common';
 import type { SummaryGroup } from './counts';
 
-const extraColumns = {
+export const extraColumns = {
   Room: 'rcroom',
   Location: 'rclocation',
   Packing: 'rcpacktype',
