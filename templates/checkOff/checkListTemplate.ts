@@ -1,11 +1,12 @@
 import { html, nothing } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
+import { media } from '#core/media/media';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { onHold } from '#core/view/controls/touch';
 import { attempt } from '#core/view/layers/attempt';
 import { checkGroup } from '#forms/checkOff/checking/selectItem';
-import { addPhoto, edit, editCondition } from '#forms/checkOff/items/itemActions';
+import { edit, editCondition } from '#forms/checkOff/items/itemActions';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
@@ -72,7 +73,7 @@ export const actions = (line: Line) =>
     : html`
       ${button({ text: 'Edit', icon: 'edit', iconOnly: true, run: () => edit(line.tableID) })}
       ${button({ text: 'Condition', icon: 'condition', iconOnly: true, run: () => editCondition(line) })}
-      ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => addPhoto(line) })}`;
+      ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => media.addPhoto(line.tableID, 'Remcost') })}`;
 
 export function header(value: string, lines: readonly Line[]) {
   const { count = 0, total = 0 } = groupCounts.value.get(value) ?? {};

@@ -1,12 +1,9 @@
-import { parameter } from '#session/codes';
+import { isParameterOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import type { DateInput } from '#values/time/dates';
-import { varcheck } from '#values/varcheck';
-
-export const isParameter = (name: string, value: string): boolean => varcheck.match(parameter(name), value);
 
 /** The form in which job items keep their days. */
-const itemDateForm = (): string => (isParameter('MonthFirst', 'Y') ? 'MM/DD/YY' : 'DD/MM/YY');
+const itemDateForm = (): string => (isParameterOn('MonthFirst') ? 'MM/DD/YY' : 'DD/MM/YY');
 
 export const itemDate = (date?: DateInput): string => dates.format(date, itemDateForm());
 

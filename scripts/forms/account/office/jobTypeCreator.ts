@@ -7,8 +7,7 @@ import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { parse } from '#database/map/parse';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { isParameter } from '#records/items/itemDates';
-import { getSetting } from '#session/codes';
+import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
@@ -53,7 +52,7 @@ const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
   jtcDestinationPort: job.rport,
   jtcHours: '1',
   jtcDateiso: job.rdtupliftiso || undefined,
-  jtcCombine: isParameter('JTCCombine', 'y') ? 'Yes' : 'No',
+  jtcCombine: isParameterOn('JTCCombine') ? 'Yes' : 'No',
   jtcVolume: varcheck.isNum(job.rmeters) ? job.rmeters : '0',
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });

@@ -86,8 +86,6 @@ async function askCondition(tableID: number, column?: CommentColumn): Promise<vo
 export const editCondition = ({ tableID }: Line): Promise<void> =>
   askCondition(tableID, markColumns(screen.num).comment as CommentColumn);
 
-export const addPhoto = ({ tableID }: Line) => media.addPhoto(tableID, 'Remcost');
-
 /** Pieces are scanned faster than they are described: their windows come one after the other. */
 const inTurn = turns();
 

@@ -3,13 +3,13 @@ import { keepDeleted } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import type { PreservedValues } from '#records/items/adding/itemRequest';
-import { isParameter } from '#records/items/itemDates';
 import { quantityOf, weightsOf } from '#records/items/packing/figures';
 import { packingOf, recounted } from '#records/items/packing/packList';
 import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { bb } from '#session/bb';
+import { isParameterOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { isNewest, labels } from '../adding/numbering';
 import { type Change, changeLines, differences } from '../items/changeLines';
@@ -87,7 +87,7 @@ export function saveSingle(editing: Editing): Saving {
       const sized = isResized(changed) ? completed : without(completed, ['rcest', 'rccube', 'rccubetot']);
       if (changed.some((column) => weights.includes(column))) return sized;
       if (!changed.includes('rcest')) return without(sized, weights);
-      return isParameter('AutoCalcTare', 'y') ? { ...without(sized, weights), ...scaledWeights(line, rcest) } : sized;
+      return isParameterOn('AutoCalcTare') ? { ...without(sized, weights), ...scaledWeights(line, rcest) } : sized;
     },
     saveOverride: (row, _, changed) =>
       changeOrKeep(line, row, (stored) => {

@@ -5,9 +5,12 @@ import { list } from '#core/view/lists/list';
 import type { Custcon } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
-import { getText, translate } from '#session/language/translation';
-import * as template from '#templates/inventory/inventoryAddressListTemplate';
+import { strings } from '#session/formats/strings';
+import { getText, inWords, translate } from '#session/language/translation';
 import { place } from '../state/place';
+
+const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
+  <div><b>${inWords(cctype)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
 
 function addressList(id: string, heading: string, end: 'origin' | 'destination', addresses: Custcon[]) {
   const rows = new DataSource<Custcon>();
@@ -18,7 +21,7 @@ function addressList(id: string, heading: string, end: 'origin' | 'destination',
     rows.select(address);
   };
   return html`<h3 class="heading">${translate(heading)}</h3>
-    ${list(id, { rows, template, tap, empty: 'This job has no addresses yet.' })}`;
+    ${list(id, { rows, template: { row }, tap, empty: 'This job has no addresses yet.' })}`;
 }
 
 /** Lets the user say from which of the job's addresses to which new lines go. */

@@ -1,10 +1,9 @@
 import type { Code } from '#database/rows';
-import { getBuffer, getBufferList } from '#session/codes';
+import { getBuffer, getBufferList, parameter } from '#session/codes';
 import type { RemovalRow } from '#session/rows';
 import { piecesOf } from '#values/lists';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { isParameter } from '../itemDates';
 
 /** How a line is packed. The volume is there when it follows from the cartons. */
 export interface Packing {
@@ -18,7 +17,7 @@ export interface Packing {
 const unpacked: Packing = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
 /** Whether the office packs an item in one kind of material only. */
-export const isSinglePack = (): boolean => isParameter('MultiplePack', 'n');
+export const isSinglePack = (): boolean => varcheck.match(parameter('MultiplePack'), 'n');
 
 function onePack({ cdefpack, cpackused }: Partial<Code>): Packing {
   const pack = getBufferList('Packing').find(({ cshort }) => varcheck.match(cshort, cdefpack));

@@ -1,7 +1,6 @@
-import { getSetting } from '#session/codes';
+import { getSetting, isParameterOn } from '#session/codes';
 import { POUNDS } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { isParameter } from '../itemDates';
 import type { Given } from './itemRequest';
 
 export interface Weights {
@@ -48,4 +47,4 @@ function fromPieces(row: Weights, before: Weights | undefined, quantity: number)
 
 /** Makes the weights of a line and of one piece agree, in kilograms and pounds. */
 export const weights = (row: Weights, before: Weights | undefined, quantity: number): Weights =>
-  (isParameter('AutoCalcTare', 'y') ? fromTotals : fromPieces)(row, before, quantity);
+  (isParameterOn('AutoCalcTare') ? fromTotals : fromPieces)(row, before, quantity);

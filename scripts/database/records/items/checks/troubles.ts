@@ -7,7 +7,5 @@ export const troubles = [
   { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', remedy: 'Collected' },
 ] as const;
 
-export type Flagged = Partial<Pick<Remcost, (typeof troubles)[number]['column']>>;
-
 /** What a check has found wrong with the line, and none has put right since. */
-export const troublesOf = (line: Flagged) => troubles.filter(({ column }) => line[column] === 'Y');
+export const troublesOf = (line: Partial<Remcost>) => troubles.filter(({ column }) => line[column] === 'Y');

@@ -1,12 +1,11 @@
 import type { SaveRow } from '#database/database';
 import type { Remcost } from '#database/rows';
-import { getBuffer } from '#session/codes';
+import { getBuffer, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { sum } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import type { NewItem } from '../adding/itemFigures';
 import { newItem } from '../adding/newItem';
-import { isParameter } from '../itemDates';
 import type { PackTotal } from './packTotals';
 import { priceFor } from './quantities';
 
@@ -36,7 +35,7 @@ interface Rebuild {
   tellsOffice: boolean;
 }
 
-const keepsDate = (): boolean => isParameter('EditAutoPacking', 'y') || isParameter('EditAutoPacking', 'a');
+const keepsDate = (): boolean => ['Y', 'A'].includes(parameter('EditAutoPacking').toUpperCase());
 
 function fresh({ code, estimated, actual }: PackTotal, { job, date }: Rebuild, line?: MaterialLine): NewItem {
   const source = {

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import type { Diary } from '#database/rows';
-import { getSetting } from '#session/codes';
+import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { turns } from '#values/turns';
@@ -9,7 +9,7 @@ import { isAssigned } from '../../diary/assigned';
 import { type DiaryPair, diary } from '../../diary/diary';
 import { removalTable } from '../../jobs/removalTable';
 import { UNPRICED } from '../adding/itemFigures';
-import { bothDates, isParameter, itemDate } from '../itemDates';
+import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
 import { isTaken, type MaterialLine, materialColumns, materialRows, unneededRow } from './materialLines';
@@ -97,7 +97,7 @@ export async function dayActions(): Promise<DiaryPair[]> {
 
 /** Which inventory lines the packing materials follow. */
 export const recalcMode = (): string =>
-  isParameter('AutoPacking', 'y') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
+  isParameterOn('AutoPacking') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 /**
  * When a screen shows materials ("show"), rebuilds them from the inventory: those of the current job, or of every job

@@ -1,5 +1,4 @@
-import { isParameter } from '#records/items/itemDates';
-import { getSetting } from '#session/codes';
+import { getSetting, isParameterOn } from '#session/codes';
 import { screen, uses } from '../../state/screen';
 import type { ItemField } from '../editing';
 import { folded } from './common';
@@ -18,7 +17,7 @@ function byMode(): Adjustments {
 }
 
 function byWeighing(): Adjustments {
-  if (!isParameter('AutoCalcTare', 'y')) return { GrossLbs: never, Lbs: never, Kgs: never, Value: { text: 'Value' } };
+  if (!isParameterOn('AutoCalcTare')) return { GrossLbs: never, Lbs: never, Kgs: never, Value: { text: 'Value' } };
   const isMetric = getSetting('PreferredWeightDisplay').value === 'Kgs';
   return { GrossLbs: shown, Lbs: isMetric ? never : shown, Kgs: isMetric ? shown : never, Value: { text: 'Tare' } };
 }
