@@ -3,15 +3,14 @@ import { photoButtons, photoStrip } from '#core/media/photoViews';
 import { signature, signatureBox } from '#core/media/signature';
 import { dates } from '#values/time/dates';
 
-const request = { ref: 'Catalogue', desc: 'Catalogue', isJob: false };
+const request = { ref: 'CatalogueSign', desc: 'Catalogue', isJob: false };
 
 /** What is taken here is filed under the day, and so with no job. */
 export function mediaPart() {
-  const owner = { rp: dates.toIso(), ref: 'Catalogue', type: 'Photo' };
-  const record = { ...owner, desc: 'Catalogue' };
+  const owner = { rp: dates.toIso(), ref: 'Catalogue' };
   return html`
     <h2 class="heading">photoButtons</h2>
-    <div class="rowActions">${photoButtons(record, owner)}</div>
+    <div class="rowActions">${photoButtons({ ...owner, desc: 'Catalogue' })}</div>
     <h2 class="heading">photoStrip</h2>
     ${photoStrip(owner)}
     <h2 class="heading">signatureBox</h2>

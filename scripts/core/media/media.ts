@@ -44,7 +44,6 @@ export const media = {
   takePhotoUpdate,
   addPhoto,
   getResolution,
-  exportToPdf,
 
   loadPhoto: showFile,
   loadMedia: showFile,
@@ -55,8 +54,9 @@ export const media = {
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
 
   // Offered by name; the app itself has no caller.
+  exportToPdf,
   resizeImage,
-  paint: paint.edit,
+  paint,
   getLastMedia: () => database.getLast('File'),
   isImage,
   getContrastYIQ,

@@ -7,8 +7,6 @@ import { media, type PhotoRecord } from './media';
 import { picture } from './stored/picture';
 import { type FileOwner, filesOf, isPicture, photoCount } from './stored/shelf';
 
-export { type FileOwner, filesOf, photoCount, picture };
-
 export const photoCommand = (record: () => PhotoRecord): Command => ({
   text: 'Photo',
   icon: 'camera',
@@ -24,12 +22,9 @@ export const imagesCommand = (owner: () => FileOwner): Command => ({
   run: () => media.openImages(owner()),
 });
 
-/** The camera, and beside it the photos that the job has under the record's reference, or those of `owner`. */
-export const photoButtons = (
-  record: PhotoRecord,
-  owner: FileOwner = { rp: String(record.rp ?? ''), ref: record.ref },
-) =>
-  [photoCommand(() => record), imagesCommand(() => owner)].map((command) =>
+/** The camera, and beside it the photos that the job has under the record's reference. */
+export const photoButtons = (record: PhotoRecord) =>
+  [photoCommand(() => record), imagesCommand(() => ({ rp: String(record.rp ?? ''), ref: record.ref }))].map((command) =>
     button({ ...command, iconOnly: true }, 'mediaButton'),
   );
 

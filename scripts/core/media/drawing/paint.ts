@@ -47,26 +47,23 @@ async function decoded(src: string): Promise<HTMLImageElement | undefined> {
   );
 }
 
-/** The image editor. */
-export const paint = {
-  /** Lets the user draw on a stored photo and stamp it with condition symbols. Answers whether he saved. */
-  async edit(tableID: number | string): Promise<boolean> {
-    const [row] = await file.getByTid(tableID);
-    const photo = row && (await decoded(file.getUrl(row) || ''));
-    if (!photo) return !(await message.alert('This picture cannot be read.', { title: 'Image' }));
-    const marker = markerOn(photo);
-    const isSaved = await modals.show<boolean>((close) => ({
-      id: 'imageEditor',
-      title: 'Image',
-      look: 'full',
-      content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
-      // A stroke that begins at the edge of the screen is the phone's gesture for it.
-      back() {},
-      buttons: [
-        { text: 'Cancel', run: () => close(false) },
-        { text: 'Save', run: async () => (await save(row, marker)) && close(true) },
-      ],
-    }));
-    return !!isSaved;
-  },
-};
+/** Lets the user draw on a stored photo and stamp it with condition symbols. Answers whether he saved. */
+export async function paint(tableID: number | string): Promise<boolean> {
+  const [row] = await file.getByTid(tableID);
+  const photo = row && (await decoded(file.getUrl(row) || ''));
+  if (!photo) return !(await message.alert('This picture cannot be read.', { title: 'Image' }));
+  const marker = markerOn(photo);
+  const isSaved = await modals.show<boolean>((close) => ({
+    id: 'imageEditor',
+    title: 'Image',
+    look: 'full',
+    content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
+    // A stroke that begins at the edge of the screen is the phone's gesture for it.
+    back() {},
+    buttons: [
+      { text: 'Cancel', run: () => close(false) },
+      { text: 'Save', run: async () => (await save(row, marker)) && close(true) },
+    ],
+  }));
+  return !!isSaved;
+}

@@ -6,7 +6,7 @@ export interface Point {
 }
 
 export interface Pen {
-  down?(at: Point): void;
+  down(at: Point): void;
   move(from: Point, to: Point): void;
 }
 
@@ -56,7 +56,7 @@ export class Sketch {
     if (event.button !== 0 || (isBusy && event.pointerType !== 'pen')) return;
     this.canvas.setPointerCapture(event.pointerId);
     this.#stroke = { pointer: event.pointerId, last: this.#pointOf(event), shownWidth: this.canvas.clientWidth };
-    pen.down?.(this.#stroke.last);
+    pen.down(this.#stroke.last);
   }
 
   #follow(event: PointerEvent, pen: Pen): void {

@@ -9,7 +9,7 @@ import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { isKey, varcheck } from '#values/varcheck';
 import { media } from '../media';
-import { photoCount } from '../photoViews';
+import { photoCount } from '../stored/shelf';
 
 type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 

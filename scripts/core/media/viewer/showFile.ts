@@ -34,7 +34,7 @@ export async function openMedia([row]: readonly Viewable[]): Promise<void> {
 
 function showPicture(row: FileDetails): Promise<unknown> {
   // What a customer has signed is nobody's to draw on.
-  const edit = row.fitype === 'Signature' ? [] : [{ text: 'Edit', run: () => paint.edit(row.tableID) }];
+  const edit = row.fitype === 'Signature' ? [] : [{ text: 'Edit', run: () => paint(row.tableID) }];
   return modals.show<void>((close) => ({
     id: 'imageModal',
     title: 'Image',

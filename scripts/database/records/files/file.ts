@@ -45,7 +45,7 @@ export interface FileRequest extends Partial<Pick<File, Described>> {
 }
 
 /** One record asks for files, and for a new one. */
-export type FileWrapper = ReturnType<typeof fileTable.wrapper> & FileRequest;
+type FileWrapper = ReturnType<typeof fileTable.wrapper> & FileRequest;
 
 const contentOf = (url: string | undefined): FileRow => {
   const content = url ? parseUrl(url) : false;
@@ -119,12 +119,12 @@ function deleteFiles(changes: true | ChangeSet): BulkQuery {
 /** Photos, signatures and reports, whole in their rows. */
 export const file = {
   ...fileTable,
-  wrapper: (given?: FileWrapper): FileWrapper => ({ ...given }),
   create,
   save,
   safeFileName,
   getUrl,
   // Offered by name; the app itself has no caller.
+  wrapper: (given?: FileWrapper): FileWrapper => ({ ...given }),
   parseUrl,
   deleteFiles,
 };

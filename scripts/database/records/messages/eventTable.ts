@@ -25,11 +25,7 @@ export interface EventRecord {
   /** Worth nothing without a position. */
   requireGeo?: boolean;
   _bypass?: boolean;
-  eid?: string;
   getLast?: number;
-  start?: string;
-  end?: string;
-  dateField?: 'edateiso' | 'edateutc';
 }
 
 const frame = record('Event', {

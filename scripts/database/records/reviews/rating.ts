@@ -126,7 +126,6 @@ async function getSummary(type: string) {
 /** The answers of reviews: one row for each question. */
 export const rating = {
   ...ratingTable,
-  wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
   add,
   keepTyped,
   answer,
@@ -134,6 +133,7 @@ export const rating = {
   testAnswerable,
   parseAnswer,
   // Offered by name; the app itself has no caller.
+  wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
   getByType: (type: string) => ratingTable.get({ type }),
   getSummary,
 };

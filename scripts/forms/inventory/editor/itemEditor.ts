@@ -1,7 +1,8 @@
 import { html } from 'lit';
 import { autoShow } from '#core/condition/autoShow';
 import { titled } from '#core/condition/draft';
-import { filesOf, photoStrip } from '#core/media/photoViews';
+import { photoStrip } from '#core/media/photoViews';
+import { filesOf } from '#core/media/stored/shelf';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { weightsIn } from '#records/items/adding/itemFigures';
 import { withCrates } from '#records/items/packing/packList';
