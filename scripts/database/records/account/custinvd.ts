@@ -1,3 +1,4 @@
+import type { SaveOptions } from '#database/database';
 import type { Code } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { taxIn } from '#values/money';
@@ -37,7 +38,7 @@ export const custinvd = {
   priceOf,
 
   /** Adds a line for each charge code; those of type "P" are charged elsewhere. */
-  addCharges: ({ rpidnumber, chargeList = [], seq = 1, ciinv }: ChargesRequest) =>
+  addCharges: ({ rpidnumber, chargeList = [], seq = 1, ciinv }: ChargesRequest, options?: SaveOptions) =>
     frame.save(
       chargeList
         .filter((code) => code.cdisplaycode !== 'P')
@@ -53,5 +54,6 @@ export const custinvd = {
           ...priceOf(code),
           cidseq: String(seq + place),
         })),
+      options,
     ),
 };

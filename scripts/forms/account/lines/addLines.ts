@@ -1,9 +1,9 @@
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
+import type { ChangeSet } from '#database/database';
 import type { Code } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { type Charge, custinvd } from '#records/account/custinvd';
-import { custinvh } from '#records/account/custinvh';
 import { whole } from '#records/items/adding/itemFigures';
 import { current } from '#session/current';
 import { account, chooseOnlyGroup, load } from '../accountList';
@@ -11,10 +11,10 @@ import { account, chooseOnlyGroup, load } from '../accountList';
 /** An option's total lines are numbered from here on. */
 const TOTALS = 900;
 
-async function newInvoice(rpidnumber: string): Promise<string> {
-  const [ciinv, cihname] = [`ZZZZZ${rpidnumber}`, current.removal.rname || 'Invoice'];
-  await custinvh.save({ ciinv, rpidnumber, cihname, cihonedesc: cihname, cihexchangerate: '1', cihupdated: 'N' });
-  return ciinv;
+/** An empty invoice under this key, which the job's first charges bring with them. */
+function newInvoice(ciinv: string, rpidnumber: string): ChangeSet {
+  const cihname = current.removal.rname || 'Invoice';
+  return { Custinvh: [{ ciinv, rpidnumber, cihname, cihonedesc: cihname, cihexchangerate: '1', cihupdated: 'N' }] };
 }
 
 /** Adds to the current invoice; without one, to a new one. */
@@ -23,11 +23,12 @@ export async function addCharge(chargeList: readonly Charge[]): Promise<void> {
   if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
   // While the products were picked, a new job may have got its number, and its invoice another key.
   chooseOnlyGroup();
-  const ciinv = account.currentGroup || (await newInvoice(rpidnumber));
-  account.currentGroup = ciinv;
+  const ciinv = account.currentGroup || `ZZZZZ${rpidnumber}`;
+  const following = account.currentGroup ? {} : newInvoice(ciinv, rpidnumber);
   const lines = await custinvd.get({ ciinv }, { fields: ['cidseq'] });
   const seq = Math.max(0, ...lines.map(({ cidseq }) => whole(cidseq))) + 1;
-  await custinvd.addCharges({ rpidnumber, ciinv, chargeList, seq });
+  await custinvd.addCharges({ rpidnumber, ciinv, chargeList, seq }, { following });
+  account.currentGroup = ciinv;
   await load();
 }
 

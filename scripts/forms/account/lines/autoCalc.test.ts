@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import { getDb, run } from '#database/files/files';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { code } from '#records/codes/code';
@@ -64,4 +65,18 @@ test('what was picked while a new job got its number goes on the invoice that it
   await addCharge([{ ccode: 'PIANO', cdisplaycode: 'I' }]);
   expect(await custinvh.get({ rpidnumber: '1234' })).toHaveLength(1);
   expect(await custinvd.get({ rpidnumber: '1234' })).toMatchObject([{ ciinv: 'ZZZZZ1234', rpdid: 'PIANO' }]);
+});
+
+test('a first charge that is not stored leaves no empty invoice', async () => {
+  await startDay();
+  Object.assign(account, { job: '1234', invoices: [], currentGroup: '' });
+  const sql = "CREATE TRIGGER no BEFORE INSERT ON Custinvd BEGIN SELECT RAISE(ABORT, 'full'); END";
+  await run(getDb(), [{ sql }]);
+  const charge = () => addCharge([{ ccode: 'PIANO', cdisplaycode: 'I' }]);
+  await expect(charge()).rejects.toThrow('full');
+  expect(await custinvh.get({ rpidnumber: '1234' })).toEqual([]);
+  await run(getDb(), [{ sql: 'DROP TRIGGER no' }]);
+  await charge();
+  expect(await custinvh.get({ rpidnumber: '1234' })).toMatchObject([{ ciinv: account.currentGroup }]);
+  expect(await custinvd.get({ ciinv: account.currentGroup })).toHaveLength(1);
 });
