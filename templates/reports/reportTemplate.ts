@@ -4,7 +4,6 @@ import { richText } from '#core/view/controls/richText';
 import type { Built } from '#forms/reports/build/build';
 import { type BlockId, layoutOf, type SectionPlace } from '#forms/reports/build/layout';
 import type { Blocks } from '#forms/reports/build/section';
-import { isNamed } from '#forms/reports/build/settings';
 import { translate } from '#session/language/translation';
 import { reportJobFooterTemplate, type Signing } from './reportJobFooterTemplate';
 import { reportJobTemplate } from './reportJobTemplate';
@@ -38,7 +37,7 @@ export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: 
 
   function block(id: BlockId, listId = listIdOf(id)) {
     const content = contentOf(id);
-    const title = id === 'reportDiaryDiv' && isNamed(settings, 'receipt') ? 'Payments' : headings[id];
+    const title = headings[id];
     const heading = title && html`<h2 class="reportSection">${translate(title)}</h2>`;
     return holder(
       id,

@@ -6,9 +6,6 @@ import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { entryOf } from './common';
 
-/** On paper, what happened first is read first. */
-const inOrder = { order: ['dddateiso', 'ddtime'] } as const;
-
 const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
     const rows = report.rp ? await read(report) : undefined;
@@ -18,7 +15,7 @@ const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Sectio
 });
 
 /** The payments that were taken for the job. */
-export const receipt = listing(({ rp }) => entries.get({ rp, type: 'Payment' }, inOrder));
+export const receipt = listing(({ rp }) => entries.get({ rp, type: 'Payment' }));
 
 /** The job's operations. */
 export const diary = listing((report) => {
@@ -30,5 +27,5 @@ export const diary = listing((report) => {
     ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
     ...(varcheck.match(settings.limitdiarybyselectedaction, 'yes') && whereKnown({ mid: entryOf(report) })),
   };
-  return entries.get(filter, inOrder);
+  return entries.get(filter);
 });
