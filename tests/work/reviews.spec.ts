@@ -325,6 +325,24 @@ test('a signature and its paper stay when an answer is corrected; the end of the
   expect(sent.map(({ firef }) => firef || '')).toEqual(['', '']);
 });
 
+test('a signature answers its question although the app ended between the two', async ({ phone, page }) => {
+  await phone.open(jobReview('Handover'), { job: 'R10234' });
+  await phone.tap('Sign here');
+  await sign(phone);
+  const signed = async () => (await stored(phone, 'Rating')).filter(({ raanswer }) => raanswer === 'Signed');
+  await expect.poll(signed).toHaveLength(1);
+  const [answer] = await signed();
+  await (await phone.tavu()).evaluate(
+    ({ database }, id) => database.save('Rating', { tableID: id, raanswer: '' }),
+    answer?.tableID,
+  );
+  await phone.open('home.html');
+  await phone.open(jobReview('Handover'));
+  await phone.tap('Sign here');
+  await expect(page.getByRole('img', { name: 'Signature' })).toBeVisible();
+  await expect.poll(signed).toHaveLength(1);
+});
+
 test('feedback that has been sent is cleared, and can be given anew', async ({ phone, office }) => {
   const asked = { ctype: 'Rating', cdefault: 'TavuFeedback' };
   const submit = { cdesc: 'Done?', cex: 'Button', cprogram: 'Submit', csendanswers: 'clear', csort: '99' };

@@ -133,9 +133,12 @@ export function signatureField(asked: Asked, readOnly: boolean) {
   const changed = (how: SignatureChange) =>
     how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' });
   const sign = async () => {
+    const ofNow = { ...request, since: dates.workDay(), paper: review.visit };
+    // The app may have ended between a signature and the answer that it gives.
+    if (!raanswer && (await signature.find(ofNow))) return changed('saved');
     const before = await signature.findAll(request);
     // One of another day or visit stands until there is a new one.
-    const change = await signature.init({ ...request, since: dates.workDay(), paper: review.visit });
+    const change = await signature.init(ofNow);
     if (change === 'saved') for (const { tableID } of before) await file.del(tableID);
     if (change) await changed(change);
   };
