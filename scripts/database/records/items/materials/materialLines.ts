@@ -2,7 +2,6 @@ import type { SaveRow } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { getBuffer, parameter } from '#session/codes';
 import { current } from '#session/current';
-import { sum } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import type { NewItem } from '../adding/itemFigures';
 import { newItem } from '../adding/newItem';
@@ -58,12 +57,6 @@ const isAsMany = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
 /** The crew has taken some out beside what was planned, or brought some back. */
 export const isTaken = ({ rcextra, rcunits }: MaterialLine): boolean => !!Number(rcextra) || !!Number(rcunits);
 
-/** Once the crew has counted, what it has taken out goes up and down with what is needed. */
-function takenOut(line: MaterialLine, { rcest }: NewItem): NewItem {
-  const isCounted = isTaken(line) || Number(line.rcout);
-  return isCounted && Number(line.rcest) !== Number(rcest) ? { rcout: sum([rcest, line.rcextra]).toString() } : {};
-}
-
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
  * its line, with what the crew entered there and with the changes that wait to be sent.
@@ -87,7 +80,7 @@ export function materialRows(
     // A line that the office has would come back from there with the quantities of before.
     const isStale = !isSame && !!line.rcid;
     const telling = { _bypass: _bypass && !isStale, _unasked: true };
-    return isChanged || isUnknown ? [{ ...changes, ...takenOut(line, row), tableID: line.tableID, ...telling }] : [];
+    return isChanged || isUnknown ? [{ ...changes, tableID: line.tableID, ...telling }] : [];
   });
 }
 
@@ -95,6 +88,5 @@ export function materialRows(
 export function unneededRow(line: MaterialLine): SaveRow<'Remcost'>[] {
   const none = { rcest: '0', rcact: '0' };
   if (isAsMany(line, none)) return [];
-  const follows = { ...takenOut(line, none), ...priceFor(line, none) };
-  return [{ ...none, ...follows, tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
+  return [{ ...none, ...priceFor(line, none), tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
 }

@@ -106,7 +106,7 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
   await remcost.save({ tableID: sofa, rcpacktypelist: 'CTN,6' }, { bypass: true });
   await rebuild();
   expect(await materials()).toMatchObject([
-    { tableID: carton?.tableID, rcest: '6', rcout: '7', rcextra: '1', rcunits: '0.5', rcid: '88', rcprice: '12' },
+    { tableID: carton?.tableID, rcest: '6', rcout: '3', rcextra: '1', rcunits: '0.5', rcid: '88', rcprice: '12' },
   ]);
   expect(await remcost.getByTid(tape?.tableID)).toEqual([]);
   const change = { sid: String(carton?.tableID), sstatus: 'M' };
@@ -114,17 +114,17 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
   expect(await log()).toMatchObject([change, change]);
 });
 
-test('what was taken out goes down with the last goods that need it, and up again with others', async () => {
+test('what was taken out stays as the crew has counted it, whatever the goods need', async () => {
   const [sofa] = await inventory([{ rcpacktypelist: 'CTN,1' }]);
   await rebuild();
   await remcost.save({ tableID: (await materials())[0]?.tableID, rcout: '3', rcextra: '2' });
-  for (const [rcpacktypelist, rcest, rcout] of [
-    ['', '0', '2'],
-    ['CTN,3', '3', '5'],
+  for (const [rcpacktypelist, rcest] of [
+    ['', '0'],
+    ['CTN,3', '3'],
   ]) {
     await remcost.save({ tableID: sofa, rcpacktypelist });
     await rebuild();
-    expect(await materials()).toMatchObject([{ rcest, rcout, rcextra: '2' }]);
+    expect(await materials()).toMatchObject([{ rcest, rcout: '3', rcextra: '2' }]);
   }
 });
 
