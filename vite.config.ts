@@ -88,6 +88,7 @@ export default defineConfig(({ mode }) => ({
     sequence: { setupFiles: 'list' },
     // A busy machine must not hold a change back.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     expect: { poll: { timeout: 25_000 } },
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
     onConsoleLog: (text) =>
