@@ -111,6 +111,8 @@ test('what a colleague whose clock is slow corrects or deletes stands, and what 
   await colleague.open('inventory.html', { job: JOB, user: 'KB' });
   for (const riid of [SIDEBOARD, '50095']) await work(phone, riid, wrong);
   await send(phone, colleague);
+  // Nobody corrects by hand in the very second in which he hears.
+  await colleague.page.waitForTimeout(5000);
   await work(colleague, SIDEBOARD, right);
   await work(colleague, '50095');
   await send(colleague, phone, phone);
