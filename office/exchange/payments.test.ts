@@ -8,7 +8,6 @@ import { openInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { cents, sum } from '#values/money';
-import { dates } from '#values/time/dates';
 import type { Cells } from '../company/table';
 import { addChair, startWork } from './testDevice';
 
@@ -113,11 +112,10 @@ describe('what a colleague has taken', () => {
     expect(await dueAfter(takes('250'), books('750'))).toBe('5010.00');
   });
 
-  test('counts once when the invoice that holds it has come before it, by itself', async () => {
-    const [invoice] = await database.q({ table: 'Custinvh' });
-    const booked = { tableID: invoice!.tableID, cihdeposit: '300', cihsynctoken: dates.toToken() };
-    await database.save('Custinvh', booked, { bypass: true });
-    expect(await dueAfter(takes('300'), books('300'))).toBe('5460.00');
+  test('counts beside the deposit where nobody has opened the account before', async () => {
+    await books('500');
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+    expect(await dueAfter(takes('300'))).toBe('4960.00');
   });
 
   test('counts once when two have entered it and the office books it once', async () => {

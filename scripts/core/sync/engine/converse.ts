@@ -1,6 +1,5 @@
 import { database } from '#database/database';
 import { copied } from '#database/writing/changeLog';
-import { forgetPayments } from '#records/account/payments';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { noteRefused } from '../merging/memory';
@@ -68,16 +67,6 @@ async function read(
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
 }
 
-/** What the office has refused it does not have. */
-async function forgetRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
-  const isNewEntry = ({ stable, sstatus }: ChangeRow) => stable === 'Diary' && sstatus === 'A';
-  forgetPayments(
-    rows.filter(isNewEntry).map(({ sid }) => Number(sid)),
-    run,
-  );
-  await Promise.all([forgetSent(run, rows), noteRefused(run, rows)]);
-}
-
 /**
  * Brings the jobs that come as deleted, and live on under another number, to that number with all that waits in them. What
  * has just gone under the old one goes once more.
@@ -124,7 +113,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], asking?: re
   const updates = await read(run, rows, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    if (verdictOf(text).word === 'FALSE') await forgetRefused(run, rows);
+    if (verdictOf(text).word === 'FALSE') await Promise.all([forgetSent(run, rows), noteRefused(run, rows)]);
     return { jobs: [], asked };
   }
   await forgetOthersIds(run, rows, updates);

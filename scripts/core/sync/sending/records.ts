@@ -1,9 +1,7 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
-import type { Diary } from '#database/rows';
 import { mergeStamp } from '#database/writing/save';
-import { notePayments } from '#records/account/payments';
 import { piecesOf } from '#values/lists';
 import { check, type Run } from '../engine/run';
 import { noteSent } from '../merging/memory';
@@ -95,7 +93,6 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     db: run.db,
   });
   await noteSent(run, table, found);
-  if (table === 'Diary') await notePayments(found as Diary[], run);
   const whole =
     table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
   const rows = whole.map((row) => {
