@@ -44,7 +44,7 @@ test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
     template,
     'Uplift',
     { rcfinish: '17:00', rcbreaks: '0.5', rcact: '8.5' },
-    `office: ${plain}\nFinish: 17:00\nBreak: 0.30\nActual: 8.30`,
+    `office: ${plain}\nFinish: 17:00\nBreak: 0.50\nActual: 8.50`,
   ],
 ])('under %j, an edit of a %s line with %j', (setting, action, line, expected) => {
   expect(said(setting, action, line)).toBe(expected);

@@ -1,7 +1,6 @@
 import { personName, phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
-import { shownHours } from '#session/formats/figures';
 import type { LineRow } from './lines';
 
 export interface Composed {
@@ -50,7 +49,8 @@ function calcSMSMessage(usual: string, row: LineRow, description: string): strin
 
 function plainLines(line: Remcost, description: string): string[] {
   const { rpidnumber, rcno, rcstart, rcfinish, rcbreaks, rcact } = line;
-  const finish = [`Finish: ${rcfinish}`, rcbreaks && `Break: ${shownHours(rcbreaks)}`, `Actual: ${shownHours(rcact)}`];
+  const hours = (stored: string) => Number(stored).toFixed(2);
+  const finish = [`Finish: ${rcfinish}`, rcbreaks && `Break: ${hours(rcbreaks)}`, `Actual: ${hours(rcact)}`];
   return [
     rpidnumber && `Job: ${rpidnumber}`,
     description && `Diary: ${description}`,
