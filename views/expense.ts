@@ -14,10 +14,12 @@ const template = {
     <b>${strings.num(Number(rcactcost).toFixed(2))}</b>`,
 };
 
+const { expenses } = expenseForm;
+
 export default page(
   expenseForm,
   { title: 'Expenses' },
   () => html`
     ${toolbar([{ text: 'Add', icon: 'plus', primary: true, run: expenseForm.add }])}
-    ${list('expenseList', { rows: expenseForm.expenses, template, tap: expenseForm.edit, empty: 'No expenses have been entered on this device.' })}`,
+    ${list('expenseList', { rows: expenses, template, tap: (row) => expenses.select(row), empty: 'No expenses have been entered on this device.' })}`,
 );

@@ -1,4 +1,4 @@
-import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
@@ -33,19 +33,20 @@ const wasMade = ({ rcdateiso }: Partial<Remcost>) => ({
   msg: 'Please enter the day on which it was paid.',
 });
 
-async function open(
-  own: Pick<DynamicModalDescription<Remcost>, 'title' | 'item' | 'keptAs' | 'buttons'>,
-): Promise<void> {
+async function add(): Promise<void> {
   const answer = await dynamicModal.open<Remcost>({
-    ...own,
+    title: 'Add Expense',
     table: 'Remcost',
+    item: { rcno: current.user.cdesc },
+    keptAs: 'expense',
     // The office is not sent `rcinsvalue` of a costing line: it learns the amount as the line's cost.
     preSave: (row) => ({
       ...row,
       ...bothDates(row),
       ...payee(row.rcno),
+      rctype: 'Expense',
+      rcunique: crypto.randomUUID(),
       rcactcost: row.rcinsvalue,
-      ...(!own.item?.tableID && { rctype: 'Expense', rcunique: crypto.randomUUID() }),
     }),
     values: [
       employeeField,
@@ -77,15 +78,5 @@ async function open(
   if (answer) await load();
 }
 
-const add = () => open({ title: 'Add Expense', item: { rcno: current.user.cdesc }, keptAs: 'expense' });
-
-/** The amount of one that comes from the office stands in its cost alone. */
-const edit = (line: Remcost) =>
-  open({
-    title: 'Edit Item',
-    item: { ...line, rcinsvalue: line.rcactcost },
-    buttons: { del: line.rcdesc },
-  });
-
 /** What the crew has paid for out of its own pocket. */
-export const expenseForm = { expenses, add, edit, show: load, hide: (): void => expenses.clear() };
+export const expenseForm = { expenses, add, show: load, hide: (): void => expenses.clear() };
