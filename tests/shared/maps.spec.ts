@@ -73,14 +73,11 @@ test.describe('with a key', () => {
     await phone.tap('Back to Map');
     await expect(page.getByText('The street')).toBeHidden();
     await phone.tap('Pin <i>Yard</i>');
-    await page.context().route('https://www.google.com/**', (route) => route.fulfill({ body: '' }));
-    const opened = page.context().waitForEvent('request', (request) => request.url().includes('/maps/dir/'));
     await phone.tap('Route to Here');
-    expect((await opened).url()).toMatch(/driving&destination=51.5,-0.1$/);
-    await expect(page.getByText('The route')).toHaveCount(0);
+    await expect(page.getByText('on the same continent')).toBeVisible();
+    await phone.tap('OK');
 
     await knowPosition(phone);
-    await phone.tap('Pin <i>Yard</i>');
     await phone.tap('Get Directions');
     await expect(page.getByRole('dialog')).toContainText('Turn left');
 
@@ -89,10 +86,6 @@ test.describe('with a key', () => {
     await phone.tap('Pin Abroad');
     await expect(page.locator('#map')).not.toContainText(/Yard|The route/);
     await expect(page.locator('.mapTip')).toContainText('Latitude: 40.5');
-    await knowPosition(phone);
-    await phone.tap('Route to Here');
-    await expect(page.getByText('on the same continent')).toBeVisible();
-    await phone.tap('OK');
 
     await phone.open('status.html');
     await phone.tap('Map: Lost');
@@ -101,23 +94,10 @@ test.describe('with a key', () => {
   });
 });
 
-test.describe('without a key', () => {
-  test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64)' });
-
-  test('an address goes to another program, or the user reads why not', async ({ phone, page }) => {
-    await logAt(phone, { Yard: { elocation: '1 Depot Way, Hallbrook' } });
-    await page.context().route('https://www.google.com/**', (route) => route.fulfill({ body: '' }));
-    const opened = page.context().waitForEvent('request', (request) => request.url().includes('google.com'));
-    await phone.tap('Map: Yard');
-    expect((await opened).url()).toContain('query=1+Depot+Way,+Hallbrook');
-
-    await phone.open('map.html');
-    await phone.tap('OK');
-    await expect(page.locator('.mapNotice')).toContainText('Google Maps Not Loaded');
-
-    await phone.open('status.html');
-    await phone.offline(true);
-    await phone.tap('Map: Yard');
-    await expect(page.getByText("Google Maps isn't loaded.")).toBeVisible();
-  });
+test('without the maps, the globe beside an address says so', async ({ phone, page }) => {
+  await logAt(phone, { Yard: { elocation: '1 Depot Way, Hallbrook' } });
+  await phone.tap('Map: Yard');
+  await expect(page.getByText("Google Maps isn't loaded.")).toBeVisible();
+  await phone.tap('OK');
+  await phone.seePage('Status');
 });

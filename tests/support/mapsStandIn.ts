@@ -65,8 +65,7 @@ function library(callback: string): void {
   }
 
   class DirectionsService {
-    route = ({ destination }: { destination: Place }, answer: Answer) =>
-      answer({}, destination.lat > 50 ? 'OK' : 'ZERO_RESULTS');
+    route = ({ origin }: { origin: Place }, answer: Answer) => answer({}, origin.lat > 50 ? 'OK' : 'ZERO_RESULTS');
   }
 
   class DirectionsRenderer {

@@ -42,19 +42,11 @@ function pointsOf(kind: MapKind, wanted: Wanted): readonly MapPoint[] {
   return [pointOf(kind, (wanted.currentTarget as HTMLElement | null)?.dataset)];
 }
 
-/** A driver without our map still has to get there; other programs take one place at a time. */
-function handOver(points: readonly MapPoint[]): boolean {
-  const [place, ...more] = new Set(points.map(placeOf).filter(Boolean));
-  return !!place && !more.length && mapsApp.show(place);
-}
-
 export const loader =
   (kind: MapKind) =>
   (wanted?: Wanted): void => {
-    const points = wanted ? pointsOf(kind, wanted) : [];
-    if (!allowMaps(true) && handOver(points)) return;
-    if (!allowMaps() || !points.length) return;
-    bb.set(`map${kind}`, points);
+    if (!allowMaps() || !wanted) return;
+    bb.set(`map${kind}`, pointsOf(kind, wanted));
     void pages.toPage(`map.html?type=${kind}`);
   };
 

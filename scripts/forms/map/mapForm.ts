@@ -2,7 +2,6 @@ import { html, render } from 'lit';
 import { map } from '#core/maps/map';
 import { obstacle } from '#core/maps/mapsApi';
 import type { MapPoint } from '#core/maps/points';
-import { isPlaced, positionText } from '#core/maps/position';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
@@ -11,7 +10,6 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { logError } from '#database/log';
 import { provider } from '#device/maps/google';
-import { mapsApp } from '#device/maps/mapsApp';
 import type { MapCanvas, Marker, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 import { drawable } from '#session/current';
@@ -57,15 +55,10 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
     : message.alert('No Street View available at this location.');
 }
 
-/** Answers whether a route is drawn. Where the app doesn't know its position, the device's maps program finds the way. */
+/** Answers whether a route is drawn. */
 async function toggleRoute(point: Position): Promise<boolean> {
-  if (!canvas) return false;
-  const here = bb.get('mapGeoCoords') || undefined;
-  if (!isPlaced(here)) {
-    canvas.closeInfo();
-    mapsApp.route(positionText(point));
-    return false;
-  }
+  const here = bb.get('mapGeoCoords');
+  if (!canvas || !here) return false;
   const status = await currentVisit().keep(canvas.route(here, point));
   if (status === 'OK') canvas.closeInfo();
   else await message.alert(NO_ROUTE + (status === 'ZERO_RESULTS' ? NO_ROAD : ' (%1)'), { params: status });
