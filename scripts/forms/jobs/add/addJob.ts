@@ -1,6 +1,4 @@
-import { sync } from '#core/sync/sync';
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
-import { isOffline } from '#core/view/layers/networkCheck';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Removal } from '#database/rows';
@@ -12,23 +10,13 @@ import { translate } from '#session/language/translation';
 import { area, branch, country, jobType, pick, required } from '../fields';
 import { countryOf, type Entered, giveNumber, newJob, temporaryNumber } from './newJob';
 
-const findJobs = (number: string) => removal.get([{ name: 'rnumber', op: 'lk', val: number }], { fields: ['tableID'] });
-
-/** The office may have a job that this device has not: then it comes. */
-async function askOffice(rpidnumber: string): Promise<boolean> {
-  const answer = isOffline() ? undefined : await sync.ask({ rpidnumber, receiveOnly: true });
-  return answer?.outcome === 'done' && !!answer.updates?.Removal?.length;
+/** Under another job's number, the new addresses and the survey would be that job's. Of jobs elsewhere, the office says so. */
+export async function isNumberFree({ rnumber = '' }: Entered) {
+  const number = rnumber.trim();
+  if (!number) return { result: false, msg: translate('%1 is required', translate('Number')) };
+  const jobs = await removal.get([{ name: 'rnumber', op: 'lk', val: number }], { fields: ['tableID'] });
+  return { result: !jobs.length, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
 }
-
-/** Under another job's number, the new addresses and the survey would be that job's. */
-export const isNumberFree =
-  (proposed: string) =>
-  async ({ rnumber = '' }: Entered) => {
-    const number = rnumber.trim();
-    if (!number) return { result: false, msg: translate('%1 is required', translate('Number')) };
-    const isTaken = !!(await findJobs(number)).length || (number !== proposed && (await askOffice(number)));
-    return { result: !isTaken, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
-  };
 
 const referral = pick<Removal>('Promos', {
   func({ row, value }, form) {
@@ -37,7 +25,7 @@ const referral = pick<Removal>('Promos', {
   },
 });
 
-const valuesFor = (number: string): Fields<Removal> => [
+const fields = (): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...pick('Title') },
   { text: 'First Name', value: 'rfirst' },
@@ -65,7 +53,7 @@ const valuesFor = (number: string): Fields<Removal> => [
     desc: 'Job Number',
     disabled: true,
     enableable: true,
-    validate: { req: true, func: isNumberFree(number) },
+    validate: { req: true, func: isNumberFree },
   },
   { text: 'Branch', value: 'rbrch', ...branch() },
   { text: 'Type', value: 'rtype', ...jobType() },
@@ -102,7 +90,7 @@ export async function addJob(): Promise<string | undefined> {
     table: 'Removal',
     item: proposal(number),
     keptAs: 'new',
-    values: valuesFor(number),
+    values: fields(),
     saveOverride(row) {
       if (row.rnumber?.trim() === number) giveNumber(number);
       return database.saveAll(newJob(row, current.user.ccode));

@@ -22,9 +22,7 @@ export async function offerNumber({ job, reason }: AppEvents['jobRefused']): Pro
   const answer = await dynamicModal.open<Removal>({
     title: 'Job Number',
     item: { rnumber: proposed },
-    values: [
-      { text: 'Number', value: 'rnumber', desc: 'Job Number', validate: { req: true, func: isNumberFree(proposed) } },
-    ],
+    values: [{ text: 'Number', value: 'rnumber', desc: 'Job Number', validate: { req: true, func: isNumberFree } }],
   });
   const number = answer?.row.rnumber?.trim();
   if (!number) return;
