@@ -140,6 +140,15 @@ test('hours of a backup that were corrected on another phone, and sent from ther
   expect(here).toMatchObject([{ ...corrected, tableID, rcid: there[0]!.rcid }]);
 });
 
+test('a backup says at the office what the phone says, also where a text holds marks of its own', async () => {
+  const chmessage = 'Take <b>both</b> &lt;sofas&gt; &amp; 50% &#37;';
+  await database.save('Chat', { chsubject: 'Sofas', chmessage }, { bypass: true });
+  await exportBackup('Sync', { username: 'JS', password: 'practice' });
+  const [{ fidata } = {}] = await device.rows('File', { fitype: 'Backup' });
+  const [, messages] = JSON.parse(fidata!).JS;
+  expect(messages).toContainEqual(expect.objectContaining({ chmessage }));
+});
+
 test('a message that waits goes with its own paper from another phone, too', async () => {
   const paper = async (desc: string) =>
     (await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' })))[0]!.tableID;

@@ -11,9 +11,12 @@ export interface BackupText {
   length: number;
 }
 
-/** Half a pair at the end of a chunk, and what XML can't carry, would not survive the way to the office. */
+/** Half a pair at the end of a chunk, what XML can't carry, and "&lt;" in a text would not survive the way to the office. */
 const spelledOut = (text: string): string =>
-  text.replace(/[\ud800-\udfff\ufeff\ufffe\uffff]/g, (unit) => `\\u${unit.charCodeAt(0).toString(16)}`);
+  text.replace(
+    /[&\ud800-\udfff\ufeff\ufffe\uffff]/g,
+    (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
 
 /** `{"<name>":["<table>",[rows],"<table>",[rows],…]}` */
 export async function writeBackup(name: string, db: Db): Promise<BackupText> {
