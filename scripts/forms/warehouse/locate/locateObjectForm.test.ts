@@ -12,7 +12,7 @@ const open = () => {
 test('the list of scanned objects outlives the app, for the user who has made it', () => {
   current.user = { ...current.user, ccode: 'KB' };
   open();
-  for (const code of ['20001A', '20002A', '20002a', '99']) locateObjectForm.add(code);
+  for (const code of ['20001A', '20002A', '20002A', '99']) locateObjectForm.add(code);
   locateObjectForm.remove(locateObjectForm.scanned.rows[2]!);
   expect(open()).toEqual(['20001A', '20002A']);
   current.user = { ...current.user, ccode: 'JS' };

@@ -9,7 +9,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';
 import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isSame, isWarehouseCustomer } from '../records/objectRecords';
+import { isWarehouseCustomer } from '../records/objectRecords';
 import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
@@ -46,7 +46,7 @@ function add(objectnumber = state.text): void {
   state.text = '';
   if (!objectnumber) return;
   // Nobody waits for the alert: the scanner's next codes are on their way.
-  if (scanned.rows.some((row) => isSame(row.objectnumber, objectnumber)))
+  if (scanned.rows.some((row) => row.objectnumber === objectnumber))
     return void message.alert('%1 Already In List', { params: objectnumber });
   const row = { objectnumber, objectstatus: '' };
   scanned.put(row);
