@@ -76,12 +76,14 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
       lines: [dates.display(rcdateiso)],
     }));
   },
-  Files: async (range) =>
-    (await file.getDetails(range)).map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
+  async Files({ start = '', end }) {
+    const files = (await file.getLabels()).filter(({ fidateiso: day }) => !end || (day >= start && day <= end));
+    return files.map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
       tableID,
       title: fifilename,
       lines: [`${fitype}: ${dashed(rpidnumber, firef, dates.display(fidateiso))}`],
-    })),
+    }));
+  },
 };
 
 /** The same rows, with their unsent changes as of now. */

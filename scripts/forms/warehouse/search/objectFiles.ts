@@ -1,5 +1,5 @@
 import { media } from '#core/media/media';
-import { filesOf, photoCount, shelfIsRead } from '#core/media/stored/shelf';
+import { photoCount, shelfIsRead } from '#core/media/stored/shelf';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
@@ -19,8 +19,9 @@ async function download({ tableID, ccode, cnumber, chire }: Code): Promise<void>
   const [{ fifilename = '', fiencoding = '', fidata = '' } = {}] = reply.updates.File ?? [];
   if (!fidata) return void message.alert('No Images Available');
   // Two objects may have the same picture: the other one keeps its own.
-  const stored = await file.getDetails({ encoding: String(fiencoding), data: String(fidata) });
-  const free = stored.findLast(({ fitable, rpidnumber, fitype }) => !fitable && !rpidnumber && !fitype);
+  const free = (await file.getLabels()).findLast(
+    (one) => one.fifilename === fifilename && !one.fitable && !one.rpidnumber && !one.fitype,
+  );
   const link = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
   await file.save(
     { ...(free ? { tableID: free.tableID } : { fifilename, fiencoding, fidata }), ...link },
@@ -31,14 +32,11 @@ async function download({ tableID, ccode, cnumber, chire }: Code): Promise<void>
 
 export async function showImages(id: number): Promise<void> {
   await shelfIsRead();
-  const files = filesOf({ table: 'Code', item: id });
+  if (imageCount(id)) return media.imageView(id, 'Code');
   const [row] = await readObjects([id]);
-  // The crew's own photos don't stand for the office's.
-  const isThere = !!row?.chire && !files.some(({ fitype }) => fitype === 'PhotoDefault');
+  if (!row?.chire) return void message.alert('No Images Available');
   const question = 'Do you wish to download the item image from Brantlow?';
-  if (isThere && (await message.agrees(question, { title: 'Download Image?' }))) await download(row);
-  if (files.length) return media.imageView(id, 'Code');
-  if (!row?.chire) void message.alert('No Images Available');
+  if (await message.agrees(question, { title: 'Download Image?' })) await download(row);
 }
 
 /** Tells the reports which object is meant, and opens their page. */
