@@ -3,7 +3,7 @@ import type { ActualLine } from '#core/summary/sections';
 import type { Template } from '#core/view/lists/listRow';
 import { getBuffer, isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { described } from '#templates/warehouse/objectTemplate';
+import { described, orNone } from '#templates/warehouse/objectTemplate';
 import { dashed } from '#values/text/strings';
 import { line } from './cells';
 
@@ -18,8 +18,8 @@ const numbered = (number: string, text: string) =>
 function objectDetails(item: ActualLine): TemplateResult {
   const { record } = getBuffer('Object', item.rcbarcode);
   const object = record.ccode === item.inid ? { ...record, ...item } : item;
-  const what = dashed(numberOf(item), item.rcpackshortcut || translate('No Packing'), item.rcitemmake, item.rcdesc);
-  return html`<div>${what}<br><small>${dashed(described(object), item.rclot && `BCN ${item.rclot}`)}</small></div>`;
+  const what = dashed(numberOf(item), orNone(item.rcpackshortcut, 'No Packing'), orNone(item.rcitemmake), item.rcdesc);
+  return html`<div>${what}<br><small>${dashed(described(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
 }
 
 function layout(isFineArt: boolean): Template<ActualLine> {

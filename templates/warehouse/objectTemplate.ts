@@ -77,7 +77,7 @@ const extras = (object: ShownObject): Fact[] => [
   ['Ed', object.rcserial],
 ];
 
-/** Each state in which it was found, so that a damage can be told from what was there before. */
+/** For the condition report: each state in which it was found, so that a damage can be told from what was there before. */
 function states(object: ShownObject): Fact[] {
   const checks = noteNames(object.rcmarktypeall).map(
     (name, place) => [name, typedNotes(object[markColumns(place + 1).comment] ?? '')] as const,
@@ -96,15 +96,14 @@ const figure = (label: string, value?: string): Fact => [label, value && strings
 const sides = (size: readonly string[]): Fact[] =>
   ['Length', 'Width', 'Height'].map((side, place) => figure(`${translate(side)} (${lengthUnit()})`, size[place]));
 
-/** Medium, size and weight in a line; what nobody knows is left out. */
-export function described(line: ShownObject): string {
+export const orNone = (text?: string, none = 'N.A'): string => text || translate(none);
+
+/** Medium, size and weight in a line. */
+export function described(line: ShownObject, noMedium?: string): string {
   const { size, weight } = figuresOf({ ...line, source: 'jobObjects' });
-  const sides = size.filter(Number).map((side) => strings.num(side));
-  return dashed(
-    line.rcitemfinish || line.cspecial,
-    sides.length && `${sides.join(' x ')}${lengthUnit()}`,
-    Number(weight) && `${strings.num(weight)}${weightUnit()}`,
-  );
+  const sides = size.map((side) => strings.num(side)).join(' x ');
+  const medium = orNone(line.rcitemfinish || line.cspecial, noMedium);
+  return dashed(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit()}`);
 }
 
 const caption = (text: string) => html`<h3>${translate(text)}</h3>`;
@@ -128,20 +127,20 @@ export const unconfirmed = ({ isUnconfirmed }: Moved) =>
     ? html`<p class="state objectUnconfirmed">${icon('time')}${translate('Move not confirmed by the office yet')}</p>`
     : nothing;
 
-function fineArt(object: ShownObject) {
+function fineArt(object: ShownObject, conditions: readonly Fact[]) {
   const figures = figuresOf(object);
   return html`
     ${unconfirmed(object)}
     ${identity(object, figures.pack)}
     ${known(lastUse(object), 'showLastUsedInfo')}
     ${showsExtraInfo() ? known(extras(object)) : nothing}
-    ${known(states(object), 'objectCondition')}
+    ${known(conditions, 'objectCondition')}
     ${measurements(figures)}
     ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
 }
 
-function body(kind: string, object: ShownObject) {
-  if (kind === 'Object') return fineArt(object);
+function body(kind: string, object: ShownObject, conditions: readonly Fact[]) {
+  if (kind === 'Object') return fineArt(object, conditions);
   if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
   if (kind === 'Pallet')
     return always([
@@ -169,8 +168,12 @@ function body(kind: string, object: ShownObject) {
   ]);
 }
 
-/** All that is known of one object, place or pallet: the same on the screens and on paper. */
-export function row(object: ShownObject) {
+function panel(object: ShownObject, conditions: readonly Fact[]) {
   const kind = object.ctype || 'Object';
-  return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${body(kind, object)}</section>`;
+  return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${body(kind, object, conditions)}</section>`;
 }
+
+/** All that is known of one object, place or pallet. */
+export const row = (object: ShownObject) => panel(object, [['Condition', object.rccondition || object.ccondition]]);
+
+export const onPaper = (object: ShownObject) => panel(object, states(object));

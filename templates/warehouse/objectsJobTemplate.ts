@@ -2,17 +2,15 @@ import { html } from 'lit';
 import { type ObjectLine, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
-import { described, unconfirmed } from './objectTemplate';
-
-const named = (name: string, text?: string): string | undefined => text && `${translate(name)} ${text}`;
+import { described, orNone, unconfirmed } from './objectTemplate';
 
 const moreLines = (line: ObjectLine) => [
-  dashed(line.rcitemmake, line.rcdesc, line.rcclientref || line.ciso),
-  dashed(described(line), named('Ed', line.rcserial)),
-  dashed(line.csidemark, line.cprojno, named('BCN', line.rclot)),
+  dashed(orNone(line.rcitemmake), line.rcdesc, orNone(line.rcclientref || line.ciso)),
+  dashed(described(line), `${translate('Ed')} ${orNone(line.rcserial)}`),
+  dashed(orNone(line.csidemark), orNone(line.cprojno), `${translate('BCN')} ${orNone(line.rclot)}`),
   line.rccondition || line.ccondition,
-  line.ccomments,
-  line.rccomments,
+  orNone(line.ccomments),
+  orNone(line.rccomments),
 ];
 
 export function row(line: ObjectLine) {

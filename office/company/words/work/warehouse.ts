@@ -10,6 +10,8 @@ Label|Etikett
 Last Job|Letzter Auftrag
 Contents / Action|Inhalt / Aktion
 No Packing|Unverpackt
+No Medium|Ohne Material
+N.A|k. A.
 No Objects|Keine Objekte
 No Objects match the current search criteria|Kein Objekt passt zur Suche
 No Objects are in the selected Location|An diesem Lagerplatz steht kein Objekt

@@ -75,5 +75,5 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
 /** Works of art and other objects, each under its own heading. */
 export const object: Section<objectTemplate.ShownObject[]> = {
   load,
-  draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.row) }),
+  draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.onPaper) }),
 };
