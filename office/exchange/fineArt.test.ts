@@ -126,48 +126,33 @@ test('a crate is taken up with all that lies in it, but once, and a wrong one go
     expect(await taken()).toEqual(['7003', '7001', '7002']);
   }));
 
-test('what is noted on arrival stands beside what was noted at the museum, whoever finds the network first', async () => {
+test("what a job notes of a work is its line's, and a keeper's note stands beside what the store has meanwhile", async () => {
   await openVisit(CRATING);
-  const { tableID } = await lineOf('20001A');
   const atOffice = async () => [
-    (await device.rows('Reminvent', { rcbarcode: '20001A' }))[0]!.rccondition,
-    (await device.rows('Code', { ctype: 'Object', cnumber: '20001A' }))[0]!.ccondition,
+    (await device.rows('Reminvent', { rcbarcode: '20002A' }))[0]!.rccondition,
+    (await device.rows('Code', { ctype: 'Object', cnumber: '20002A' }))[0]!.ccondition,
   ];
-  await note(', faded top', condition.editCondition(tableID));
-  expect(await device.send()).toBe(true);
-  expect(await atOffice()).toEqual(['Good, faded top', 'Good, faded top']);
-
-  await search('20001A');
-  await note(', loose back', warehouse.editCondition((await code.getObject('20001A'))[0]!.tableID));
-  expect(await atOffice()).toEqual(['Good, faded top, loose back', 'Good, faded top, loose back']);
-
-  const [harbour] = await code.getObject('20001A');
-  await device.edit('Code', { rowid: harbour!.rowid, ccondition: 'Good, faded top, loose back, damp' });
-  await note(', stained', warehouse.editCondition(harbour!.tableID));
-  expect((await atOffice())[1]).toBe('Good, faded top, loose back, damp, stained');
-
-  await note(', scratched', condition.editCondition(tableID));
-  const theirs = 'Good, faded top, loose back, frame split';
-  await device.edit('Reminvent', { riid: '50100', rccondition: theirs });
+  const [, atStore] = await atOffice();
+  const { tableID } = await lineOf('20002A');
+  await note('Scratched', condition.editCondition(tableID));
+  await note('Corner dented', condition.editCondition(tableID, { column: 'rcmarkcomment1' }));
+  expect(await device.pending()).toMatchObject([{ stable: 'Remcost' }, { stable: 'Remcost' }]);
   expect(await device.send({ rpidnumber: ART })).toBe(true);
-  expect((await atOffice())[0]).toBe(`${theirs}, scratched`);
+  expect(await atOffice()).toEqual(['Scratched', atStore]);
 
-  // Of this one the line says nothing yet: both begin with what the warehouse knows.
-  const plinth = await lineOf('20002B');
-  await note(', chipped', condition.editCondition(plinth.tableID));
-  await device.edit('Reminvent', { riid: plinth.riid, rccondition: 'Scratched, dented' });
-  expect(await device.send({ rpidnumber: ART })).toBe(true);
-  expect(await device.rows('Reminvent', { rcbarcode: '20002B' })).toMatchObject([
-    { rccondition: 'Scratched, dented, chipped' },
-  ]);
+  await search('20002A');
+  const [figure] = await code.getObject('20002A');
+  await device.edit('Code', { rowid: figure!.rowid, ccondition: 'Good, damp' });
+  await note(', loose back', warehouse.editCondition(figure!.tableID));
+  expect((await atOffice())[1]).toBe('Good, damp, loose back');
 });
 
-test('what the store notes of a work meanwhile stands, whatever a job without a network says of it', async () => {
+test('what the store notes of a work meanwhile stands, whatever a phone without a network says of it', async () => {
   await openVisit(CRATING);
   const atStore = async () => (await device.rows('Code', { ctype: 'Object', cnumber: '20001A' }))[0]!;
   const keeperWrites = async (cells: object) => device.edit('Code', { rowid: (await atStore()).rowid!, ...cells });
-  const { tableID, code: object } = await lineOf('20001A');
-  await note(', scratched', condition.editCondition(tableID));
+  const { tableID } = (await lineOf('20001A')).code!.record;
+  await code.save({ tableID, ccondition: 'Good, scratched' });
   await keeperWrites({ ccondition: 'Good, loose back', cdesc: 'Harbour at dawn' });
   await device.misbehave({ down: true });
   expect(await device.send()).toBe(false);
@@ -177,17 +162,10 @@ test('what the store notes of a work meanwhile stands, whatever a job without a 
   expect(await device.pending()).toEqual([]);
 
   // Where it stands is another cell; the row goes whole all the same.
-  await code.save({ tableID: object!.record.tableID, clocation: 'DOCK' });
+  await code.save({ tableID, clocation: 'DOCK' });
   await keeperWrites({ ccondition: 'Restored' });
   expect(await device.send()).toBe(true);
   expect(await atStore()).toMatchObject({ ccondition: 'Restored', clocation: 'DOCK' });
-
-  // Damage that a check has shown is there for the keeper who takes the work back.
-  for (const damage of ['Corner dented', ', glass broken'])
-    await note(damage, condition.editCondition(tableID, { column: 'rcmarkcomment1' }));
-  expect(await device.send()).toBe(true);
-  expect((await atStore()).ccondition).toBe('Restored\nCorner dented, glass broken');
-  expect((await lineOf('20001A')).rcmarkcomment1).toBe('Corner dented, glass broken');
 });
 
 test.each([

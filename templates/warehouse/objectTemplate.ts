@@ -78,18 +78,13 @@ const extras = (object: ShownObject): Fact[] => [
 ];
 
 /** For the condition report: each state in which it was found, so that a damage can be told from what was there before. */
-function states(object: ShownObject): Fact[] {
-  const checks = noteNames(object.rcmarktypeall).map(
-    (name, place) => [name, typedNotes(object[markColumns(place + 1).comment] ?? '')] as const,
-  );
-  // The warehouse's text has what the checks have shown, too.
-  const others = object.ccondition?.split('\n').filter((line) => !checks.some(([, note]) => note.includes(line)));
-  return [
-    ['Condition', bothNotes(object.rccondition, others?.join('\n'))],
-    ['Condition Dest', object.rccurrentcondition],
-    ...checks,
-  ];
-}
+const states = (object: ShownObject): Fact[] => [
+  ['Condition', bothNotes(object.rccondition, object.ccondition)],
+  ['Condition Dest', object.rccurrentcondition],
+  ...noteNames(object.rcmarktypeall).map(
+    (name, place): Fact => [name, typedNotes(object[markColumns(place + 1).comment] ?? '')],
+  ),
+];
 
 const figure = (label: string, value?: string): Fact => [label, value && strings.num(value)];
 

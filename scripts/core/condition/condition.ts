@@ -7,13 +7,12 @@ import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isDelivery } from '#records/diary/visitKind';
-import { typedNotes } from '#records/items/checks/checkMarks';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { getBufferList } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { Refusal } from '#session/refusal';
-import { addedNotes, bothNotes } from '#values/text/notes';
+import { addedNotes } from '#values/text/notes';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
 import { conditionView, type Offers } from './conditionView';
@@ -124,10 +123,6 @@ function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: Com
   return Object.fromEntries(Object.entries(wanted).filter(([name, value]) => line[name as keyof Remcost] !== value));
 }
 
-/** The text that was entered, beside what somebody else has noted since it was opened. */
-const goneOn = (stored: string, opened = '', text = ''): string =>
-  stored === opened ? text : addedNotes(text, stored, [opened]);
-
 /** The window for an item's state, its pack methods and its packer. Each way in answers nothing for a cancel. */
 export const condition = {
   /** Of a job's item. Answers the line as it is stored afterwards. */
@@ -136,15 +131,11 @@ export const condition = {
     if (!line) return undefined;
     const shown = column ?? stateColumn(line);
     const isArrival = shown === 'rccurrentcondition';
-    // A work of art has one condition: who unpacks it in the store sees what was noted where it was fetched.
-    const readObject = async () =>
-      line.rctype === 'Object' ? (await code.getByCode('Object', line.inid))[0] : undefined;
-    const opened = (await readObject())?.ccondition;
     return open<Remcost>({
       autoShow,
       title: isArrival ? 'Condition Dest' : 'Condition',
       start: {
-        text: column ? line[column] : bothNotes(line[shown], opened),
+        text: line[shown],
         methods: codesIn(line.rcpackshortcut),
         packer: line.rcpacker,
       },
@@ -164,17 +155,7 @@ export const condition = {
         const { tableID } = stored;
         const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
         const changes = isAsOpened ? entered : besideNotes(stored, entered);
-        // Where the line said nothing yet, its story begins with the warehouse's, as that of the object does.
-        if (!column && opened && !stored[shown]) await remcost.save({ tableID, [shown]: opened }, { bypass: true });
         if (Object.keys(changes).length) await save({ ...changes, tableID });
-        const [noted, object] = [changes[shown], await readObject()];
-        if (object && noted !== undefined)
-          await code.save({
-            tableID: object.tableID,
-            ccondition: column
-              ? addedNotes(typedNotes(noted), object.ccondition, [typedNotes(line[column])])
-              : goneOn(object.ccondition, opened, noted),
-          });
         supersede(tableID, Object.keys(changes));
         return { ...stored, ...changes };
       },
@@ -195,7 +176,9 @@ export const condition = {
         await sync.syncCode('Object', object.ccode);
         const [stored] = await code.getByTid(id);
         if (!stored) throw new Refusal('The object is gone.');
-        const changed = { ...stored, ccondition: goneOn(stored.ccondition, object.ccondition, text) };
+        const isAsOpened = stored.ccondition === object.ccondition;
+        const ccondition = isAsOpened ? text : addedNotes(text, stored.ccondition, [object.ccondition]);
+        const changed = { ...stored, ccondition };
         return (await send(changed)) ? changed : undefined;
       },
     });
