@@ -74,7 +74,7 @@ export async function editMaterial(): Promise<unknown> {
     values: [
       { text: 'Wrap', value: 'rcwrap', group: 'Details', disabled: true, groupClass: 'hideable detailsHide' },
       { text: 'Material', value: 'rcdesc', disabled: true },
-      { text: 'Date', value: 'rcdate', type: 'date', validate: { req: !!line.rcdateiso } },
+      { text: 'Date', value: 'rcdate', type: 'date' },
       ...quantityFields(item),
     ],
     saveOverride: (row, _item, changed) => saveMaterials(line.tableID, row, changed),

@@ -28,7 +28,7 @@ interface Kind {
   title: string;
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
-  leading(line: Partial<Line>): DynamicModalField<Line>[];
+  leading: DynamicModalField<Line>[];
   columns: Record<Role, Column>;
 }
 
@@ -36,10 +36,10 @@ const charge: Kind = {
   title: 'Edit Charge',
   table: 'Custinvd',
   read: custinvd.getByTid,
-  leading: ({ ciddateiso }) => [
+  leading: [
     { text: 'Description', value: 'ciddesc', getText: true, group: 'Charges' },
     { text: 'Type', value: 'cidtype', disabled: true, groupClass: 'hideable detailsHide' },
-    { text: 'Date', value: 'ciddate', type: 'date', validate: { req: !!ciddateiso } },
+    { text: 'Date', value: 'ciddate', type: 'date' },
   ],
   columns: {
     qty: 'cidqty',
@@ -56,7 +56,7 @@ const cost: Kind = {
   title: 'Edit Cost',
   table: 'Costs',
   read: costs.getByTid,
-  leading: () => [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
+  leading: [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
   columns: {
     qty: 'costsqtyest',
     rate: 'costspricerate',
@@ -147,7 +147,7 @@ async function edit(kind: Kind, tableID: number): Promise<void> {
     title: kind.title,
     table: kind.table,
     item: { ...line, ...Object.fromEntries(cellsOf(kind, figures)) },
-    values: [...kind.leading(line), ...fieldsOf(kind, figures, steps)],
+    values: [...kind.leading, ...fieldsOf(kind, figures, steps)],
     buttons: { del: inWords(line.ciddesc ?? line.costsdesc ?? '') },
     async saveOverride(row, _item, changed) {
       if (!changed.length) return undefined;
