@@ -3,7 +3,6 @@ import { mail } from '#core/mail/mail';
 import { unsent } from '#core/mail/outbox';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
-import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { forgetFile } from '#records/reviews/answerFiles';
@@ -14,7 +13,6 @@ import { blankRow } from '#session/rows';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
-import { keep } from './view/answering';
 import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
@@ -72,44 +70,6 @@ test.each<[Partial<ReviewKey>, Partial<ReviewKey>]>([
   await answer(review, 'Piano', 'yes');
   expect(codesOf(await open(own))).toEqual(['Piano']);
   expect(codesOf(await open(other))).toEqual(['Piano', 'Stairs', 'Floors']);
-});
-
-test('what the office adds to a list of the day is asked too, unless that was through; the answers stay', async () => {
-  await ask({ ccode: 'Tyres' });
-  const openDay = () => Review.open({ type: 'Check', key: '2026-03-01', request: { guid: 'g' } });
-  const before = await openDay();
-  await ask({ ccode: 'Lights' });
-  expect(codesOf(await openDay())).toEqual(['Tyres', 'Lights']);
-  await answer(before, 'Tyres', 'Yes');
-  await ask({ ccode: 'Horn' });
-  const after = await openDay();
-  expect(after.rows.map(({ racode, raanswer }) => racode + raanswer)).toEqual(['TyresYes', 'Lights', 'Horn']);
-  for (const code of ['Lights', 'Horn']) await answer(after, code, 'Yes');
-  await ask({ ccode: 'Wipers' });
-  expect((await openDay()).isComplete).toBe(true);
-});
-
-test('a question that the office takes out of a list of the day holds it up no longer; what was said stays', async () => {
-  await ask({ ccode: 'Tyres' }, { ccode: 'Lights' }, { ccode: 'Horn' });
-  const openDay = () => Review.open({ type: 'Check', key: '2026-03-01', request: { guid: 'g' } });
-  await answer(await openDay(), 'Tyres', 'Yes');
-  const only = async (...left: Partial<Code>[]) => {
-    await code.del('Rating', { column: 'ctype' });
-    await ask(...left);
-    const review = await openDay();
-    return [codesOf(review).join(), review.isComplete];
-  };
-  expect(await only()).toEqual(['Tyres,Lights,Horn', false]);
-  expect(await only({ ccode: 'Lights' })).toEqual(['Tyres,Lights', false]);
-  expect(await only({ ccode: 'Mirrors', cdefault: 'Other' }, { ccode: 'Tyres' })).toEqual(['Tyres', true]);
-});
-
-test('who was offered his vehicle, and goes on to the next question, has taken it', async () => {
-  storage.set('loginVehicle', 'T7');
-  await ask({ ccode: 'Vehicle', cdesc: 'Vehicle' }, { ccode: 'Tyres' });
-  const review = await open({ key: '2026-03-01' });
-  await keep({ ...review.questions.value[1]!, host: { review } }, { raanswer: 'Yes' });
-  expect((await open({ key: '2026-03-01' })).rows.map(({ raanswer }) => raanswer)).toEqual(['T7', 'Yes']);
 });
 
 test('hurry makes no doubles, and no review complete whose next question is on its way', async () => {

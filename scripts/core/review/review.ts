@@ -57,16 +57,9 @@ export class Review {
       const { rows } = review;
       const list = codes.filter(({ cdefault }) => cdefault === options.type);
       review.isKnown = rows.length > 0 || list.length > 0;
-      // Today's follows what the office changes in the list during the day, beside what was answered.
-      const follows = !!options.request && isDayKey(options.key) && !review.isComplete;
-      if (rows.length && !follows) return review;
-      if (!rows.length) await prepare?.();
-      const isGone = ({ racode, raanswer, racomments }: Rating) =>
-        list.length && !raanswer && !racomments && !list.some(({ ccode }) => ccode === racode);
-      for (const row of rows.filter(isGone)) await rating.del(row.tableID, { bypass: isUntold(row) });
-      const shared = rows[0] && { guid: rows[0].raguid, inid: rows[0].inid };
-      const missing = list.filter(({ ccode }) => !rows.some(({ racode }) => racode === ccode));
-      await rating.add(options.type, requestFor(options, { ...options.request, ...shared }), missing);
+      if (rows.length) return review;
+      await prepare?.();
+      await rating.add(options.type, requestFor(options, options.request), list);
       await review.#read();
       return review;
     });

@@ -1,6 +1,5 @@
 import { media } from '#core/media/media';
 import type { SignatureRequest } from '#core/media/signature';
-import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
@@ -9,20 +8,11 @@ import type { Question } from '../question';
 import type { Review, ReviewAnswer } from '../review';
 import { holdsButton } from '../unanswered';
 import type { Asked } from './host';
-import { shownValue } from './wording';
 
-/**
- * In a vehicle check everything is about the vehicle, so it comes first. Who goes on to the next question has taken the one
- * that is offered to him; where none is, he is told.
- */
+/** In a vehicle check everything is about the vehicle, so it comes first. Tells the user when he has to wait. */
 export function lacksVehicle({ host, id, row }: Asked, forPhoto = false): boolean {
   const vehicle = host.review.vehicleQuestion(forPhoto);
   if (!vehicle || vehicle.row.peek().raanswer || (vehicle.id === id && !forPhoto)) return false;
-  const raanswer = shownValue(vehicle);
-  if (raanswer) {
-    void attempt('Review', () => host.review.save(vehicle, { raanswer }));
-    return false;
-  }
   void message.alert('Please select vehicle first');
   // A switch has moved by itself: drawing it again puts it back.
   row.value = { ...row.peek() };
