@@ -113,21 +113,17 @@ test("fetched photos go to their line, another job's file that came meanwhile do
   expect((await file.get([], { order: 'tableID' })).map(({ fiitem }) => fiitem)).toEqual([id, id, '', '']);
 });
 
-test("a colleague's photos of a piece join those that are here already", async () => {
-  const line = await lineOf({ riid: '55' });
-  const own = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fimref: '55' };
-  await database.save('File', { ...own, fidesc: 'Uplift' }, { bypass: true });
+test('a piece with photos on this phone shows them without asking the office', async () => {
+  const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
+  const own = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fidesc: 'Scratch' };
+  await database.save('File', own, { bypass: true });
   await shelfIsRead();
-  vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
   const view = vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
-  vi.spyOn(sync, 'ask').mockImplementation(async () => {
-    await database.save('File', { fimref: '55', fidesc: 'Scratch' }, { bypass: true });
-    return newAnswer({ outcome: 'done' });
-  });
+  const ask = vi.spyOn(sync, 'ask');
   expect(photoBadge(line)).toBe(1);
   await showPhotos(line);
   expect(view).toHaveBeenCalledOnce();
-  await vi.waitFor(() => expect(photoBadge(line)).toBe(2));
+  expect(ask).not.toHaveBeenCalled();
 });
 
 test.each([

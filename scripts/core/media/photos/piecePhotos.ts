@@ -66,8 +66,6 @@ export async function showPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');
   if (badge === 'D' && !(await currentVisit().keep(fetchPhotos(line)))) return;
-  // A colleague's join those that are here already, while they are being looked at. The line may not know of them yet.
-  if (badge !== 'D') void fetchPhotos(line, true).catch(file.err);
   excursion.job = current.removal.tableID;
   await media.imageView(line.tableID, 'Remcost');
 }
