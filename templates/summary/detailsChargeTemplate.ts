@@ -6,7 +6,7 @@ import { inWords, translate } from '#session/language/translation';
 import { captions, line, title } from './cells';
 
 export const header = (): TemplateResult =>
-  html`${title('Charges')}${captions(translate('Description'), ['Value (Inc Tax)'], 'summaryWide')}`;
+  html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`;
 
 export const row = ({ ciddesc, cidvalue }: Custinvd): TemplateResult =>
   line(inWords(ciddesc), [strings.num(cidvalue || UNPRICED)], 'summaryWide');

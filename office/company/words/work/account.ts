@@ -19,7 +19,6 @@ Rate|Satz
 Tax|Steuer
 Total Charges|Summe
 Amount Paid|Bezahlt
-Value (Inc Tax)|Wert (brutto)
 Other Days (Inc Tax)|Andere Tage (brutto)
 Total Due|Zu zahlen
 No price yet|Noch ohne Preis
