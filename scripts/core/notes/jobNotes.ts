@@ -31,7 +31,7 @@ export const internalNotes = {
 };
 
 /** A text area to which phrases of the office can be added. */
-export const noteField = (text: string, value: Field['value'], filter: string, look = roomy): Field => ({
+const noteField = (text: string, value: Field['value'], filter: string, look = roomy): Field => ({
   text,
   value,
   type: 'area',
@@ -41,7 +41,7 @@ export const noteField = (text: string, value: Field['value'], filter: string, l
 });
 
 const roomy = { group: 'Notes', height: '15em', appendType: '\n' };
-export const compact = { group: 'Other', height: '10em', appendType: ', ' };
+const compact = { group: 'Other', height: '10em', appendType: ', ' };
 
 const screens = {
   notes: { title: 'Edit Item', look: roomy },
@@ -62,7 +62,7 @@ function appendFields(screen: NotesScreen): Fields<Removal> {
   ];
 }
 
-function plainFields(screen: NotesScreen, isUnasked: boolean): Fields<Removal> {
+function plainFields(screen: NotesScreen): Fields<Removal> {
   const { look } = screens[screen];
   const hasSwitch = screen === 'inventory' && isAllowed();
   if (hasSwitch) {
@@ -72,18 +72,12 @@ function plainFields(screen: NotesScreen, isUnasked: boolean): Fields<Removal> {
   return [
     noteField('Crew Notes', 'rsmspecial', 'Special Notes', look),
     hasSwitch && { content: () => html`${button(internalNotes.command, 'wide')}` },
-    {
-      ...noteField('Internal Notes', 'rsmcomments', 'Notes', look),
-      hidden: () => (hasSwitch || isUnasked) && !isWanted.value,
-    },
+    { ...noteField('Internal Notes', 'rsmcomments', 'Notes', look), hidden: () => hasSwitch && !isWanted.value },
   ];
 }
 
-/**
- * Opens the notes of the current job, as they are stored now, to be rewritten or only added to.
- * A form that comes up unasked leaves the internal notes put away.
- */
-export async function editNotes(screen: NotesScreen, { isUnasked = false } = {}): Promise<void> {
+/** Opens the notes of the current job, as they are stored now, to be rewritten or only added to. */
+export async function editNotes(screen: NotesScreen): Promise<void> {
   const [job] = await currentVisit().keep(removal.getByTid(current.removal.tableID));
   if (!job) return;
   const isAppending = getSetting('JobAmendNotes').value.toLowerCase() === 'yes';
@@ -91,7 +85,7 @@ export async function editNotes(screen: NotesScreen, { isUnasked = false } = {})
     title: screens[screen].title,
     table: 'Removal',
     item: job,
-    values: isAppending ? appendFields(screen) : plainFields(screen, isUnasked),
+    values: isAppending ? appendFields(screen) : plainFields(screen),
     saveOverride: (row, _item, changed) =>
       saveNotes(job, Object.fromEntries(changed.map((column) => [column, row[column]]))),
   });

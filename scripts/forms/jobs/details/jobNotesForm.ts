@@ -17,9 +17,7 @@ export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     await visit.keep(reloadCurrentRemoval());
-    if (params.isEnabled === 'true' && isEditable() && !isReturn) {
-      void attempt('Edit', () => editNotes('notes', { isUnasked: true }));
-    }
+    if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', () => editNotes('notes'));
   },
   hide: (): void => internalNotes.show(false),
 };
