@@ -54,7 +54,7 @@ export const jobType = <R>() => permitted<R>('Dom Type', code.getSecureTypes);
 export const area = (height: string) => ({ type: 'area', height }) as const;
 
 /** Free text, to which the office's phrases can be added. */
-export const access = <R>(height: string, filter = 'Access,Building,Carry'): Look<R> => ({
+export const access = <R>(height: string): Look<R> => ({
   ...area(height),
-  lookup: { filter, column: 'cdesc', line: 'cdesc', action: true, multiple: true },
+  lookup: { filter: 'Access,Building,Carry', column: 'cdesc', line: 'cdesc', action: true, multiple: true },
 });

@@ -9,10 +9,9 @@ import { varcheck } from '#values/varcheck';
 import { client, destination, information, origin } from './jobFields';
 
 const editors = {
-  Information: () => [...client, ...information(false)],
-  Uplift: () => origin(false),
-  Delivery: () => destination(false),
-  Job: () => [...client, ...origin(true), ...destination(true), ...information(true)],
+  Information: () => [...client, ...information()],
+  Uplift: origin,
+  Delivery: destination,
 } satisfies Record<string, () => Fields<Removal>>;
 
 const KGS_IN_A_POUND = 0.453592;
@@ -29,8 +28,8 @@ export function preSave(row: Partial<Removal>, item: Partial<Removal>): Partial<
   };
 }
 
-/** Opens a part of the current job, or all of it, as it is stored now. */
-export async function editJob(kind: keyof typeof editors = 'Job'): Promise<void> {
+/** Opens a part of the current job, as it is stored now. */
+export async function editJob(kind: keyof typeof editors): Promise<void> {
   const { tableID } = current.removal;
   const [item] = await currentVisit().keep(removal.getByTid(tableID));
   if (!item) return;

@@ -1,4 +1,3 @@
-import { compact, noteField } from '#core/notes/jobNotes';
 import { mapLabel } from '#core/summary/jobValues';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
@@ -24,16 +23,15 @@ export const client: Fields<Removal> = [
   { text: 'First Name', value: 'rfirst' },
 ];
 
-/** `isWhole`: among all other fields of the job, not in a form of its own. */
-export const origin = (isWhole: boolean): Fields<Removal> => [
-  { group: isWhole ? 'Origin' : 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
+export const origin = (): Fields<Removal> => [
+  { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', ...required },
   ...country<Removal>('rfcountry', 'rfcountrycode'),
   { text: 'Post', value: 'rfpost' },
-  { text: 'Access', value: 'rfaccess', ...access('4em', isWhole ? 'Access,Building' : undefined) },
+  { text: 'Access', value: 'rfaccess', ...access('4em') },
   mapField('rmapref'),
-  { text: 'Distance', value: 'rdistancef', type: isWhole ? 'text' : 'number' },
+  { text: 'Distance', value: 'rdistancef', type: 'number' },
   contactField('rfcontact'),
   { text: 'Comments', value: 'rfcomment', ...area('4em') },
   { text: 'Phone', value: 'rfphone', ...area('4em') },
@@ -41,7 +39,7 @@ export const origin = (isWhole: boolean): Fields<Removal> => [
   { text: 'Email', value: 'remail', type: 'email', desc: 'Email' },
 ];
 
-export const destination = (isWhole: boolean): Fields<Removal> => [
+export const destination = (): Fields<Removal> => [
   { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rtadd2' },
@@ -50,7 +48,7 @@ export const destination = (isWhole: boolean): Fields<Removal> => [
   { text: 'Post', value: 'rtpost' },
   { text: 'Access', value: 'rtaccess', ...access('4em') },
   mapField('rmapreft'),
-  { text: 'Distance', value: 'rdistance', type: isWhole ? 'text' : 'number' },
+  { text: 'Distance', value: 'rdistance', type: 'number' },
   contactField('rtcontact'),
   { text: 'Comments', value: 'rtcomment', ...area('4em') },
   { text: 'Phone', value: 'rtphone', desc: 'eg: Contact Details', ...area('4em') },
@@ -89,13 +87,12 @@ const shipping: Fields<Removal> = [
   { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
 ];
 
-export const information = (isWhole: boolean): Fields<Removal> => [
+export const information = (): Fields<Removal> => [
   ...details,
   {
     group: 'Dates',
     text: 'Est Move',
     value: 'rsmestmove',
-    disabled: isWhole,
     type: isParameterOn('EstMoveDisplay') ? 'date' : 'text',
   },
   { ...readOnly('Survey', 'rsminspection'), type: 'date' },
@@ -110,6 +107,4 @@ export const information = (isWhole: boolean): Fields<Removal> => [
     ...area('5em'),
     lookup: { filter: 'Competitors', column: 'ccode', line: 'ccode', action: true, multiple: true },
   },
-  isWhole && noteField('Crew Notes', 'rsmspecial', 'Special Notes', compact),
-  isWhole && noteField('Internal Notes', 'rsmcomments', 'Internal Notes', compact),
 ];
