@@ -4,7 +4,7 @@ import type { Config } from '#session/config';
 import type { Desk } from './answers/answer';
 import { Books } from './books';
 import { moveClock } from './clock';
-import { hotelPage, type Mischief, Mischiefs, manners, spellings, type Wired } from './misbehave';
+import { hotelPage, type Mischief, Mischiefs } from './misbehave';
 import { Reception } from './receive';
 import { kindsOf, readRequest } from './request';
 import { Service } from './service';
@@ -38,12 +38,6 @@ function send(response: ServerResponse, text: string, type = 'text/plain', statu
   };
   response.writeHead(status, head);
   response.end(text);
-}
-
-function sendWired(response: ServerResponse, wired: Wired): void {
-  const { text, charset = 'utf8', type = 'text/plain; charset=utf-8', status = 200 } = wired;
-  response.writeHead(status, { 'Content-Type': type, Date: new Date().toUTCString() });
-  response.end(Buffer.from(text, charset));
 }
 
 const sendJson = (response: ServerResponse, value: unknown): void =>
@@ -87,7 +81,6 @@ export function createOffice(): Middleware {
     if (mischief.slow) await mischiefs.dawdle(mischief.slow);
     if (mischief.lose) response.destroy();
     else if (mischief.plain) send(response, 'TRUE');
-    else if (mischief.manner) sendWired(response, { ...manners, ...spellings }[mischief.manner](reply));
     else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
 

@@ -3,7 +3,7 @@ import { sync } from '#core/sync/sync';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { device, exchange, phoneOf } from './bothPhones';
-import { JOB, renameJob, withSetting } from './testDevice';
+import { JOB, withSetting } from './testDevice';
 
 const SIDEBOARD = { riid: '50094' };
 const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD.riid);
@@ -54,7 +54,7 @@ test.each(cases)('a piece that its user corrects and deletes %s stays deleted', 
   ]);
 });
 
-test('what a colleague has noted outlasts who deletes its piece or visit, also when the job gets another number', async () => {
+test('what a colleague has noted outlasts who deletes its piece or visit', async () => {
   const visit = async () => (await diary.get({ mid: '3001' }))[0]!;
   await phoneOf('KB');
   await note('Leg broken');
@@ -62,7 +62,6 @@ test('what a colleague has noted outlasts who deletes its piece or visit, also w
   await phoneOf('JS');
   await remove();
   await diary.del((await visit()).tableID);
-  await renameJob(device, 'R20001');
   for (const name of ['KB', 'JS', 'KB', 'JS']) {
     await phoneOf(name);
     await device.send();

@@ -1,55 +1,12 @@
-import { expect, test, vi } from 'vitest';
-import { media } from '#core/media/media';
-import { checkDataConnection } from '#core/sync/requests/connection';
+import { expect, test } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
-import { checkLogin } from '#core/user/credentials';
 import { receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
-import { runOnServer } from '#forms/reports/print/serverReport';
-import { file } from '#records/files/file';
-import { remcost } from '#records/items/remcost';
 import { chat } from '#records/messages/chat';
 import { dates } from '#values/time/dates';
-import { manners } from '../misbehave';
-import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
+import { addChair, JOB, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
-
-const ways = Object.keys(manners) as (keyof typeof manners)[];
-
-test.each(ways)('an office that answers with %s is understood like any other', async (manner) => {
-  await device.edit('Removal', { rnumber: JOB, rsmspecial: 'Küche für Zoë' });
-  await device.misbehave({ manner, times: 20 });
-  expect(await checkLogin('JS', 'practice')).toBe('welcome');
-  expect(await checkLogin('JS', 'wrong')).toBe('refused');
-  const before = await database.recordCount('Remcost');
-  await database.deleteData(true);
-  expect(await device.ask({ number: JOB })).toMatchObject({ outcome: 'done' });
-  expect(await database.recordCount('Remcost')).toBe(before);
-  expect((await jobOf(JOB)).rsmspecial).toBe('Küche für Zoë');
-  expect(await remcost.get({ rp: JOB, reminvent: 'Y', room: 'Kitchen' })).not.toEqual([]);
-  const id = await addChair(`u-${manner}`);
-  expect(await device.ask()).toMatchObject({ outcome: 'done', isCut: false });
-  expect((await lineOf(id))?.riid).toMatch(/\d/);
-  expect(await device.ask({ number: 'R1' })).toMatchObject({ outcome: 'refused', reason: 'Job R1 was not found.' });
-});
-
-test.each(ways)('an office that answers with %s has its messages and its reports taken as such', async (manner) => {
-  await device.misbehave({ manner, times: 20 });
-  expect(await checkDataConnection(true)).toBe(true);
-  const letter = { chsubject: manner, chfolder: 'sent', chto: 'hale@example.org', chtype: 'Email' };
-  expect(await sync.sendRows(true, { Chat: [letter] })).toMatchObject({ outcome: 'done' });
-  expect(await sync.sendRows(true, { Removal: [{ rnumber: 'Z9' }] }, { username: 'JS', password: 'no' })).toMatchObject(
-    {
-      outcome: 'refused',
-      reason: 'The office does not know this name and password.',
-    },
-  );
-  const shown = vi.spyOn(media, 'loadMedia').mockResolvedValue(undefined as never);
-  await runOnServer('INVENTORY', '', { rp: JOB });
-  const [report] = await file.getByTid(Number(shown.mock.lastCall?.[0]));
-  expect(atob(report?.fidata ?? '')).toMatch(/^%PDF/);
-});
 
 test('what a colleague has written into the same piece since stays, in an office that stores what it is sent', async () => {
   const id = await addChair('u-shared');

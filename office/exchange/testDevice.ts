@@ -85,19 +85,3 @@ export async function withSetting(name: string, value: string, work: () => Promi
   await work();
   setSetting(name, before);
 }
-
-/** The office makes the job anew under another number, with what belongs to it in these tables. */
-export async function renameJob(
-  { rows, edit }: Pick<Awaited<ReturnType<typeof startWork>>, 'rows' | 'edit'>,
-  to: string,
-  tables = ['Reminvent', 'Remcost', 'Diary', 'Custcon', 'File'],
-): Promise<void> {
-  const [job] = await rows('Removal', { rnumber: JOB });
-  await edit('Removal', { ...job, rnumber: to, rnum: to.slice(1) });
-  for (const table of tables)
-    await edit(
-      table,
-      (await rows(table, { rpidnumber: JOB })).map((row) => ({ ...row, rpidnumber: to })),
-    );
-  await edit('Removal', { rnumber: JOB, deleted: 'Y' });
-}

@@ -1,4 +1,4 @@
-import { type Mischief, manners } from '../misbehave';
+import type { Mischief } from '../misbehave';
 
 /** What a visitor can have the office do from now on, to see how the app copes. */
 export const troubles: [label: string, how: Mischief][] = [
@@ -11,8 +11,4 @@ export const troubles: [label: string, how: Mischief][] = [
   ['A hotel’s login page answers', { page: true }],
   ['The server has an error', { status: 500 }],
   ['The office refuses', { error: 'FALSE The office is closed for lunch.' }],
-  ...Object.keys(manners).map((manner): [string, Mischief] => [
-    `Another office answers: ${manner}`,
-    { manner: manner as Mischief['manner'] },
-  ]),
 ];

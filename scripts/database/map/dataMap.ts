@@ -11,7 +11,6 @@ export interface MapIndex {
 
 /** What the map says of a column beside its name; its first lines tell what each word means. */
 interface Traits {
-  is?: string;
   by?: string;
   joined?: string;
 }
@@ -56,8 +55,8 @@ const indexesFromJson = (tree: XmlRecord): MapIndex[] =>
 
 function traitsFromJson(tree: XmlRecord): DataMap['traits'] {
   const columns = Object.values(mapTables(tree)).flatMap((table) => Object.values(table as XmlRecord).filter(isRecord));
-  const told = columns.flatMap(({ '#text': name, '@is': is, '@by': by, '@joined': joined }) =>
-    is || by || joined ? [[String(name).toLowerCase(), { is, by, joined } as Traits]] : [],
+  const told = columns.flatMap(({ '#text': name, '@by': by, '@joined': joined }) =>
+    by || joined ? [[String(name).toLowerCase(), { by, joined } as Traits]] : [],
   );
   return Object.fromEntries(told);
 }

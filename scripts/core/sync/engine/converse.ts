@@ -1,12 +1,9 @@
 import { database } from '#database/database';
-import { copied } from '#database/writing/changeLog';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { noteRefused } from '../merging/memory';
 import { applyReply } from '../receiving/apply';
-import { forgetOthersIds } from '../receiving/othersIds';
 import { hasCodes } from '../receiving/receivedCodes';
-import { findRenamed, underNewNumber } from '../receiving/renamedJobs';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
 import { forgetSent } from '../sending/firstSent';
@@ -16,11 +13,10 @@ import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 import { LONGEST_REQUEST } from '../wire/web';
-import { isAccepted, isOffice, saysNothing } from './accepted';
-import { newAnswer, type Updates } from './answer';
+import type { Updates } from './answer';
 import { tokenAt } from './positions';
-import { explainRefusal, NOT_TAKEN, UNCONFIRMED } from './refusals';
-import { beside, check, failureText, log, type Run } from './run';
+import { explainRefusal, NOT_TAKEN } from './refusals';
+import { check, failureText, log, type Run } from './run';
 
 /** What a run leaves beside its answer. */
 export interface Outcome {
@@ -56,47 +52,13 @@ async function read(
     return undefined;
   }
   const updates = await readPieces(reply);
-  // Errors beside rows are remarks: what was sent is there all the same.
-  run.answer.reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
-  if (updates.File?.length === 0) explainRefusal(run, '', run.answer.reason || NOT_TAKEN);
-  if (rows.length && !isAccepted(rows, text, updates)) {
-    Object.assign(run.answer, { outcome: 'refused', reason: run.answer.reason || UNCONFIRMED });
-    return undefined;
-  }
-  if (rows.length && saysNothing(text, updates) && !(await isOffice())) return void explainRefusal(run, '', '');
+  // Errors beside rows are remarks: what was sent is there all the same. Nothing but errors is a refusal.
+  const reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
+  const isRefused = !!rows.length && !!reason && Object.keys(updates).length === 1;
+  Object.assign(run.answer, isRefused ? { outcome: 'refused', reason } : { reason });
+  if (isRefused) return undefined;
+  if (updates.File?.length === 0) explainRefusal(run, '', reason || NOT_TAKEN);
   return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
-}
-
-/**
- * Brings the jobs that come as deleted, and live on under another number, to that number with all that waits in them. What
- * has just gone under the old one goes once more.
- */
-async function followRenamed(
-  run: Run,
-  rows: readonly ChangeRow[],
-  updates: ReceivedTables,
-  stamps: Stamps,
-): Promise<void> {
-  const alone: Run = { ...beside(run), answer: newAnswer() };
-  const ask = async (entries: readonly JobsEntry[]) => {
-    const { body } = await writeMessage(alone, [], entries);
-    const text = await post(alone, body);
-    check(run);
-    return (await read(alone, [], text, stamps)) ?? {};
-  };
-  for (const { from, to, updates: received } of await findRenamed(run, updates, ask)) {
-    await applyReply({ run: alone, asked: [], sent: [], updates: received, stamps });
-    underNewNumber(updates, from, to);
-    const late = rows.filter(({ sfk, sstatus }) => sfk === from && sstatus !== 'D');
-    if (late.length) run.answer.isCut = true;
-    await database.delm({
-      // The office goes on to name the old number until it has them again.
-      statements: late.flatMap((row) =>
-        ['', 'rpidnumber'].map((sdata) => copied({ ...row, sfk: to, sstatus: 'M', sdata })),
-      ),
-      db: run.db,
-    });
-  }
 }
 
 /** One message and its answer. What was sent stays in the change log until the office said yes. */
@@ -116,8 +78,6 @@ export async function converse(run: Run, rows: readonly ChangeRow[], asking?: re
     if (verdictOf(text).word === 'FALSE') await Promise.all([forgetSent(run, rows), noteRefused(run, rows)]);
     return { jobs: [], asked };
   }
-  await forgetOthersIds(run, rows, updates);
-  await followRenamed(run, rows, updates, stamps);
   const sent = rows.map(({ tableID }) => tableID);
   const jobs = await applyReply({ run, asked, sent, updates, stamps });
   Object.assign(run.answer, { outcome: 'done', updates: updates as Updates });

@@ -19,7 +19,6 @@ const CUT_OFF =
   'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
 /** A file that the office did not take is answered with an empty list of files. */
 export const NOT_TAKEN = 'The office did not take the file.';
-export const UNCONFIRMED = 'The office did not say that it has this.';
 
 /** The service answers, but the office's own system behind it does not. */
 const isCutOff = (reply: string): boolean =>

@@ -29,7 +29,6 @@ import { addUserCodes, keepOfficeCodes, refreshBuffer } from './receivedCodes';
 import { refreshCurrent } from './refreshCurrent';
 import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
 import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
-import { asSpelledHere } from './spelling';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -207,7 +206,6 @@ async function storeAll(answered: Answered, progress: Progress): Promise<void> {
 /** Takes in what the office sent; answers the jobs for which rows came. */
 export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates, sent } = answered;
-  await asSpelledHere(run, updates);
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const taken = await readTaken(run);

@@ -1,7 +1,6 @@
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import type { Run } from '../engine/run';
-import { readContent } from './fileContent';
 import type { ReceivedRow } from './reply';
 
 /** Puts files together that came in pieces; the pieces of one follow each other. */
@@ -15,7 +14,6 @@ export function joinFiles(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {
       files.push({ fifilename: FileName ?? '', fidata: Data ?? '', fiencoding: Encoding ?? '' });
     }
   }
-  files.forEach(readContent);
   return files;
 }
 

@@ -12,7 +12,6 @@ import type { JobsEntry } from '../wire/request';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
-import { joinRemade } from './remade';
 import type { ReceivedRow, ReceivedTables } from './reply';
 
 /** The rows of one reply, by local table, on their way into the database. */
@@ -129,14 +128,11 @@ export async function sortIncoming(
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
     const copies = await readCopies(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
-    const remade = await joinRemade(run, name, all, strangers, copies);
-    incoming.kept.push(...remade.statements);
     await findReturning(run, name, strangers, incoming, updates.Diary);
     const others = strangers.filter(({ tableID }) => !tableID);
     incoming.settled.push(...(await recognise(run, name, others, sent)));
     const received = all.filter(
-      (row) =>
-        !remade.settled.has(row) && wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
+      (row) => wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
     );
     const answers = received.filter(({ tableID }) => tableID);
     const matched = match(name, received, copies);

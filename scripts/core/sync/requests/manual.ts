@@ -7,7 +7,6 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
-import { isOffice, saysNothing } from '../engine/accepted';
 import { openSyncID } from '../engine/action';
 import { type Answer, newAnswer, refusalOf } from '../engine/answer';
 import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
@@ -69,10 +68,7 @@ export async function post(
   { login, hasFiles }: { login?: Login; hasFiles?: boolean } = {},
 ): Promise<Answer> {
   try {
-    const text = await send(xml, wrapper({ process: 'setsync', ...login }));
-    const answer = readVerdict(text, hasFiles);
-    const isClear = answer.outcome !== 'done' || !saysNothing(text, readTables(parse.map, text) ?? {});
-    return isClear || (await isOffice()) ? answer : newAnswer({ reason: STRANGER });
+    return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), hasFiles);
   } catch (error) {
     database.logMessage(String(error));
     return newAnswer({ reason: wordsFor(error) });

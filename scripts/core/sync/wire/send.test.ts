@@ -48,11 +48,3 @@ test('once a wrong date is corrected, the office understands the very next quest
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - DAYS });
   expect(http.clockGap()).toBe(0);
 });
-
-test.each([
-  [403, 'FALSE Unknown user'],
-  [423, 'Locked'],
-])('with status %i the office’s own words count', async (status, text) => {
-  vi.stubGlobal('fetch', async () => new Response(text, { status }));
-  expect(await connect()).toBe(text);
-});

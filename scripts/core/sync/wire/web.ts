@@ -6,7 +6,6 @@ import { encoding } from '#libs/scrambler';
 import { config } from '#session/config';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import type { SyncRequest } from './request';
-import { verdictOf } from './verdict';
 
 /** A large reply may come over a slow network. */
 export const LONGEST_REQUEST = 700_000;
@@ -42,8 +41,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals, tellsTime: true });
-    // The office may refuse with the status of a refusal: its words count all the same.
-    if (!reply.ok && !['FALSE', 'LOCKED'].includes(verdictOf(reply.text).word)) throw new RefusedError(reply.status);
+    if (!reply.ok) throw new RefusedError(reply.status);
     return reply.text;
   } finally {
     under.delete(abort);
