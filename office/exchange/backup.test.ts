@@ -127,19 +127,6 @@ test('what was sent without an answer becomes nobody else on a phone that has ot
   expect(await device.pending()).toEqual([]);
 });
 
-test('hours of a backup that were corrected on another phone, and sent from there, are neither doubled nor put back', async () => {
-  const [tableID] = await database.save('Remcost', { ...hours, rcunique: 'h-2' });
-  await exportBackup('Sync', { username: 'JS', password: 'practice' });
-  const other = device.device('JS');
-  const corrected = { ...hours, rcunique: 'h-2', rcact: '7' };
-  await other.sync([], { Remcost: [{ ...corrected, tableID: 3, rcsyncstatus: 'A' }] });
-  await sync.askAll({ silent: true, userDriven: true });
-  const there = await device.rows('Remcost', { rcdesc: 'Depot work' });
-  expect(there).toMatchObject([corrected]);
-  const here = (await database.q({ table: 'Remcost' })).filter(({ rcdesc }) => rcdesc === 'Depot work');
-  expect(here).toMatchObject([{ ...corrected, tableID, rcid: there[0]!.rcid }]);
-});
-
 test('a backup says at the office what the phone says, also where a text holds marks of its own', async () => {
   const chmessage = 'Take <b>both</b> &lt;sofas&gt; &amp; 50% &#37;';
   await database.save('Chat', { chsubject: 'Sofas', chmessage }, { bypass: true });

@@ -2,22 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
-import type { Code } from '#database/rows';
-import { addResources } from '#forms/timesheet/adding';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
-import { costs } from '#records/account/costs';
-import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
-import { custinvh } from '#records/account/custinvh';
-import { code } from '#records/codes/code';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
-import { claimentity } from '#records/jobs/claimentity';
 import { custcon } from '#records/jobs/custcon';
-import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
@@ -44,17 +37,16 @@ const deletePiece = async () => remcost.del((await sideboard()).tableID);
 
 const crew = async () =>
   (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
-const _listed = async () => (await diary.get({ mid: VISIT })).flatMap(({ ddlabact }) => partsOf(ddlabact));
 const piece = async () => (await sideboard())?.rccondition;
 
-const isThere = async () => !!(await sideboard());
-const ofVisit = { rpidnumber: JOB, custid: SIDEBOARD, credid: VISIT, compositeId: SIDEBOARD + VISIT };
-const photograph = async () => {
+const _isThere = async () => !!(await sideboard());
+const _ofVisit = { rpidnumber: JOB, custid: SIDEBOARD, credid: VISIT, compositeId: SIDEBOARD + VISIT };
+const _photograph = async () => {
   const { tableID } = await sideboard();
   return file.save({ rpidnumber: JOB, fitable: 'Remcost', fiitem: String(tableID), fidesc: 'Dent', fidata: 'AAAA' });
 };
 const sendFiles = () => sync.ask({ fileSync: true, silent: true }, 'withChanges');
-const annBrown = { ctype: 'Labour', ccode: 'AB', cdesc: 'Ann Brown', cshort: 'AB' };
+const _annBrown = { ctype: 'Labour', ccode: 'AB', cdesc: 'Ann Brown', cshort: 'AB' };
 const charge = async () => (await custinvd.get({ rp: JOB, mid: '90011' }))[0];
 const storage = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0];
 
@@ -134,44 +126,6 @@ const cases: Case[] = [
     ['16:30'],
   ],
   [
-    'a piece that was ticked at a visit stays',
-    async () => claimentity.add({ ...ofVisit, checkedoff: 'Y' }),
-    deletePiece,
-    async () => [await isThere(), (await claimentity.get({ custid: SIDEBOARD })).map((row) => row.clcheckedoff)],
-    [true, ['Y']],
-  ],
-  [
-    'a tick that was there already brings back no piece',
-    async () => {},
-    async () => {
-      await claimentity.add({ ...ofVisit, checkedoff: 'Y' });
-      await exchange();
-      await deletePiece();
-    },
-    isThere,
-    false,
-  ],
-  ['a piece stays with its photo', photograph, deletePiece, isThere, true],
-  ['a piece stays with a photo that the office has', () => photograph().then(sendFiles), deletePiece, isThere, true],
-  [
-    'his own photo brings back no piece',
-    async () => {},
-    async () => {
-      await photograph();
-      await sendFiles();
-      await deletePiece();
-    },
-    isThere,
-    false,
-  ],
-  [
-    'an entry of the diary stays with the hours that somebody has',
-    () => remcost.add({ items: [annBrown], ddid: VISIT, rp: JOB }),
-    async () => diary.del((await diary.get({ mid: VISIT }))[0]!.tableID),
-    async () => (await diary.get({ mid: VISIT })).length,
-    1,
-  ],
-  [
     'a charge stays with the quantity that was corrected',
     async () => custinvd.save({ tableID: (await charge())!.tableID, cidqty: '3', cidvalue: '360' }),
     async () => custinvd.del((await charge())!.tableID),
@@ -209,66 +163,6 @@ test.each(cases.flatMap((one) => orders.map((order) => [...one, order] as const)
       await sendFiles();
       expect(await device.pending()).toEqual([]);
       expect(await found()).toEqual(expected);
-    }
-  },
-);
-
-test.each([
-  [
-    'an invoice',
-    { Custinvh: { ciinv: 'INV-7', rpidnumber: JOB, cihname: 'Ann Lee' } },
-    () => custinvd.addCharges({ rpidnumber: JOB, ciinv: 'INV-7', chargeList: [{ ccode: 'PIANO', cdesc: 'Piano' }] }),
-    async () => (await custinvh.get({ mid: 'INV-7' })).map(({ cihname }) => cihname),
-    ['Ann Lee'],
-  ],
-  [
-    'a cost option',
-    { Costsh: { chid: '90013', rpidnumber: JOB, chdesc: 'By sea' } },
-    () =>
-      costs.addCosts({ rpidnumber: JOB, chid: '90013', costsList: [{ ccode: 'SEA', cdesc: 'Sea freight' } as Code] }),
-    async () => (await costsh.get({ mid: '90013' })).map(({ chdesc }) => chdesc),
-    ['By sea'],
-  ],
-])(
-  '%s that the office deletes stays with what was entered on it meanwhile',
-  async (_, heads, work, found, expected) => {
-    const [[table, head]] = Object.entries(heads) as [[string, Record<string, string>]];
-    await device.edit(table, head);
-    await bothWork(['JS', 'KB'], async () => {});
-    await bothWork(['JS', 'KB'], async (name) => {
-      await (name === 'JS' ? work() : device.edit(table, { ...head, deleted: 'Y' }));
-    });
-    for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      expect([await found(), await device.pending()]).toEqual([expected, []]);
-    }
-  },
-);
-
-const bookable = [
-  ['Labour', 'Karim Bell'],
-  ['Vehicle', 'T7'],
-] as const;
-
-test.each(bookable.flatMap((one) => orders.map((order) => [...one, order] as const)))(
-  'who is taken off and booked again while a colleague enters his hours has one line, with these: %s %s, %s',
-  async (type, rcno, order) => {
-    const booked = async () =>
-      (await remcost.get({ ddid: VISIT, type })).flatMap((line) => (line.rcno === rcno ? line.rcfinish : []));
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
-      await setCurrentRemoval(JOB);
-      if (name === 'JS') return enter(rcno, { rcfinish: '12:00' });
-      await takeAway(rcno, type);
-      const [action] = await diary.get({ mid: VISIT });
-      await addResources(
-        (await code.getByType(type)).filter(({ cnumber }) => cnumber === rcno),
-        action,
-      );
-    });
-    for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      expect([await booked(), await device.pending()]).toEqual([['12:00'], []]);
     }
   },
 );

@@ -1,20 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { file } from '#records/files/file';
 import { readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { device, exchange, phoneOf } from './bothPhones';
-import { addChair, JOB } from './testDevice';
+import { JOB } from './testDevice';
 
 const VISIT = '3001';
 const [TODAY, TOMORROW] = [dates.toIso(), dates.toIso(dates.inDays(1))];
@@ -152,19 +149,4 @@ test('who has a visit open that the office makes anew enters nothing more on the
   await exchange();
   expect(told).not.toHaveBeenCalled();
   expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
-});
-
-test('the photo and the answers of a piece go to the job to which the office has moved it', async () => {
-  await phoneOf('KB');
-  const id = await addChair('u-moved');
-  await exchange();
-  const [{ riid = '' } = {}] = await device.rows('Reminvent', { rcunique: 'u-moved' });
-  await file.save({ rpidnumber: JOB, fitable: 'Remcost', fiitem: String(id), fidesc: 'Dent', fidata: 'AAAA' });
-  await rating.save({ rpidnumber: JOB, ratype: 'ItemReview', racode: 'X', riid, raanswer: 'Cracked' });
-  await device.edit('Reminvent', { riid, rpidnumber: 'R10272' });
-  await sync.ask({ silent: true, rpidnumber: 'R10272' }, 'alone');
-  await exchange();
-  await device.ask({ fileSync: true });
-  expect(await device.rows('File', { fidesc: 'Dent' })).toMatchObject([{ rpidnumber: 'R10272', fimref: riid }]);
-  expect(await device.rows('Rating', { riid })).toMatchObject([{ rpidnumber: 'R10272' }]);
 });

@@ -68,24 +68,6 @@ test('a start brings new jobs and what is new in the others, unless the office h
   expect([await jobOf(JOB), await jobOf('R10102')]).toMatchObject([{ rlast: 'Adeyemi' }, { rnumber: 'R10102' }]);
 });
 
-test('a photo that waits keeps its piece, which the office deletes and creates anew', async () => {
-  const [piece] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
-  const { tableID, riid } = piece!;
-  const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem: String(tableID), fitype: 'Photo', fidata: 'AAAA' };
-  await database.save('File', { ...photo, fidesc: 'Scratch' });
-  const receive = () => device.send({ rpidnumber: JOB, receiveOnly: true });
-  await device.edit('Reminvent', { riid, deleted: 'Y' });
-  await receive();
-  expect(await lineOf(tableID)).toBeDefined();
-  await device.edit('Reminvent', { riid, rcdesc: 'Sofa' });
-  await receive();
-  const [anew] = await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'eq', val: riid }] });
-  const [own] = await database.q({ table: 'File', conditions: [{ name: 'fidesc', op: 'eq', val: 'Scratch' }] });
-  expect(own?.fiitem).toBe(String(anew?.tableID));
-  await sync.ask({ fileSync: true, silent: true }, 'withChanges');
-  expect(await device.rows('File', { fidesc: 'Scratch' })).toMatchObject([{ fimref: riid }]);
-});
-
 test('deleted lines do not come back with the updates of their job', async () => {
   const [line, ...others] = await remcost.getByRp(JOB);
   await database.del('Remcost', line!.tableID);

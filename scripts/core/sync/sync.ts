@@ -10,7 +10,6 @@ import { sendFile, sendFiles } from './requests/fileSeries';
 import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
-import { noteBackup } from './sending/backedUp';
 import { sortData } from './sending/changes';
 import { holdFiles } from './sending/unfinished';
 import { hasSynced, lastSync, load } from './wire/lastSync';
@@ -50,7 +49,6 @@ export const sync = {
   sendFile,
   sendFiles,
   holdFiles,
-  noteBackup,
   sendOneJob,
   changeNumber,
   syncGet,

@@ -28,11 +28,8 @@ interface Kind<R = Double> {
   about: string;
   /** Which rows count. */
   only: string;
-  /**
-   * Whether a row that is about the same is one with the first; each is, where this is left out. `wasDeleted` knows the
-   * lines that have only stayed for the work of a colleague.
-   */
-  isOne?(first: R, row: R, wasDeleted: (line: R) => boolean): boolean;
+  /** Whether a row that is about the same is one with the first; each is, where this is left out. */
+  isOne?(first: R, row: R): boolean;
   /** What the one that stays has to say of the others. It is the first. */
   joined(run: Run, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
   /** Brings to this row id what names one of the rows by its own. */
@@ -84,16 +81,13 @@ const isOneCrew = ({ rctype, rcstart }: Remcost, other: Remcost): boolean =>
   rctype === 'Labour' || (!!rcstart && !!other.rcstart);
 
 /**
- * Whom two phones have booked is there once, and so is who was taken off and booked again. The office may have its own
- * reasons for a second line.
+ * Whom two phones have booked is there once. The office may have its own reasons for a second line.
  */
 const crew: Kind<Remcost> = {
   table: 'Remcost',
   about: 'ddid, inid, rctype, rcdateiso',
   only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isOne: (first, row, wasDeleted) =>
-    isSameWork(first, row) &&
-    ((isOneCrew(first, row) && !!first.rcunique && !!row.rcunique) || wasDeleted(first) || wasDeleted(row)),
+  isOne: (first, row) => isSameWork(first, row) && isOneCrew(first, row) && !!first.rcunique && !!row.rcunique,
   joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
 };
 
@@ -121,14 +115,13 @@ const move = (table: string, from: number, to: number): Statement[] => [
 ];
 
 /** The rows that are one, those with the lowest keys first. */
-function together({ table, isOne }: Kind, found: readonly Double[], disputed: readonly number[]): Double[][] {
-  const wasDeleted = ({ tableID }: Double) => disputed.includes(tableID);
+function together({ table, isOne }: Kind, found: readonly Double[]): Double[][] {
   const sorted = found.toSorted(
     (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
   );
   const groups: Double[][] = [];
   for (const row of sorted) {
-    const group = groups.find(([first]) => !isOne || isOne(first!, row, wasDeleted));
+    const group = groups.find(([first]) => !isOne || isOne(first!, row));
     if (group) group.push(row);
     else groups.push([row]);
   }
@@ -157,11 +150,8 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
   return first;
 }
 
-/**
- * Brings doubles together, however they came here. Answers the row ids of the questions among them. `disputed` are the
- * lines that were deleted, and may have stayed.
- */
-export async function mergeDoubles(run: Run, disputed: readonly number[]): Promise<number[]> {
+/** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
+export async function mergeDoubles(run: Run): Promise<number[]> {
   const answers: number[] = [];
   for (const kind of kinds) {
     const { table, about, only } = kind;
@@ -170,7 +160,7 @@ export async function mergeDoubles(run: Run, disputed: readonly number[]): Promi
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
     const alike = [...groupBy(rows, ({ subject }) => subject).values()];
-    for (const doubles of alike.flatMap((found) => together(kind, found, disputed))) {
+    for (const doubles of alike.flatMap((found) => together(kind, found))) {
       if (!isHere(run)) return answers;
       const id = await merge(run, kind, doubles);
       if (table === 'Rating') answers.push(id);

@@ -3,9 +3,8 @@ import { isEntered, keepsWork } from '#database/map/enteredCells';
 import type { Statement } from '#device/sql/sql';
 import { isOfMarks } from '#records/items/checks/checkColumns';
 import type { Run } from '../engine/run';
-import { ByKey, isSame, keyColumn, localTable } from '../receiving/keys';
+import { ByKey, isSame, localTable } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
-import { belonging } from './belonging';
 
 /*
  * Of two colleagues, one may delete what the other works in. His work stays, whoever sends first: what is deleted here,
@@ -100,45 +99,6 @@ export async function findReturning(
     if (!deletion || !work.length || isCrewTime(row, work, visits)) continue;
     row.tableID = deletion.sid;
     takeBack(disputed, table, deletion);
-  }
-}
-
-/** Of these rows, those in which others have said something new. What waits here is the user's own. */
-async function saidByOthers(
-  { db }: Run,
-  table: string,
-  says: readonly string[],
-  rows: readonly ReceivedRow[],
-): Promise<ReceivedRow[]> {
-  const stored = await database.qp<Cells & { tableID: number }>({
-    query: `SELECT tableID, ${says}, EXISTS (SELECT 1 FROM Sync WHERE stable = ? AND sid = CAST(own.tableID AS TEXT)) AS isOwn
-      FROM ${table} AS own WHERE tableID IN (SELECT value FROM json_each(?))`,
-    values: [table, JSON.stringify(rows.map(({ tableID }) => Number(tableID)))],
-    db,
-  });
-  const copies = new Map(stored.map((row) => [row.tableID, row]));
-  return rows.filter((row) => {
-    const copy = copies.get(Number(row.tableID));
-    return !copy?.isOwn && says.some((column) => row[column] !== undefined && !isSame(row[column], copy?.[column]));
-  });
-}
-
-/** The same for records that may not have come, as nothing has changed in them but what belongs to them. */
-export async function findWorkedIn(
-  run: Run,
-  disputed: Disputed & { set: Readonly<Record<string, readonly ReceivedRow[]>> },
-): Promise<void> {
-  for (const [name, works] of Object.entries(belonging)) {
-    const deletions = await readDeletions(run, name, disputed.settled);
-    if (!deletions.size) continue;
-    const found = new Set<Deletion>();
-    for (const { table, column, says, not = '' } of works) {
-      const recordOf = (row: ReceivedRow) =>
-        row[not] === 'Y' ? undefined : deletions.find({ [keyColumn(name)]: row[column] ?? '', rcinvent: 'Y' });
-      const rows = (disputed.set[table] ?? []).filter(recordOf);
-      for (const row of rows.length ? await saidByOthers(run, table, says, rows) : []) found.add(recordOf(row)!);
-    }
-    for (const deletion of found) takeBack(disputed, localTable(name), deletion);
   }
 }
 

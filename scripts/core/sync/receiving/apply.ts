@@ -22,7 +22,6 @@ import { followAnswers, ownAnswers } from './followUps';
 import { roomForCodes, roomForMessages } from './fullDownload';
 import { countRows, type Incoming, sortIncoming } from './incoming';
 import { jobRows, movePosition } from './jobRows';
-import { followPieces } from './movedPieces';
 import { findNotices } from './notices';
 import { inPortions } from './portions';
 import { addUserCodes, keepOfficeCodes, refreshBuffer } from './receivedCodes';
@@ -72,7 +71,6 @@ interface Progress {
   /** The jobs whose goods have changed. */
   changed: string[];
   upToDate: string[];
-  disputed: Incoming['disputed'];
 }
 
 /**
@@ -96,7 +94,6 @@ async function store(
   progress.jobs.push(...incoming.jobs);
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
-  progress.disputed.push(...incoming.disputed);
   // What the first portion has stored must stay.
   const first = progress.portions ? [] : await roomForMessages(run, incoming);
   progress.portions += 1;
@@ -126,8 +123,6 @@ async function store(
       ...followed,
       ...mergedCodes,
       ...followEntries(incoming),
-      ...followPieces(incoming),
-      ...incoming.kept,
       ...deletions(incoming),
       ...(isLast ? last : []),
     ],
@@ -155,9 +150,6 @@ interface Taking extends Answered, Progress {
   answers: number[];
 }
 
-const linesIn = ({ disputed }: Progress): number[] =>
-  disputed.flatMap(({ table, tableID }) => (table === 'Remcost' ? tableID : []));
-
 /**
  * What has to follow once the rows are stored, in this order. Each step looks before they are at what it needs to know from
  * then, and answers what is to be done afterwards. A user who has gone meanwhile hears the rest with his next answer.
@@ -166,7 +158,7 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
   async (taking) => {
     taking.answers.push(...(await ownAnswers(taking.run)));
-    return async () => taking.answers.push(...(await mergeDoubles(taking.run, linesIn(taking))));
+    return async () => taking.answers.push(...(await mergeDoubles(taking.run)));
   },
   async ({ inventoried }) => {
     const unknown = await readStandIns(inventoried);
@@ -209,7 +201,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const taken = await readTaken(run);
-  const progress: Progress = { portions: 0, taken, jobs: [], begun: [], changed: [], upToDate: [], disputed: [] };
+  const progress: Progress = { portions: 0, taken, jobs: [], begun: [], changed: [], upToDate: [] };
   const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
   const following: unknown[] = [];
   for (const step of steps) if (isHere(run)) following.push(await step(taking));

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { IS_WORK } from '#database/writing/changeLog';
-import { type AppEvents, events } from '#session/events';
+import type { AppEvents } from '#session/events';
 import { shownHours } from '#session/formats/figures';
 import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
@@ -39,20 +39,17 @@ export function workedIn(job: string, work: readonly string[]): AppEvents['notic
   return { title: 'Job Deleted', text: WORKED_IN, params: [job, ...work].join('\n'), canWait: true };
 }
 
-/** The jobs that have gone in this session, each with what the user has read of: a form that was open then may be saved later. */
-const gone = new Map<string, ReadonlySet<string>>();
-events.on('sessionReset', () => gone.clear());
-
-/** Tells the user what he has entered in jobs that are gone. To be asked before they go. */
-export async function findDeletedJobs(run: Run, { gone: deleted, set }: Incoming): Promise<AppEvents['notice'][]> {
-  const { Removal = [] } = deleted;
-  for (const { rnumber } of set.Removal ?? []) gone.delete(String(rnumber));
-  for (const { rnumber } of Removal) gone.set(String(rnumber), gone.get(String(rnumber)) ?? new Set());
+/** Tells the user what he has entered in jobs that go. One that has waited for its work since an earlier message is no news. */
+export async function findDeletedJobs(run: Run, { gone: { Removal = [] } }: Incoming): Promise<AppEvents['notice'][]> {
+  const jobs = await database.qp<{ rnumber: string }>({
+    query: "SELECT rnumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))",
+    values: [JSON.stringify(Removal.map(({ tableID }) => Number(tableID)))],
+    db: run.db,
+  });
   const notices: AppEvents['notice'][] = [];
-  for (const [job, told] of gone) {
-    const work = (await workIn(run, job)).filter((line) => !told.has(line));
-    gone.set(job, new Set([...told, ...work]));
-    if (work.length) notices.push(workedIn(job, work));
+  for (const { rnumber } of jobs) {
+    const work = await workIn(run, rnumber);
+    if (work.length) notices.push(workedIn(rnumber, work));
   }
   return notices;
 }

@@ -4,7 +4,6 @@ import { syncTables } from '#database/map/syncTables';
 import { IS_WORK, logged, removed, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { Incoming } from './incoming';
-import { keyColumn, keyOf } from './keys';
 import type { ReceivedRow } from './reply';
 
 const idsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
@@ -18,14 +17,6 @@ function report(table: string, { tableID }: ReceivedRow): Statement {
   });
 }
 
-/** A photo that still waits goes on to name its piece: the office may create that anew. */
-const nameItems = (ids: string): Statement => ({
-  sql: `UPDATE File SET fimref = piece.riid FROM Remcost AS piece
-    WHERE piece.tableID IN (SELECT value FROM json_each(?)) AND piece.riid NOT IN ('', '0')
-    AND fiitem = CAST(piece.tableID AS TEXT) AND lower(fitable) = 'remcost' AND fimref IN ('', '0')`,
-  values: [ids],
-});
-
 /**
  * What the office deleted goes here too, unless there is work in it that the office has not seen:
  * then it stays, and is sent whole. What the app has written into it by itself is none.
@@ -35,7 +26,6 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
   const ids = idsOf(rows);
   const hasWork = table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
   return [
-    ...(table === 'Remcost' ? [nameItems(ids)] : []),
     {
       sql: `DELETE FROM Sync WHERE stable = ?1 AND sstatus = 'M' AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
         AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${IS_WORK})`,
@@ -53,17 +43,6 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
       values: [ids, table],
     },
   ];
-}
-
-const linesOf: Readonly<Record<string, string>> = { Custinvh: 'Custinvd', Costsh: 'Costs' };
-
-/** An office that moves the lines of an invoice to a new one says of the old one only that it is gone. */
-function deleteLines(head: string, rows: readonly ReceivedRow[]): Statement[] {
-  const table = linesOf[head];
-  const key = keyColumn(head);
-  const sql = `DELETE FROM ${table} WHERE ${key} IN (SELECT value FROM json_each(?1)) AND ${key} NOT IN (SELECT ${key} FROM ${head})
-    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?2)`;
-  return table ? [{ sql, values: [JSON.stringify(rows.map((row) => keyOf(head, row))), table] }] : [];
 }
 
 /** Jobs that only wait for what was entered in them. They may be gone with any later message. */
@@ -85,7 +64,6 @@ export function deletions({ gone, answers }: Incoming): Statement[] {
     .flatMap(([table, rows]) => [
       ...rows.filter((row) => answered.has(row)).map((row) => report(table, row)),
       ...deleteRows(table, rows),
-      ...deleteLines(table, rows),
     ]);
   return [...statements, ...deleteJobs(gone.Removal ?? [])];
 }

@@ -1,13 +1,12 @@
 import { database } from '#database/database';
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import type { Statement } from '#device/sql/sql';
+import { IS_RESTORED } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
 import { isFull } from '../engine/kinds';
 import { mayDo, type Run } from '../engine/run';
-import { keepWorkedIn, readRestored } from '../merging/belonging';
-import { findReturning, findWorkedIn, type Returned } from '../merging/returning';
+import { findReturning, type Returned } from '../merging/returning';
 import type { JobsEntry } from '../wire/request';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
@@ -26,10 +25,6 @@ export interface Incoming {
   jobs: string[];
   /** What was deleted here and comes back, by local table. */
   returned: Record<string, Returned[]>;
-  /** What one has deleted and stays if another has worked with it. */
-  disputed: { table: string; tableID: number }[];
-  /** For what the office has deleted, and gets back. */
-  kept: Statement[];
   /** Row ids of the change-log rows that the office has heard of. */
   settled: number[];
   /** Numbers of jobs that other customers have as well as a new job of this device. */
@@ -72,6 +67,17 @@ function match(name: string, rows: ReceivedRow[], copies: ByKey<number>): Receiv
   return matched;
 }
 
+/** The entries with which these rows would go whole, as the office had deleted them: it has them again. */
+async function readRestored({ db }: Run, table: string, rows: readonly ReceivedRow[]): Promise<number[]> {
+  const entries = await database.qp<{ tableID: number }>({
+    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESTORED}
+      AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
+    values: [table, JSON.stringify(rows.map(({ tableID }) => Number(tableID)))],
+    db,
+  });
+  return entries.map(({ tableID }) => tableID);
+}
+
 function put(lists: Record<string, ReceivedRow[]>, table: string, rows: ReceivedRow[]): void {
   if (rows.length) lists[table] = [...(lists[table] ?? []), ...rows];
 }
@@ -105,8 +111,6 @@ export async function sortIncoming(
     gone: {},
     answers: {},
     returned: {},
-    disputed: [],
-    kept: [],
     jobs: [],
     settled: [...sent],
     numbersInUse: [],
@@ -149,12 +153,6 @@ export async function sortIncoming(
     );
     for (const { rpidnumber } of kept) if (fk && isJob(rpidnumber)) jobs.add(rpidnumber);
   }
-  await findWorkedIn(run, incoming);
-  for (const [table, rows] of [incoming.returned, incoming.gone].flatMap((tables) =>
-    Object.entries<{ tableID?: unknown }[]>(tables),
-  ))
-    incoming.disputed.push(...rows.map(({ tableID }) => ({ table, tableID: Number(tableID) })));
-  await keepWorkedIn(run, incoming);
   return { ...incoming, jobs: [...jobs] };
 }
 

@@ -10,7 +10,6 @@ import { isWorkedOut } from '../merging/workedOut';
 import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
-import { isInBackup } from './backedUp';
 import { type ChangeRow, nameOf } from './changeRow';
 import { foldChanges, type RecordChange } from './records';
 
@@ -73,8 +72,7 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
 
 /**
  * What to ask before these changes go: the updates of their jobs. Laid under the user's own edits, they keep what colleagues
- * have written into the same rows meanwhile; an office stores what it is sent. New rows that another device has sent
- * from a backup are known again among them.
+ * have written into the same rows meanwhile; an office stores what it is sent.
  * The office moves entries, hours and goods to other jobs: an entry is asked for by its own key, all else is looked for
  * among the day's other jobs.
  */
@@ -82,12 +80,11 @@ export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<
   const changes = foldChanges(rows);
   const going = changes.filter(asksFirst);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
-  const isOfInterest = (row: ChangeRow) => edited.has(nameOf(row)) || isInBackup(run, row);
   const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
   const isNear = !run.isSendOnly && (going.length || entries.length);
   const nearby = isNear ? await removal.getSyncJobs(run.db) : [];
   const numbers = [
-    ...rows.flatMap((row) => (isOfInterest(row) && row.sfk) || []),
+    ...rows.flatMap((row) => (edited.has(nameOf(row)) && row.sfk) || []),
     ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),
     ...nearby.map(({ rnumber }) => rnumber),
   ];

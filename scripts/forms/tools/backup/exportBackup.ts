@@ -46,7 +46,6 @@ async function read(kind: BackupKind, name: string): Promise<BackupText> {
 async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
   const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
   const backup = await read(kind, name);
-  await sync.noteBackup(database.getDb());
   current.loginUser = login.username;
   if (kind === 'File') return !!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)));
   await upload(name, backup, login);

@@ -1,5 +1,4 @@
 import { unsent } from '#core/mail/outbox';
-import { sync } from '#core/sync/sync';
 import { keepUserCodes } from '#core/user/session';
 import { setStyle } from '#core/user/settings';
 import { attempt } from '#core/view/layers/attempt';
@@ -61,7 +60,6 @@ export async function importBackup(text: string): Promise<string | undefined> {
   const news = await withoutSent(await withoutGuarded(backup.data));
   if (!news) return 'Nothing was changed.';
   await database.importData(current.sync.username, news.data, news.isOwn);
-  await sync.noteBackup(database.getDb());
   // Unsent settings have come back too.
   if (await loadCodesAll()) keepUserCodes();
   current.jobCount = await database.recordCount('Removal');
