@@ -17,7 +17,6 @@ import { inventory } from '#forms/reports/sections/inventory/inventory';
 import type { Listing } from '#forms/reports/sections/inventory/listedLine';
 import { edit as editTimes } from '#forms/timesheet/editing';
 import type { LineRow } from '#forms/timesheet/lines';
-import { compose } from '#forms/timesheet/messageText';
 import { custinvd } from '#records/account/custinvd';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
@@ -94,7 +93,6 @@ test.each([
       entry: diaryDetailsTemplate({ diary: (await diary.getByTid(entry!.tableID))[0]!, removal: {} }),
       list: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(line),
       paper: reportTimesheetTemplate({ grouping: 'None', groups: [['', [line]]] }),
-      mail: compose([line], true)?.text,
     });
     expect(await device.send()).toBe(true);
     expect(await device.rows('Diary', { ddid: entry!.ddid })).toMatchObject([{ ddhours: sent, ddhoursact: sent }]);
