@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
 
 /** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
-export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'answer' | 'feedback'> {
+export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'feedback'> {
   /** In whose diary the message belongs. */
   job?: string;
   /** The number that its texts bear: the job may get another one while it waits. */
@@ -33,12 +33,12 @@ interface Lodging {
 
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
 export async function lodge(request: MessageWrapper, { isAutomatic = false, before }: Lodging = {}): Promise<number> {
-  const { folder = '', attachids, number, answer, feedback, guid = device.randomId() } = request;
+  const { folder = '', attachids, number, feedback, guid = device.randomId() } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;
   const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
   const named = jobOf(request);
-  const slip: Slip = { folder, attachids, answer, feedback, job: presentNumber(named), named, isAutomatic };
+  const slip: Slip = { folder, attachids, feedback, job: presentNumber(named), named, isAutomatic };
   // What the office has got meanwhile stays as it was.
   const [old] = before ? (await chat.getByTid(before)).filter(isUnsent) : [];
   await notePaperSent(attachids);

@@ -17,8 +17,6 @@ export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
   modal?: boolean;
   /** What the user reads when the office has taken the e-mail. */
   alert?: string;
-  /** Row id of the review answer that it tells of. */
-  answer?: number;
   /** Row id of the report that it sends as feedback about the app, which is cleared once the office has it. */
   feedback?: number;
 }

@@ -1,5 +1,4 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { slipOf, unsent, withdraw } from '#core/mail/outbox';
 import { goesByOffice, sendOrKeep } from '#core/mail/postman';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -40,21 +39,7 @@ async function messageOf(row: Rating): Promise<MessageWrapper> {
     message: lines.join('\n'),
     rpidnumber: job?.rnumber,
     attachments: '',
-    answer: row.tableID,
   });
-}
-
-/** Takes back what waits in the outbox about an answer that says something else by now. Answers the rows without its mark. */
-async function withdrawOutdated(rows: readonly Rating[]): Promise<Rating[]> {
-  const waiting = new Map((await unsent()).map((message) => [slipOf(message).answer, message]));
-  const checked = rows.map(async (row) => {
-    const told = waiting.get(row.tableID);
-    if (!told || told.chmessage === (await messageOf(row)).message) return row;
-    await withdraw(told.tableID);
-    await rating.save({ tableID: row.tableID, ramessagesent: '' });
-    return { ...row, ramessagesent: '' };
-  });
-  return Promise.all(checked);
 }
 
 /** Most reviews are filled in without a network and never opened again, so the outbox has to remember their messages. */
@@ -76,7 +61,7 @@ export function sendAllMessages(review: Review): Promise<void> {
   const db = database.getDb();
   return inTurn(async () => {
     await review.settled();
-    const rows = db === database.getDb() ? await withdrawOutdated(await readRows(review.of)) : [];
+    const rows = db === database.getDb() ? await readRows(review.of) : [];
     if (rows.some(holdsMessages)) return;
     for (const row of rows.filter(isDue)) {
       const request = await messageOf(row);

@@ -182,18 +182,12 @@ test('a message waits for the review, is due until it was taken, and then never 
   });
 });
 
-test('a message that the office does not take waits in the outbox, once, while the answer stands', async () => {
+test('a message that the office does not take waits in the outbox, once', async () => {
   await ask({ ccode: 'Happy', csendmessage: 'Yes', csendtype: 'Message', csendto: 'OFFICE' });
   const review = await open();
   await answer(review, 'Happy', 'No');
   await Promise.all([1, 2].map(() => sendAllMessages(review)));
-  const kept = [{ chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') }];
-  expect(await unsent()).toMatchObject(kept);
-  for (const [said, waiting] of [['Yes', []] as const, ['No', kept] as const]) {
-    await answer(review, 'Happy', said);
-    await sendAllMessages(review);
-    expect(await unsent()).toMatchObject(waiting);
-  }
+  expect(await unsent()).toMatchObject([{ chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') }]);
 });
 
 test("sent feedback is cleared, and a customer's feedback stays", async () => {
