@@ -97,7 +97,7 @@ test('where the order is enforced, a questionnaire holds the walk up until it is
   const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
   await expect(name).toBeVisible();
   await phone.tap('Next >');
-  await expect(dialog(phone)).toContainText('Please finish "1. Vehicle check" first.');
+  await expect(dialog(phone)).toContainText('This page is Locked');
   await phone.tap('OK');
   await name.fill('Jo Smith');
   await phone.tap('Next >');

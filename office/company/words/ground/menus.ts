@@ -57,7 +57,6 @@ Navigation Unavailable|Hier geht es nicht weiter|Navegación no disponible|Navig
 You are on the First Task|Das ist die erste Aufgabe.|Está en la primera tarea.|Vous êtes à la première tâche.
 Locked Page|Gesperrt|Página bloqueada|Page verrouillée
 This page is Locked|Weiter geht es erst nach dieser Aufgabe.|Esta página está bloqueada.|Cette page est verrouillée.
-Please finish "%1" first.|Bitte zuerst „%1“ abschließen.|Termine primero «%1».|Terminez d'abord « %1 ».
 Nothing to open|Nichts zu öffnen|Nada que abrir|Rien à ouvrir
 "%1" cannot be opened. Please tell the office.|„%1“ lässt sich nicht öffnen. Bitte sagen Sie dem Büro Bescheid.|No se puede abrir «%1». Avise a la oficina.|Impossible d'ouvrir « %1 ». Prévenez le bureau.
 Page not opened|Seite nicht geöffnet|Página no abierta|Page non ouverte

@@ -111,7 +111,7 @@ test('where the order counts, an unfinished task holds the user back', async () 
   fillCodes([...menus, setting('WorkflowOrderEnforced', 'Yes')]);
   expect([await next(), await next(), await next()]).toEqual(['check', 'list', 'review']);
   isAnswered = false;
-  expect(await next()).toBe('This page is Locked\nPlease finish "3. Finish" first.: review');
+  expect(await next()).toBe('This page is Locked: review');
 });
 
 test('each visit of the day has its own tasks, and goes on where it was left', async () => {

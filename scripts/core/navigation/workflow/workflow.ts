@@ -104,18 +104,15 @@ async function walkFrom({ program, steps, at }: WorkflowPlace, way: Way): Promis
   await leaveProgram(program, way);
 }
 
-function refuse({ title }: MenuEntry): void {
-  const why = translate('Please finish "%1" first.', title);
-  void message.alert(`${translate('This page is Locked')}\n${why}`, { title: 'Locked Page' });
-}
+const refuse = (): void => void message.alert('This page is Locked', { title: 'Locked Page' });
 
 /** Nothing is finished by leaving a customer's page before the password is given; his answers speak for themselves. */
 async function goOn(): Promise<void> {
   const place = workflowPlace();
   const left = place.steps[place.at];
   const isAsked = !!left && isReview(left);
-  if (isAsked && !(await finish(left))) return refuse(left);
-  const leave = async () => (left && !isAsked && !(await finish(left)) ? refuse(left) : walkFrom(place, 1));
+  if (isAsked && !(await finish(left))) return refuse();
+  const leave = async () => (left && !isAsked && !(await finish(left)) ? refuse() : walkFrom(place, 1));
   const destination = place.steps[place.at + 1]?.code.ckeyaction ?? '';
   if (!lockNavigation(() => walk(leave), destination)) await leave();
 }
