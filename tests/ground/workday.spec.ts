@@ -93,7 +93,8 @@ test('where the order is enforced, a questionnaire holds the walk up until it is
   await office.changeCode('DailyVehicleStart', { cdefault: 'Handover' });
   await phone.startWork();
   await phone.tap('Today');
-  await phone.tap('1. Vehicle check');
+  // Not only its words open a task.
+  await task(phone, '1. Vehicle check').click({ position: { x: 20, y: 20 } });
   const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
   await expect(name).toBeVisible();
   await phone.tap('Next >');
