@@ -57,30 +57,15 @@ it('puts the company’s own words in and takes them out again', () => {
 });
 
 it.each([
-  ['Uplift', 'Pick-up ($&)'],
-  ['Removal Number', 'Move Number'],
-  ['Lantern Removals', 'Lantern Removals'],
-  ['Storage box', 'Storage box'],
-])('a heading has the company’s word, other texts are as somebody wrote them: %s', (text, shown) => {
-  expect(translate(text)).toBe(shown);
-});
-
-it.each([
-  ['Removal', 'Move'],
-  ['Removal, one day', 'Move, un jour'],
-  ['Removal Details', 'Détails du déménagement'],
-  ['Removal, two days', 'Move, two days'],
-  ['Uplift', 'Enlèvement'],
-])('the company’s word in a text takes nothing of its translation: %s', (text, shown) => {
-  const texts = [
-    { l1: 'Removal', l3: 'Déménagement' },
-    { l1: 'Removal, one day', l3: 'Déménagement, un jour' },
-    { l1: 'Removal Details', l3: 'Détails du déménagement' },
-    { l1: 'Pick-up ($&)', l3: 'Enlèvement' },
-  ];
-  setLanguages(texts);
-  expect(inWords(text)).toBe(shown);
-});
+  ['Uplift', 'Enlèvement', 'Uplift'],
+  ['Storage box', 'Storage Yard box', 'Storage box'],
+])(
+  'what the office lists, %s, has the company’s word, in the language of the user; our own texts have the standard one',
+  (text, listed, own) => {
+    setLanguages([{ l1: 'Pick-up ($&)', l3: 'Enlèvement' } as { l1: string }]);
+    expect([inWords(text), translate(text)]).toEqual([listed, own]);
+  },
+);
 
 it.each([
   ['Arabic', 'ar'],

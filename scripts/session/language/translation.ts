@@ -69,20 +69,9 @@ export const getText = (text: string): string =>
 export const reverseText = (text: string): string =>
   wording.value.reduce((result, { standard, own }) => exchange(result, own, standard), text);
 
-/** Few texts are listed with the company's word: the others keep their translation, with that word where it has the standard one. */
-function withOwnWords(words: string): string {
-  const ownOf = (word: string) => wording.value.find(({ standard }) => entryOf(standard) === word)?.own ?? '';
-  const own = getText(words);
-  return entryOf(own) || entryOf(words)?.replace(/\p{L}+/gu, (word) => translate(ownOf(word)) || word) || own;
-}
-
-/** Headings and labels. Elsewhere the word may be somebody's own: "Lantern Removals". */
-const isLabel = new RegExp(`^(${standardWords.join('|')})(s| Details| Search| Number| \\(\\w+\\))?:?$`);
-
 /** The office lists most labels without their colon; one that it lists with it is taken as it stands. */
 function look(text: string): string {
   const words = text.trim();
-  if (isLabel.test(words) && getText(words) !== words) return text.replace(words, () => withOwnWords(words));
   if (!column.value || !words) return text;
   return text.replace(
     words,
@@ -108,11 +97,7 @@ export function translate(text: string, parameters?: Parameter | readonly Parame
 }
 
 /** What the office's lists call something, in the words of the company and of the user. */
-export function inWords(text: string): string {
-  const own = getText(text);
-  const shown = translate(own);
-  return shown === own ? withOwnWords(text) : shown;
-}
+export const inWords = (text: string): string => translate(getText(text));
 
 // Offered by name; the app itself has no caller.
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);
