@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { condition } from '#core/condition/condition';
 import { conditionView } from '#core/condition/conditionView';
-import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { location } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
@@ -174,15 +173,19 @@ test.each([
 ])("a work's condition report shows the photo that a colleague has taken of it: %s", async (_, isWarehouseCall) => {
   await openVisit(UPLIFT);
   const [line] = await remcost.get({ rp: ART, barcode: '20002A' });
-  const photo = { riid: '50101', fimref: '50101', inid: line!.inid, fiencoding: 'image/jpeg', fidata: 'AAAA' };
+  const photo = {
+    rpidnumber: ART,
+    riid: '50101',
+    fimref: '50101',
+    inid: line!.inid,
+    fiencoding: 'image/jpeg',
+    fidata: 'AAAA',
+  };
   await device.edit('File', photo);
+  await device.send({ rpidnumber: ART });
   if (isWarehouseCall) setRemoval();
   const settings = { photo: 'Yes', object: '20002A' };
   const report = { rp: ART, settings, isWarehouseCall, arrangement: { object: { group: [], sort: [] } } };
   const [figure] = (await object.load(report as never))!;
   expect(figure!.image).toMatchObject([{ fidata: 'AAAA' }]);
-  // Who is about to sign it doesn't wait for the office once more.
-  const ask = vi.spyOn(sync, 'ask');
-  await object.load(report as never);
-  expect(ask).not.toHaveBeenCalled();
 });

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { confirmComplete } from '#core/review/completion';
 import { Review } from '#core/review/review';
+import { sync } from '#core/sync/sync';
 import { receiveSettings } from '#core/user/receive';
 import { openReview } from '#forms/reviews/opening';
 import { remcost } from '#records/items/remcost';
@@ -24,14 +25,12 @@ test('a task that gets another list during the day asks its questions, and is no
     { ctype: 'Rating', cdefault: 'TruckCheck', ccode: 'TruckOil', cdesc: 'Oil', cex: 'radio', cprogram: 'Yes,No' },
   ]);
 
-  await device.misbehave({ down: true, type: 'GetCode', times: 99 });
   await receiveSettings('JS', current.sync.password);
   await remcost.updateTask('DailyVehicleStart', today, 'S');
   await expect(openCheck()).rejects.toThrow('have not arrived yet');
   expect(await confirmComplete(await Review.open({ type: 'TruckCheck', key: dates.toIso() }))).toBe(false);
   expect(await statusOf()).toEqual(['S']);
 
-  await device.misbehave({});
-  await receiveSettings('JS', current.sync.password);
+  for (const kind of ['Rating Type', 'Rating']) await sync.syncCode(kind);
   expect((await openCheck()).rows.map(({ radesc }) => radesc)).toEqual(['Oil']);
 });

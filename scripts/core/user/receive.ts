@@ -7,10 +7,6 @@ import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
-import { crewColumns } from '#records/diary/crewNames';
-import { diary } from '#records/diary/diary';
-import { namesIn } from '#records/diary/entryJoins';
-import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { findStaff, keepUserCodes, settle } from './session';
@@ -24,23 +20,11 @@ const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
 
 const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => within(time, work, false);
 
-const fetchCodes = (codetype: string) =>
-  sync.ask({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
-
-/** The lists of questions that the user's menus name. */
-const listsInMenus = (): string[] =>
-  getBufferList('Menu').flatMap(({ ckeyaction, cdefault }) => (/review\.html/i.test(ckeyaction) && cdefault) || []);
-
-/** A menu may name a list that is newer than the device's codes. */
-export async function bringQuestions(types = listsInMenus()): Promise<void> {
-  const known = new Set(getBufferList('Rating').map(({ cdefault }) => cdefault));
-  if (types.some((type) => !known.has(type))) for (const kind of ['Rating Type', 'Rating']) await fetchCodes(kind);
-}
-
 /** The office may have let in somebody whom the device's list of staff does not name yet. */
 async function meetUser(username: string): Promise<void> {
   if (current.user.ccode) return;
-  for (const kind of ['Payemp', 'Labour']) await fetchCodes(kind);
+  for (const codetype of ['Payemp', 'Labour'])
+    await sync.ask({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
   const known = findStaff(await code.getUserList(), username);
   if (known && current.sync.username === username) current.user = known;
 }
@@ -51,7 +35,6 @@ async function takeSettings(username: string, password: string): Promise<boolean
   if (outcome !== 'done' || current.sync.username !== username) return false;
   keepUserCodes();
   await settle();
-  await bringQuestions();
   return true;
 }
 
@@ -78,21 +61,6 @@ const isFresh = (username: string): boolean =>
   !!current.jobCount && Math.abs(Date.now() - (getUser(username).daysCame ?? 0)) < FRESH;
 
 const noteDays = (username: string): void => setUser(username, { daysCame: Date.now() });
-
-/** Whom the office has been asked about: it may have no code for him. */
-const askedAbout = new Set<string>();
-
-/** A visit may name somebody, or a vehicle, newer than the device's codes: without his code nobody can enter his hours. */
-async function meetCrew(): Promise<void> {
-  const visits = await diary.get([{ name: 'dddateiso', op: 'gte', val: dateRange()[0] }]);
-  for (const [kind, { list, name }] of Object.entries(crewColumns)) {
-    const known = new Set((await code.getByType(kind)).map((one) => one[name]));
-    const strangers = visits.flatMap((visit) => namesIn(visit[list])).filter((one) => !known.has(one));
-    if (strangers.every((one) => askedAbout.has(one))) continue;
-    for (const one of strangers) askedAbout.add(one);
-    await fetchCodes(kind);
-  }
-}
 
 async function askForJobs(): Promise<boolean> {
   const { username } = current.sync;
@@ -133,11 +101,9 @@ export function catchUp(): void {
 network.state.subscribe(() => {
   if (isBehind) catchUp();
 });
-events.on('syncEnded', ({ kind, result, jobs }) => {
+events.on('syncEnded', ({ kind, result }) => {
   if (isBehind && result && kind === 'ChatSync') catchUp();
-  if (jobs.length) void meetCrew().catch(code.err);
 });
 events.on('sessionReset', () => {
   isBehind = false;
-  askedAbout.clear();
 });

@@ -11,14 +11,12 @@ import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
-import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { user } from './user';
 
@@ -266,21 +264,6 @@ it('who comes back under another name finds his work, and nobody else does', asy
   expect([await jobs('ZA'), await jobs('N117'), await jobs('ZA')]).toEqual([[], ['R1234'], []]);
   await user.load();
   expect(await removal.get({})).toEqual([]);
-});
-
-it('who is new in the company has hours like the others: the codes of whom a visit names come with the visit, once', async () => {
-  office('TRUE');
-  await signIn('JS');
-  await code.save({ ctype: 'Vehicle', cnumber: 'T7' }, { bypass: true });
-  await diary.save({ dddateiso: dates.toIso(), ddlabact: 'ND', ddvehact: 'T7' }, { bypass: true });
-  const fetched = () => vi.mocked(sync.ask).mock.calls.flatMap(([{ codetype }]) => codetype || []);
-  const hear = () => events.emit('syncEnded', { kind: 'JobSync', result: true, jobs: ['R1'], manual: false });
-  hear();
-  await vi.waitFor(() => expect(fetched()).toContain('Labour'));
-  expect(fetched()).not.toContain('Vehicle');
-  await diary.save({ dddateiso: dates.toIso(), ddvehact: 'T9' }, { bypass: true });
-  hear();
-  await vi.waitFor(() => expect(fetched()).toEqual(['Labour', 'Vehicle']));
 });
 
 it('the password is never stored in the clear', async () => {

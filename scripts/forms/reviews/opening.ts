@@ -1,8 +1,6 @@
 import { chooseVisit } from '#core/navigation/chooseVisit';
 import { Review, type ReviewOptions } from '#core/review/review';
-import { bringQuestions } from '#core/user/receive';
 import type { PageQuery } from '#core/view/pages/page';
-import { within } from '#device/breathe';
 import { itemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { type RatingRequest, rating } from '#records/reviews/rating';
@@ -12,9 +10,6 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { Refusal } from '#session/refusal';
 import { dayKey, isDayKey, latestCopy } from '#values/time/dayKey';
-
-/** So long a user waits for questions that the device lacks. */
-const PATIENCE = 8000;
 
 /** The questions can't be made; the message says why, in words for the user. */
 export class NoQuestions extends Refusal {}
@@ -65,7 +60,6 @@ async function checkDay({ type, key }: ReviewOptions): Promise<void> {
 const NO_VISIT = 'These questions belong to a diary entry. Please choose the entry first.';
 
 async function open(options: ReviewOptions): Promise<Review> {
-  await within(PATIENCE, bringQuestions([options.type]), undefined);
   const review = await Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
   if (!review.isKnown) throw new NoQuestions('These questions have not arrived yet. Please choose Refresh Codes.');
   return review;

@@ -1,7 +1,6 @@
 import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
@@ -42,19 +41,16 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
     );
 }
 
-/** Brings the photos that colleagues have taken of it. Without a job of its own, it is one of the current job. */
-export async function fetchPhotos(line: Line & { rpidnumber?: string }, silent = false): Promise<boolean> {
+/** Brings the photos that colleagues have taken of it. */
+async function fetchPhotos(line: Line): Promise<boolean> {
   if (!isKey(line.riid)) return false;
-  const { rpidnumber = current.removal.rnumber } = line;
   const newest = await newestFile();
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
-  const request = { process: 'getsync', type: 'GetImages', rpidnumber, objects, silent } as const;
-  // Whoever has not asked for it needn't hear that he is in a cellar.
-  const answer = silent && isOffline() ? undefined : await sync.ask(request, 'alone');
-  const hasCome = answer?.outcome === 'done';
+  const { rnumber: rpidnumber } = current.removal;
+  const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
+  const hasCome = answer.outcome === 'done';
   if (hasCome) await pinPhotos(line, rpidnumber, newest);
-  else if (answer?.outcome !== 'offline' && photoBadge(line) === 'D')
-    message.popup(withReason('The photos could not be fetched.', answer ?? { reason: '' }), 'long');
+  else if (answer.outcome !== 'offline') message.popup(withReason('The photos could not be fetched.', answer), 'long');
   void sync.finaliseSync();
   return hasCome;
 }

@@ -2,7 +2,7 @@ import type { Code, Diary } from '#database/rows';
 import { namesIn } from './entryJoins';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
-export const crewColumns = {
+const crewColumns = {
   Labour: { list: 'ddlabact', name: 'cshort' },
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;

@@ -1,8 +1,6 @@
 import { forPaper } from '#core/media/photos/pictures';
-import { fetchPhotos, photoBadge } from '#core/media/photos/piecePhotos';
 import { filesOf, shelfIsRead, withContent } from '#core/media/stored/shelf';
-import type { File, Remcost } from '#database/rows';
-import { within } from '#device/breathe';
+import type { File } from '#database/rows';
 import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -12,22 +10,6 @@ import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { isKey, varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { arranged, entryOf } from './common';
-
-/** So long a paper waits for the office, and only when it is opened: later its reader holds the pen. */
-const PATIENCE = 8000;
-const asked = new WeakSet<object>();
-
-/** What colleagues have taken of one work; of many, where none is here yet. */
-async function fetchOthers(lines: readonly Remcost[], { settings }: Report): Promise<void> {
-  if (asked.has(settings)) return;
-  asked.add(settings);
-  await shelfIsRead();
-  const bring = async () => {
-    for (const line of lines.filter((one) => lines.length === 1 || photoBadge(one) === 'D'))
-      if (!(await fetchPhotos(line, true))) return;
-  };
-  await within(PATIENCE, bring(), undefined);
-}
 
 /** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
 async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {
@@ -61,14 +43,9 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
   const images = (table: 'Code' | 'Remcost', id: number, key: string) => (hasPhotos ? imagesOf(table, id, key) : []);
   if (report.isWarehouseCall) {
     const rows = await ofWarehouse(report);
-    const inid = { name: 'inid', op: 'in', val: rows.map(({ ccode }) => ccode) } as const;
-    // The office has them by the jobs in which the work was.
-    if (hasPhotos && rows.length)
-      await fetchOthers(await remcost.get([{ name: 'rctype', op: 'eq', val: 'Object' }, inid]), report);
     return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Code', row.tableID, row.ccode) })));
   }
   const rows = await ofJob(report);
-  if (hasPhotos) await fetchOthers(rows, report);
   return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Remcost', row.tableID, row.inid) })));
 }
 
