@@ -114,14 +114,20 @@ function pack(statements: readonly Statement[]): PackedBatch {
   return batch;
 }
 
+/** Browsers copy a row many times faster at a place that sees few kinds of them: so long lists have their own. */
+const copyOfMany = (row: SqlRow): SqlRow => ({ ...row });
+const copyOfFew = (row: SqlRow): SqlRow => ({ ...row });
+
 function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
+  const found: SqlValue[][] = JSON.parse(rows);
+  const copy = found.length > 500 ? copyOfMany : copyOfFew;
   // Copying a whole row is many times faster than growing one by a hundred columns.
   const blank: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
   return {
     insertId,
     changes,
-    rows: (JSON.parse(rows) as SqlValue[][]).map((cells) => {
-      const row = { ...blank };
+    rows: found.map((cells) => {
+      const row = copy(blank);
       for (let i = 0; i < cells.length; i++) if (cells[i] !== '') row[columns[i] as string] = cells[i] as SqlValue;
       return row;
     }),

@@ -1,6 +1,7 @@
 import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { Marks } from '#core/view/lists/marks';
+import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
@@ -76,7 +77,7 @@ async function load(): Promise<void> {
     { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
     { name: 'rcinvent', op: 'eq', val: 'Y' },
   ] as const;
-  const stored: Line[] = await remcost.get(conditions, { fields: held.columns });
+  const stored: Line[] = await database.q({ table: 'Remcost', conditions, fields: held.columns });
   batch(() => {
     all.value = stored;
     relist();
