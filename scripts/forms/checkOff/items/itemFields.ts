@@ -21,8 +21,6 @@ const weight = (): Field =>
     ? { text: inUnit('Weight', 'lbs'), value: 'rclbs', type: 'number', step: '1' }
     : { text: inUnit('Weight', 'kgs'), value: 'rckgs', type: 'number', step: '0.1' };
 
-const isArt = ({ rctype }: Remcost): boolean => rctype === 'Object';
-
 /** The owner of an object may have names of his own for three further fields. */
 export const objectFields = (
   line: Remcost,
@@ -30,17 +28,17 @@ export const objectFields = (
 ): Fields<ObjectLine> => [
   { text: 'Reference', value: 'rcbarcode', group: 'Details', disabled: true },
   { text: 'Title', value: 'rcdesc', validate: { req: true } },
-  // A sofa has none, and nobody asks a carton for it.
-  isArt(line) && {
+  {
     text: 'Artist',
     value: 'rcitemmake',
     lookup: { filter: 'Artist', column: 'cdesc' },
-    validate: { req: true },
+    // A sofa has none.
+    validate: { req: line.rctype === 'Object' },
   },
   projnolabel ? { text: projnolabel, value: 'cprojno' } : false,
   sidemarklabel ? { text: sidemarklabel, value: 'csidemark' } : false,
   sourcelabel ? { text: sourcelabel, value: 'csource' } : false,
-  isArt(line) && { text: 'Medium', value: 'rcitemfinish', lookup: { filter: 'Material', column: 'cdesc' } },
+  { text: 'Medium', value: 'rcitemfinish', lookup: { filter: 'Material', column: 'cdesc' } },
   { text: 'Client Ref', value: 'rcclientref' },
   { text: 'Comments', value: 'rcitemcomment', type: 'area', height: '4em' },
   { ...length('Length', 'rcdepth'), group: line.rcpackshortcut ? 'Case Measurements' : 'Measurements' },
