@@ -195,7 +195,7 @@ test('with several checks at once a line stays with the check that has it', asyn
   await begin([{ rcmarkoff1: 'Y' }]);
   await selectItem(tile(1));
   expect(alert.mock.calls).toMatchObject([[expect.any(String), { params: '1: A' }]]);
-  expect(await stored('rcmarkoff2')).toEqual(['']);
+  expect([await stored('rcmarkoff1'), await stored('rcmarkoff2')]).toEqual([['Y'], ['N']]);
 });
 
 test('what is still open in a container is checked off as one, and taken back once it is full; it has its own count', async () => {

@@ -79,7 +79,7 @@ export async function selectItem(line: Line, isScan = false): Promise<void> {
   const [piece = line] = present([line]);
   if (isElsewhere(piece)) {
     const params = `${firstCheckOf(piece)}: ${translate(screen.names[firstCheckOf(piece) - 1] ?? '')}`;
-    return void message.alert('Item already checked against %1', { title: 'Item Checked', params });
+    void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
   const ticks = !isChecked(piece);
   if (isScan && !ticks) return tellAgain([piece]);
