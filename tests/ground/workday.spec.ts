@@ -166,11 +166,14 @@ test('a customer with the phone in his hand gets no further than his own pages',
 
   await phone.tap('1. After the move');
   await phone.tap('Next >');
+  await expect(dialog(phone)).toContainText('You are on the Last Task');
+  await phone.tap('OK');
+  await phone.tap('Home');
   await answer('sesame');
-  await phone.seePage('9. Handover');
+  await phone.seePage('Home');
 
-  await phone.tap('< Previous');
-  await phone.seePage('Client');
+  await phone.goBack();
+  await phone.seePage('1. After the move');
   await page.reload();
   await expect(page.getByLabel('Username', { exact: true })).toHaveValue('KB');
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');

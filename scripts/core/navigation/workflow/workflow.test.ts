@@ -144,7 +144,7 @@ test('where "Next >" is off and the order counts, the menu for a customer is don
   expect(await walk()).toEqual(['Finished']);
 });
 
-test('a customer is led through his questions only, and then the phone back to his job', async () => {
+test('a customer is led through his questions only', async () => {
   await code.save({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Walk', cdesc: 'Walk' }, { bypass: true });
   fillCodes([
     ...menus,
@@ -157,12 +157,7 @@ test('a customer is led through his questions only, and then the phone back to h
   bb.set('WorkflowType', 'Client');
   expect(await next()).toBe('review');
   expect(await previous()).toBe('You are on the First Task: review');
-  expect(await next()).toMatch(/password.*: review$/s);
-  expect((await states('Jobs'))[3]).toBe('Started');
-  await navigate.getNext();
-  message.dialog()?.answer(1, 'crate');
-  await vi.waitFor(() => expect(at()).toBe('sign'));
-  expect([bb.get('WorkflowType'), message.dialog()]).toEqual(['Jobs', undefined]);
+  expect(await next()).toMatch(/^You are on the Last Task.*: review$/s);
 });
 
 test('a job is walked through its visible steps, links among them, and leads on to the next visit', async () => {

@@ -17,8 +17,8 @@ import { loadTasks } from './dayTasks';
 import { openEntry } from './openEntry';
 import {
   buildWorkflow,
+  jobsPlace,
   knownWorkflow,
-  parentOf,
   rememberEntry,
   stepsOf,
   type WorkflowPlace,
@@ -67,20 +67,18 @@ function hasOtherJob(way: Way): boolean {
   return entries.at(way > 0 ? -1 : 0) !== current.diary.ddid;
 }
 
-/**
- * From the ends of a program the way leads back to the step above it, and past that when nothing is left there.
- * A customer gives the phone back at the end of his questions, not at their beginning.
- */
-async function leaveProgram(program: string, way: Way): Promise<void> {
-  const parent = program === 'Client' && way < 0 ? undefined : parentOf(program);
-  const step = parent?.steps[parent.at];
-  if (!parent || !step) return;
-  await buildWorkflow(program);
-  if (program === 'Jobs' && hasOtherJob(way)) return openStep(step, way);
-  if (program === 'Jobs' && way > 0) events.emit('lastEntryWalked', { tableID: current.diary.tableID });
-  if (way > 0)
-    await remcost.updateTask(step.code.ccode, dates.toDefault(dates.workDay()), 'Y', loadTasks, parent.program);
-  await walkFrom(parent, way);
+/** From the ends of a job's tasks the way leads back to the list of jobs, and past that when nothing is left there. */
+async function leaveJob(way: Way): Promise<void> {
+  const place = jobsPlace();
+  const step = place.steps[place.at];
+  if (!step) return;
+  await buildWorkflow('Jobs');
+  if (hasOtherJob(way)) return openStep(step, way);
+  if (way > 0) {
+    events.emit('lastEntryWalked', { tableID: current.diary.tableID });
+    await remcost.updateTask(step.code.ccode, dates.toDefault(dates.workDay()), 'Y', loadTasks, place.program);
+  }
+  await walkFrom(place, way);
 }
 
 /** Says which tasks are left, if any: the last one need not be the last that is done. */
@@ -93,15 +91,13 @@ async function openTasks(program: string): Promise<string> {
 async function walkFrom({ program, steps, at }: WorkflowPlace, way: Way): Promise<void> {
   const step = steps[at + way];
   if (step) return openStep(step, way);
-  // The end of a customer's questions is not that of the crew's tasks: the job's next one opens, or says the same.
-  if (way > 0 && program === 'Client' && parentOf(program)) return leaveProgram(program, way);
   if (way > 0) {
     const about = await openTasks(program);
     // Who has finished the visit has no tasks left there.
     if (!about || program !== 'Jobs' || current.diary.ddcompleted !== 'Y')
       void message.alert('You are on the Last Task', { title: about ? 'Tasks Left' : 'Tasks Complete', about });
   } else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
-  await leaveProgram(program, way);
+  if (program === 'Jobs') await leaveJob(way);
 }
 
 const refuse = (): void => void message.alert('This page is Locked', { title: 'Locked Page' });
@@ -113,8 +109,9 @@ async function goOn(): Promise<void> {
   const isAsked = !!left && isReview(left);
   if (isAsked && !(await finish(left))) return refuse();
   const leave = async () => (left && !isAsked && !(await finish(left)) ? refuse() : walkFrom(place, 1));
-  const destination = place.steps[place.at + 1]?.code.ckeyaction ?? '';
-  if (!lockNavigation(() => walk(leave), destination)) await leave();
+  const next = place.steps[place.at + 1]?.code.ckeyaction;
+  const isOver = next === undefined && place.program !== 'Jobs';
+  if (isOver || !lockNavigation(() => walk(leave), next ?? '')) await leave();
 }
 
 const goBackwards = (): Promise<void> => walkFrom(workflowPlace(), -1);

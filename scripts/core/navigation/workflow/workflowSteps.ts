@@ -1,9 +1,7 @@
-import { readAddress } from '#core/view/pages/address';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { type MenuEntry, menuEntries } from '../menus/menuEntries';
-import { readTarget } from '../menus/targets';
 
 /** The task steps of every menu program, in order; the lists are equally long, one element a step. */
 interface Workflow {
@@ -87,19 +85,10 @@ export function workflowPlace(): WorkflowPlace {
   return { program, steps, at: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
 }
 
-/** The menu that a step opens, if it opens one. */
-const menuOf = ({ ckeyaction, cdefault }: CodeRow): string | undefined =>
-  readTarget(ckeyaction).kind === 'submenu' ? cdefault : readAddress(ckeyaction).params.menu;
-
-/** The step that leads to a program: of the day to its jobs, of a job to the questions for its customer. */
-export function parentOf(program: string): WorkflowPlace | undefined {
-  const leadsHere = ({ code }: MenuEntry) =>
-    program === 'Jobs' ? code.ccode === 'DailyJobsStart' : menuOf(code) === program;
-  const places = (program === 'Daily' ? [] : ['Daily', 'Jobs']).map((above) => {
-    const steps = stepsOf(above);
-    return { program: above, steps, at: steps.findIndex(leadsHere) };
-  });
-  return places.find(({ at }) => at >= 0);
+/** The step of the day that lists the jobs; -1 where the office has none. */
+export function jobsPlace(): WorkflowPlace {
+  const steps = stepsOf('Daily');
+  return { program: 'Daily', steps, at: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
 }
 
 /** Makes the steps of the day's work known; those of the given program start over, as for a new job. */
