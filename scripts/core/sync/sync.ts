@@ -27,7 +27,6 @@ export const sync = {
   wrapper,
   ask,
   askAll,
-  ...doors,
   runningKind,
   syncCancel,
   catchSync,
@@ -36,17 +35,13 @@ export const sync = {
   finaliseSync,
 
   load,
-  lastSync,
   hasSynced,
-  connect,
 
   getCodes,
   syncCode: codeRequests(ask),
   send,
   sendRows,
   sendFileRow,
-  sendRemoval,
-  sendFile,
   sendFiles,
   holdFiles,
   sendOneJob,
@@ -55,6 +50,13 @@ export const sync = {
   prepareSyncInventory,
   updateSyncStatus,
   collapseSyncList,
+
+  // Offered by name; the app itself has no caller.
+  ...doors,
+  lastSync,
+  connect,
+  sendRemoval,
+  sendFile,
   sortData,
   forceDetails,
 };

@@ -71,19 +71,21 @@ async function forceLogoutDelete(): Promise<void> {
 /** Who works on this device, and what it remembers of each user. */
 export const user = {
   login,
-  load: (): Promise<void> => inTurn(restoreSession),
   logout: (): Promise<void> => inTurn(endSession),
   mustSignIn,
   initLogin,
   keptPassword,
   takePassword,
+  setUser,
+  knownNames,
+  keepUserCodes,
+
+  // Offered by name; the app itself has no caller.
+  load: (): Promise<void> => inTurn(restoreSession),
   save,
   forceLogoutDelete,
   blank: blankUser,
   getUser,
-  setUser,
-  knownNames,
   getUserCodes,
   setUserCodes,
-  keepUserCodes,
 };
