@@ -42,6 +42,9 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await phone.tap('OK');
   await expect(page.getByRole('alert').getByText('Description is required')).toBeInViewport();
   await field(phone, 'Description').fill('Piano');
+  await field(phone, 'Quantity').click();
+  await expect(page.getByRole('dialog', { name: 'Quantity' })).toBeVisible();
+  await page.goBack();
   await page.goBack();
   await expect(page.getByRole('alertdialog')).toContainText('Discard what has been entered?');
   await phone.tap('Keep editing');

@@ -46,7 +46,12 @@ function box(form: OpenForm, entry: FormEntry): TemplateResult {
     entry.problem.value,
   ];
   const enter = changed((typed) => form.enter(entry, asTyped(field, typed)));
-  const keep = keepTyping((typed) => form.note(entry, asTyped(field, typed)));
+  const note = keepTyping((typed) => form.note(entry, asTyped(field, typed)));
+  // Were it to go only when the field is left, the next one would move away from under the tap.
+  const keep = (event: Event) => {
+    note(event);
+    entry.problem.value = '';
+  };
   if (field.type === 'area') {
     return html`<textarea rows=${linesOf(field)} spellcheck="true" aria-label=${label} placeholder=${hint}
       aria-required=${!!field.validate?.req} aria-invalid=${!!wrong} aria-description=${wrong || nothing}

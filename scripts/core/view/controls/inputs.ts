@@ -31,12 +31,16 @@ interface TextField extends Field {
 
 export const changed = (change: Field['change']) => (event: Event) => attempt('field', () => handOn(event, change));
 
+const revealed = new WeakSet<Element>();
+
 /** A long form hides its upper part: the first field that is wrong must not stay there when the user taps "Save". */
-const reveal = (line?: Element) =>
-  line &&
+function reveal(line?: Element): void {
+  if (!line || revealed.has(line)) return;
+  revealed.add(line);
   requestAnimationFrame(() =>
     line.closest('.sheetBody, .page')?.querySelector('.error')?.scrollIntoView({ block: 'center' }),
   );
+}
 
 export const problem = (error?: string) =>
   error ? html`<p class="error" role="alert" ${ref(reveal)}>${icon('problem')}${translate(error)}</p>` : nothing;
