@@ -12,7 +12,9 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await phone.startWork('KB');
   await expect(page.getByText('8:00 AM').first()).toBeVisible();
 
-  await phone.open('inventory.html', { job: 'R10234' });
+  await phone.open('jobDetails.html', { job: 'R10234' });
+  await expect(page.getByRole('heading', { name: 'Origin' })).toBeVisible();
+  await phone.open('inventory.html');
   await expect(page.getByRole('button', { name: 'Origin Delivery' })).toBeVisible();
   const inventory = inventoryOn(phone);
   await inventory.turnToActual();

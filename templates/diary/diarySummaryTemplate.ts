@@ -9,7 +9,7 @@ import { placeOf } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
-import { translate } from '#session/language/translation';
+import { getText, translate } from '#session/language/translation';
 import { helper } from '#values/helper';
 import { jobFacts } from './jobFacts';
 
@@ -62,7 +62,7 @@ function place(entry: Diary, job: Removal, end: End) {
     ['Comments', !isHidden(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
   ];
   const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
-  return block(ref, heading, all, buttons);
+  return block(ref, getText(heading), all, buttons);
 }
 
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;

@@ -7,7 +7,7 @@ import { isHidden, onLines } from '#core/summary/jobValues';
 import { plainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
-import { translate } from '#session/language/translation';
+import { getText, translate } from '#session/language/translation';
 import { noteText } from '#values/text/notes';
 import { jobInformation } from './jobInformation';
 import { billing, place } from './jobPlaces';
@@ -43,7 +43,7 @@ export function jobDetailsTemplate(details: JobDetails): TemplateResult {
       ${unless('Billing Details', card('Billing Details', billing(job)))}
     </div>
     <div class="jobPair">
-      ${unless('Origin', card('Uplift', place('Origin', job, diary), commands.uplift))}
+      ${unless('Origin', card(getText('Uplift'), place('Origin', job, diary), commands.uplift))}
       ${unless('Destination', card('Delivery', place('Destination', job, diary), commands.delivery))}
     </div>`;
 }
