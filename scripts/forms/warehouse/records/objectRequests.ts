@@ -22,9 +22,8 @@ export const KEPT = 'The office has not confirmed this. It is kept on this devic
 /** Says why a request came to nothing; `remark` says what that means for the user's work. */
 export function tellFailure(answer: Answer, failure: string, remark?: string): void {
   const { outcome } = answer;
-  if (outcome === 'done') return;
-  // He has read that there is no network, and could take his work for lost.
-  if (outcome === 'offline') return void (remark && message.alert(remark));
+  // Of a missing network he has read already.
+  if (outcome === 'done' || outcome === 'offline') return;
   void message.alert(withReason(failure, answer, remark ?? (outcome === 'unanswered' ? NOT_KNOWN : '')));
 }
 
