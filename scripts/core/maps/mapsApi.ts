@@ -29,14 +29,13 @@ export function allowMaps(hideMessages = false): boolean {
 }
 
 /** Fetches the provider's library, once, as soon as there is a network; only an installation with a key has maps. */
-export function loadMapsApi(): true {
+function load(): void {
   if (config.mapsKey && network.state.value.connected) provider.load(config.mapsKey);
-  return true;
 }
 
 /** Needs the settings of the installation. A device that starts without a network gets its maps later. */
 export function startMaps(): void {
   locateWith(getGeoString);
-  effect(() => void loadMapsApi());
-  lifecycle.onResume(loadMapsApi);
+  effect(load);
+  lifecycle.onResume(load);
 }
