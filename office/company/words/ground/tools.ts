@@ -54,7 +54,7 @@ Your backup cannot be exported.|Ihre Sicherung lässt sich nicht exportieren.
 Export Failed|Export fehlgeschlagen
 Import Failed|Einlesen fehlgeschlagen
 This backup belongs to another user, who must login to import it.|Diese Sicherung gehört einem anderen Benutzer. Zum Einlesen muss er sich anmelden.
-This backup holds %1 changes that were not sent when it was made. Have they been sent since, from this device or another one?|Diese Sicherung enthält %1 Änderungen, die noch nicht gesendet waren, als sie gemacht wurde. Wurden sie seither gesendet, von diesem oder einem anderen Gerät?
+Changes in this backup that were not sent when it was made: %1. Have they been sent since, from this device or another one?|Änderungen in dieser Sicherung, die noch nicht gesendet waren, als sie gemacht wurde: %1. Wurden sie seither gesendet, von diesem oder einem anderen Gerät?
 Nothing was changed.|Es wurde nichts geändert.
 This device has changes that are not sent yet. Please sync them first.|Auf diesem Gerät sind Änderungen, die noch nicht gesendet sind. Bitte gleichen Sie zuerst ab.
 Event|Ereignis

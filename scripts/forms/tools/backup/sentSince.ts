@@ -87,7 +87,7 @@ const waitingMessages = (tables: Tables): Row[] =>
     .map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' }));
 
 const QUESTION =
-  'This backup holds %1 changes that were not sent when it was made. Have they been sent since, from this device or another one?';
+  'Changes in this backup that were not sent when it was made: %1. Have they been sent since, from this device or another one?';
 
 interface Unsent {
   data: ExportedData;
