@@ -9,7 +9,6 @@ import { withCrates } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
 import { withdraw } from '../adding/undo';
-import { countedNames } from '../items/names';
 import { deleting, voiding } from '../items/removing';
 import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -42,7 +41,7 @@ function assetSet(editing: Editing, isNew: boolean): FieldSet {
 }
 
 const multiSet = (editing: Editing): FieldSet => ({
-  title: `${translate('Edit Item')} (${countedNames(editing.ids.flatMap((id) => lines.get(id) ?? []))})`,
+  title: 'Edit Item',
   values: editMulti(editing),
   ...(screen.mode === 'A'
     ? { voidOverride: () => voiding(editing.ids) }
