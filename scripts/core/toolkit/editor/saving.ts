@@ -80,7 +80,7 @@ function changesOf({ item, entries }: OpenForm, row: Cells): string {
       const [before, after] = [item, row].map((cells) =>
         field?.convert ? openingText(field, cells) : textOf(cells[column]),
       );
-      return `${field?.text ?? column} changed from: ${before} to: ${after}\n`;
+      return before === after ? '' : `${field?.text ?? column} changed from: ${before} to: ${after}\n`;
     })
     .join('');
 }
