@@ -11,9 +11,6 @@ import { current } from '#session/current';
 
 const say = language.translateLoginPage;
 
-const welcome = () => html`
-  <p class="loginWelcome">${say('Your surveys, moves and inventories, with or without a network.')}</p>`;
-
 const wizard = () => html`
   <button type="button" class="quiet wide" @click=${form.openWizard}>${say('Setup Wizard')}</button>`;
 
@@ -43,7 +40,6 @@ export default page(
       <div class="loginName">
         <h1>Tavu</h1>
         <p>${say('Welcome to Tavu')}</p>
-        ${state.isSetUp ? nothing : welcome()}
       </div>
       <div ?hidden=${loginSteps.isBusy()}>${fields()}</div>
       ${loginSteps.isBusy() ? html`<div>${loginSteps.view()}</div>` : nothing}

@@ -2,11 +2,6 @@ import type { LoginTexts } from './loginTexts';
 
 /** What else is said on the way into the app, step by step. */
 export const setupTexts: LoginTexts = {
-  'Your surveys, moves and inventories, with or without a network.': {
-    German: 'Ihre Besichtigungen, Umzüge und Inventare, mit und ohne Netz.',
-    Spanish: 'Sus visitas, mudanzas e inventarios, con o sin red.',
-    French: 'Vos visites, déménagements et inventaires, avec ou sans réseau.',
-  },
   'Setup Wizard': {
     German: 'Einrichtung',
     Spanish: 'Asistente de configuración',
