@@ -31,7 +31,7 @@ test('the catalogue, the questions, the menus and what reports print by their na
 /** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */
 const word = /'((?:[^'\\\n]|\\.)+)'|"([^"\n]+)"/.source;
 const shown = new RegExp(
-  `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail|Refusal)\\(\\s*)(?:${word})`,
+  `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark|question|status|header|total|report)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail|Refusal)\\(\\s*)(?:${word})`,
   'g',
 );
 const isWord = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');
@@ -54,5 +54,5 @@ test('what the screens say has its German', () => {
   const screens = files.filter(
     (file) => /(?<!\.test|\.fixture)\.ts$/.test(file) && !/\/(parts|small)\/|views\/test/.test(file),
   );
-  expect(screens.flatMap(textsOf).filter((text) => isWord(text) && !known.has(text))).toEqual([]);
+  expect(screens.flatMap(textsOf).filter((text) => isWord(text) && !known.has(text.trim()))).toEqual([]);
 });

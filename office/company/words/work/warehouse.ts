@@ -50,6 +50,10 @@ Location Updated|Lagerplatz geändert
 Total Objects To Locate: %1|Objekte zum Einlagern: %1
 Total Objects To Add To Location:%1|Objekte für den Lagerplatz: %1
 %1 Out Of %2 Located To %3|%1 von %2 nach %3 gebracht
+- Located|- eingelagert
+- Cleared.|- ohne Lagerplatz
+- Added To Pallet|- auf der Palette
+- Removed From Pallet|- von der Palette genommen
 %1 out of %2 located.|%1 von %2 eingelagert.
 Are you sure you want to locate the objects to %3?|Die Objekte wirklich nach %3 bringen?
 Do you wish to clear the objects list?|Soll die Liste geleert werden?
