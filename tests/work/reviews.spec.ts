@@ -256,7 +256,8 @@ test('going on from a whole list that is answered closes the entry and files its
   await press(phone, 'Did you look into every room and cupboard?', 'Yes');
   await phone.tap('Next >');
   await expect(page.getByRole('group', { name: 'Photo of the truck as it leaves' })).toBeHidden();
-  await expect(page.getByRole('alertdialog')).toBeHidden();
+  await expect(dialog(phone)).toContainText('You are on the Last Task');
+  await phone.tap('OK');
   await expect.poll(entry).toMatchObject({ ddid, ddcompleted: 'Y', ddcompletedby: 'JS' });
   const name = `Job finished Review-${ddid}`;
   const paper = (await reportOf(phone, name))[0]?.text;

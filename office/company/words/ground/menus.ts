@@ -44,14 +44,12 @@ Diary details|Termin|Detalles de la cita|Détails du rendez-vous
 Message|Nachricht|Mensaje|Message
 News details|Neuigkeit|Noticia|Actualité
 Help details|Tipp|Consejo|Astuce
-Not finished yet: %1|Noch nicht fertig: %1|Sin terminar: %1|Pas encore terminé : %1
 Not started|Nicht begonnen|Sin empezar|Pas commencé
 Back|Zurück|Atrás|Retour
 Back to the job menu|Zurück zu den Aufgaben|Volver a las tareas|Retour aux tâches
 Your office has put nothing into this menu.|Ihr Büro hat dieses Menü leer gelassen.|Su oficina ha dejado este menú vacío.|Votre bureau n'a rien mis dans ce menu.
 Its answers finish this task.|Fertig ist diese Aufgabe, wenn alle Fragen beantwortet sind.|Esta tarea termina con sus respuestas.|Cette tâche se termine avec ses réponses.
 Tasks Complete|Ende der Aufgaben|Tareas terminadas|Tâches terminées
-Tasks Left|Offene Aufgaben|Tareas pendientes|Tâches restantes
 You are on the Last Task|Das war die letzte Aufgabe.|Está en la última tarea.|Vous êtes à la dernière tâche.
 Navigation Unavailable|Hier geht es nicht weiter|Navegación no disponible|Navigation impossible
 You are on the First Task|Das ist die erste Aufgabe.|Está en la primera tarea.|Vous êtes à la première tâche.

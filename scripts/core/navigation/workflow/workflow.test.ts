@@ -157,7 +157,7 @@ test('a customer is led through his questions only', async () => {
   bb.set('WorkflowType', 'Client');
   expect(await next()).toBe('review');
   expect(await previous()).toBe('You are on the First Task: review');
-  expect(await next()).toMatch(/^You are on the Last Task.*: review$/s);
+  expect(await next()).toBe('You are on the Last Task: review');
 });
 
 test('a job is walked through its visible steps, links among them, and leads on to the next visit', async () => {

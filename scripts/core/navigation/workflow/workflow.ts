@@ -7,7 +7,6 @@ import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { translate } from '#session/language/translation';
 import { goBack } from '../history/back';
 import { lockNavigation } from '../history/clientLock';
 import { toPage } from '../history/openPage';
@@ -81,22 +80,17 @@ async function leaveJob(way: Way): Promise<void> {
   await walkFrom(place, way);
 }
 
-/** Says which tasks are left, if any: the last one need not be the last that is done. */
-async function openTasks(program: string): Promise<string> {
+/** The last task need not be the last that is done. */
+async function hasOpenTasks(program: string): Promise<boolean> {
   await loadTasks();
-  const open = stepsOf(program).filter(isInTheWay);
-  return open.length ? translate('Not finished yet: %1', open.map(({ title }) => title).join(', ')) : '';
+  return stepsOf(program).some(isInTheWay);
 }
 
 async function walkFrom({ program, steps, at }: WorkflowPlace, way: Way): Promise<void> {
   const step = steps[at + way];
   if (step) return openStep(step, way);
-  if (way > 0) {
-    const about = await openTasks(program);
-    // Who has finished the visit has no tasks left there.
-    if (!about || program !== 'Jobs' || current.diary.ddcompleted !== 'Y')
-      void message.alert('You are on the Last Task', { title: about ? 'Tasks Left' : 'Tasks Complete', about });
-  } else void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
+  if (way < 0) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
+  else void message.alert('You are on the Last Task', { title: (await hasOpenTasks(program)) ? '' : 'Tasks Complete' });
   if (program === 'Jobs') await leaveJob(way);
 }
 
@@ -132,7 +126,7 @@ async function walk(way: () => Promise<void>): Promise<void> {
 /** The walk through the tasks of the day, of a job or of a customer; part of `navigate`. */
 export const workflow = {
   buildWorkflow,
-  openTasks,
+  hasOpenTasks,
 
   /** The "Next >" button. */
   getNext(): unknown {

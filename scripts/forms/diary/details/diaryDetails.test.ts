@@ -8,18 +8,21 @@ import { setDiary } from '#session/current';
 import { diaryDetailsForm } from './diaryDetailsForm';
 
 test.each([
-  ['', 'Not finished yet: 1. Diary entry', 'Y'],
-  ['R1', 'Not finished yet: 2. Inventory', 'S'],
-  ['R1', '', 'Y'],
-])('who has read the started entry of job "%s" with "%s" leaves it as "%s"', async (rpidnumber, left, expected) => {
-  await database.open();
-  await database.openUser('KIM');
-  fillCodes([]);
-  vi.spyOn(navigate, 'openTasks').mockResolvedValue(left);
-  const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber });
-  await diary.complete(id, 'S');
-  setDiary(await diary.getByTid(id));
-  await diaryDetailsForm.show({ params: {}, visit: new Visit(), isReturn: false });
-  await diaryDetailsForm.beforeHide();
-  expect(await diary.getByTid(id)).toMatchObject([{ ddcompleted: expected }]);
-});
+  ['', true, 'Y'],
+  ['R1', true, 'S'],
+  ['R1', false, 'Y'],
+])(
+  'who has read the started entry of job "%s", with tasks left: %s, leaves it as "%s"',
+  async (rpidnumber, left, expected) => {
+    await database.open();
+    await database.openUser('KIM');
+    fillCodes([]);
+    vi.spyOn(navigate, 'hasOpenTasks').mockResolvedValue(left);
+    const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber });
+    await diary.complete(id, 'S');
+    setDiary(await diary.getByTid(id));
+    await diaryDetailsForm.show({ params: {}, visit: new Visit(), isReturn: false });
+    await diaryDetailsForm.beforeHide();
+    expect(await diary.getByTid(id)).toMatchObject([{ ddcompleted: expected }]);
+  },
+);

@@ -27,7 +27,7 @@ export const diaryDetailsForm = {
   /** The entry at work is done once it has been read, unless its job has tasks for it; a look at another completes nothing. */
   async beforeHide(): Promise<void> {
     const entry = state.shown?.diary;
-    if (!entry || !diary.isAtWork(entry) || (entry.rpidnumber && (await navigate.openTasks('Jobs')))) return;
+    if (!entry || !diary.isAtWork(entry) || (entry.rpidnumber && (await navigate.hasOpenTasks('Jobs')))) return;
     await diary.complete(entry.tableID, 'Y');
   },
 
