@@ -258,6 +258,24 @@ test("a customs code brings a vehicle's units, as far as it has them", async () 
   expect(await lines.read(id)).toMatchObject({ rcschb: '8703', rcuom1: 'NO', rcuom2: 'KG' });
 });
 
+/** The office's own form for an item. */
+const layoutOf = (fields: object[]) => ({
+  ctype: 'fennigrowTemplate',
+  ccode: 'EDIT',
+  cdesc: 'InventoryEditTemplate',
+  ccomments: JSON.stringify(fields),
+});
+
+test("a length in the office's own form is converted once", async () => {
+  const side = { type: 'number', convert: 'measure' };
+  const sides = ['rcdepth', 'rcwidth', 'rcheight'].map((value) => ({ ...side, text: value, value }));
+  configure({ PreferredMeasure: 'in' }, {}, [layoutOf(sides)]);
+  const id = await addLine();
+  fillsIn({ rcdepth: '40', rcwidth: '20', rcheight: '30' });
+  await editInventory([id]);
+  expect(await lines.read(id)).toMatchObject({ rcdepth: '101.60', rcwidth: '50.80', rccube: '0.39' });
+});
+
 test("the office's layout works by the names of our actions, and follows the settings by its ids", async () => {
   const layout = [
     { text: 'No.', value: 'rcno', type: 'number', id: 'Number' },
@@ -266,8 +284,7 @@ test("the office's layout works by the names of our actions, and follows the set
     { text: 'All', value: 'rccubetot', nameOverride: 'dynTotal' },
     { text: 'Boxes', value: 'rcpacktype', lookup: { filter: 'Packing', column: 'cdesc', funcName: 'Packing' } },
   ];
-  const template = { ctype: 'fennigrowTemplate', cdesc: 'InventoryEditTemplate', ccomments: JSON.stringify(layout) };
-  configure({ InventoryUseLotTag: 'Yes' }, {}, [{ ...template, ccode: 'EDIT' }]);
+  configure({ InventoryUseLotTag: 'Yes' }, {}, [layoutOf(layout)]);
   screen.mode = 'A';
   const id = await addLine({ rcactuals: 'A' });
   fillsIn({ rcest: '3' }, async (form) => {

@@ -22,6 +22,10 @@ function byWeighing(): Adjustments {
   return { GrossLbs: shown, Lbs: isMetric ? never : shown, Kgs: isMetric ? shown : never, Value: { text: 'Tare' } };
 }
 
+/** When a line is saved, its lengths are converted from the user's unit, whatever a layout of the office says of them. */
+const inUsersUnit = { convert: 'measure', stopOutConvert: true } as const;
+const isLength = ({ value }: ItemField): boolean => !!value && /^rc(depth|width|height)$/.test(value);
+
 /** Fits fields to the mode and the settings. They are known by their ids, so that the office's layouts follow too. */
 export function adjusted(fields: ItemField[]): ItemField[] {
   const adjustments = { ...byMode(), ...byWeighing() };
@@ -29,6 +33,7 @@ export function adjusted(fields: ItemField[]): ItemField[] {
   return fields.map((field) => ({
     ...field,
     ...adjustments[field.id ?? ''],
+    ...(isLength(field) && inUsersUnit),
     ...(field.id === 'Number' && { validate: { ...field.validate, forceSkip } }),
   }));
 }

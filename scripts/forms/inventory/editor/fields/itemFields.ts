@@ -55,7 +55,7 @@ const ownFields = (editing: Editing): ItemField[] => [
     common.quantity,
     common.pieceVolume(),
     common.total(),
-    ...common.dimensions({ ...folded, ...common.givingVolume(editing), stopOutConvert: true }),
+    ...common.dimensions({ ...folded, ...common.givingVolume(editing) }),
     { text: 'Crate Padding', value: 'xpad', groupClass: 'detailsHide' },
     common.conditionOrig,
     common.conditionDest,

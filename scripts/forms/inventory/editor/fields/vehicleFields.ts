@@ -18,7 +18,7 @@ export const editVehicle = (editing: Editing): ItemField[] => [
     { ...common.total(), hidden: true },
     { text: 'Lbs', value: 'rclbs' },
     { text: 'Vin', value: 'rcvin' },
-    ...common.dimensions({ ...common.givingVolume(editing), stopOutConvert: true }),
+    ...common.dimensions(common.givingVolume(editing)),
     { text: 'EIC', value: 'rcroomdest', lookup: byCode('EIC') },
     { text: 'Title State', value: 'rctitlestate' },
     { text: 'Title No', value: 'rctitleno' },
