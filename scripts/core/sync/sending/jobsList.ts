@@ -37,8 +37,8 @@ function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEnt
 }
 
 /** The days of which the diary on the device is asked for too: an answer about days can't tell what has left them. */
-function heldDays({ kind, request: { start, end } }: Run): readonly string[] {
-  if (kind === 'JobSync' && start) return [start, end || start];
+function heldDays({ kind, request: { number, start, end } }: Run): readonly string[] {
+  if (kind === 'JobSync' && start && !number) return [start, end || start];
   return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : [];
 }
 
