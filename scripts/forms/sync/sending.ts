@@ -10,7 +10,6 @@ import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
 import { removeDue } from './editing';
 import type { SyncListRow, SyncType } from './pending';
 import { refresh, state } from './syncList';
@@ -29,26 +28,10 @@ const waitingJobs = () => state.pending.filter(isOf('AAJobs')).map(({ key }) => 
 export const agrees = (text: string, title: string, yes = 'Yes', more?: MessageOptions<number>): Promise<boolean> =>
   message.agrees(text, { title, buttons: [yes, 'Cancel'], ...more });
 
-const MOST_NAMED = 8;
-
-/** What a warning says, without its own question: all are answered at once. */
-function saidBy(warning: string): string {
-  const text = translate(warning);
-  return text.replace(/[^.!?]+\?$/, '').trim() || text;
-}
-
-/** Names what has warnings, and why: the list may show another kind of change, and is long. */
-export async function passesWarnings(rows: readonly SyncListRow[]): Promise<boolean> {
-  const names = rows.flatMap((row) => {
-    if (!row.warning) return [];
-    const name = isFile(row) ? dashed(row.title, row.subtitle) : row.title;
-    return `${name}\n${saidBy(row.warning)}`;
-  });
-  if (!names.length) return true;
-  const question = 'There are warnings in the sync list. Do you wish to continue?';
-  const named = [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])];
-  return agrees(question, 'Sync warning', 'Yes', { about: named.join('\n\n') });
-}
+/** What a warning says, its row's own button tells. */
+export const passesWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
+  !rows.some(({ warning }) => warning) ||
+  agrees('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
 
 export function addEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
