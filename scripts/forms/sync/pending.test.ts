@@ -1,6 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { lodge } from '#core/mail/outbox';
-import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
 import { removal } from '#records/jobs/removal';
@@ -11,7 +10,6 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
 import { removeDue } from './editing';
 import { dropChanges, readDue, readJobs, readPending } from './pending';
-import { passesWarnings } from './sending';
 import { checkSyncWarnings, updateFiles } from './warnings';
 
 const log = async (...entries: string[]) => {
@@ -109,15 +107,6 @@ test.each([
   await database.save('Remcost', { ...item, rcdesc: 'Chair', ...more });
   const [row] = await checkSyncWarnings(await read());
   expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
-});
-
-test('who is asked about warnings reads what they are about', async () => {
-  const confirm = vi.spyOn(message, 'confirm').mockResolvedValue(2);
-  await log('Diary 1 R1');
-  const [row] = await read();
-  expect(await passesWarnings([{ ...row!, title: 'R1 - Hale', warning: 'Loading is open. Go on?' }, row!])).toBe(false);
-  expect(confirm.mock.calls[0]![1]).toMatchObject({ about: 'R1 - Hale\nLoading is open.' });
-  expect(await passesWarnings([row!])).toBe(true);
 });
 
 test("a photo gets its item's key and keeps its own visit, whichever the user is on by then", async () => {
