@@ -24,7 +24,9 @@ function figures(row: Cells): Cells {
     const net = Number(row[price]) - Number(row[tax]);
     if (net) Object.assign(own, { [price]: (net * 1.0825).toFixed(2), [tax]: (net * 0.0825).toFixed(2) });
   }
-  for (const column of volumes) if (Number(row[column])) own[column] = convertVolume(row[column], true, 0);
+  // Of a work of art, the warehouse has both volumes.
+  for (const column of row.ctype === 'Object' ? [] : volumes)
+    if (Number(row[column])) own[column] = convertVolume(row[column], true, 0);
   if (row.ckgs) own.ckgs = '';
   if (row.rccube) {
     const total = (each?: string) => (Number(each) * Number(row.rcest)).toFixed(2);
