@@ -50,7 +50,7 @@ async function edit(): Promise<unknown> {
     // The editor writes the day first; a company's lines may have the month first.
     preSave: (row, _item, changed) => ({ ...row, ...(changed.includes('rcdate') && bothDates(row)) }),
     values: [
-      { text: 'Date', value: 'rcdate', type: 'date', group: 'Details', validate: { req: !!item.rcdateiso } },
+      { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
       { text: 'Est', value: 'rcest', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
       { text: 'Act', value: 'rcact', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
       { text: 'Price', value: 'rcprice', type: 'currency' },
