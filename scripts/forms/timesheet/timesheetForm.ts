@@ -51,7 +51,7 @@ export const timesheetForm = {
     await load();
   },
 
-  select: (row: TimesheetLine): void => rows.toggle(row),
+  select: (row: TimesheetLine): void => rows.select(row),
   hide: (): void => rows.clear(),
 
   // Offered by name; the app itself has no caller.

@@ -33,7 +33,7 @@ export async function pickResources({ types, first = '', read, counts = false, a
   const setCount = (code: Code, count: number) => {
     picks.value = [...picks.value.filter(({ tableID }) => tableID !== code.tableID), ...Array(count).fill(code)];
   };
-  const tap = (code: Code) => setCount(code, counts ? countOf(code) + 1 : Number(!countOf(code)));
+  const tap = (code: Code) => (counts || !countOf(code)) && setCount(code, countOf(code) + 1);
   const template = addResourceListTemplate(countOf, counts ? setCount : undefined);
   const tabs = Object.entries(types).map(([text, type]) => ({
     text,
