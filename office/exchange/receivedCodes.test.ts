@@ -25,8 +25,3 @@ test('a translation holds as soon as it has come, and until the office takes it 
   });
   expect(await language.get([{ name: 'l1', op: 'eq', val: 'Harp' }])).toEqual([]);
 });
-
-test("a code that comes without the office's number holds at once too", async () => {
-  await receive({ Code: [{ ctype: 'Packing', ccode: 'FELT', cdesc: 'Felt' }] });
-  expect(getBuffer('Packing', 'FELT').record.cdesc).toBe('Felt');
-});

@@ -208,13 +208,13 @@ describe('the codes', () => {
   test('are those of the last download, and nothing of an earlier one', async () => {
     const van = { rowid: '1', ctype: 'Vehicle', ccode: 'V1' };
     const others = [
-      { rowid: '1', ctype: 'Room', ccode: 'Hall' },
-      { ctype: 'Room', ccode: 'Loft' },
+      { rowid: '3', ctype: 'Room', ccode: 'Hall' },
+      { rowid: '4', ctype: 'Room', ccode: 'Loft' },
     ];
     const left = { rowid: '2', ctype: 'Payemp', ccode: 'XY' };
     await database.save('Code', { ctype: 'Room', ccode: 'Unsent' }, { bypass: true });
     for (const Code of [
-      [{ ...van, cdesc: 'Old' }, left, { ctype: 'Room', ccode: 'Shed' }, ...others],
+      [{ ...van, cdesc: 'Old' }, left, { rowid: '5', ctype: 'Room', ccode: 'Shed' }, ...others],
       [van, ...others],
     ]) {
       await device.misbehave({ error: JSON.stringify({ Code }) });

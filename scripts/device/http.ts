@@ -56,24 +56,6 @@ function compareClocks({ headers }: Response): void {
   storage.set(LAST, String(there));
 }
 
-/**
- * Servers that were set up long ago don't all write UTF-8, nor say what they write; a browser reads every text as if they
- * did. Western letters are no valid UTF-8.
- */
-async function textOf(reply: Response): Promise<string> {
-  const declared = /charset\s*=\s*["']?\s*([\w.:-]+)/i.exec(reply.headers.get('content-type') ?? '')?.[1];
-  if (declared && /^utf-?8$/i.test(declared)) return reply.text();
-  const bytes = await reply.arrayBuffer();
-  for (const charset of [declared, 'utf-8']) {
-    try {
-      if (charset) return new TextDecoder(charset, { fatal: true }).decode(bytes);
-    } catch {
-      // Another one, or unknown here.
-    }
-  }
-  return new TextDecoder('windows-1252').decode(bytes);
-}
-
 const reasonOf = ({ reason }: AbortSignal): HttpError =>
   reason instanceof HttpError ? reason : new HttpError('aborted');
 
@@ -122,7 +104,7 @@ export const http = {
         mode: isBlind ? 'no-cors' : 'cors',
       });
       if (tellsTime) compareClocks(reply);
-      return { ok: reply.ok, status: reply.status, text: await textOf(reply) };
+      return { ok: reply.ok, status: reply.status, text: await reply.text() };
     } catch {
       throw signal.aborted ? reasonOf(signal) : new HttpError('unreachable');
     } finally {

@@ -23,45 +23,31 @@ export function keyOf(name: string, row: ReceivedRow): string {
   return isBlank(key) ? '' : String(key);
 }
 
-/** A key may count only within a group: the lines of one invoice, the codes of one kind, the inventory of a job. */
-const groupColumns: Record<string, string | undefined> = { Code: 'ctype', Custinvd: 'ciinv', Remcost: 'rcinvent' };
+/** A key may count only within a group: the lines of one invoice, the inventory of a job. */
+const groupColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
 
 export const groupColumn = (name: string): string | undefined => groupColumns[localTable(name)];
 
-/** "" when the row does not say. */
-function groupOf(name: string, row: ReceivedRow): string {
-  const column = groupColumn(name);
-  if (column === 'rcinvent') return row.rcinvent === 'Y' ? 'inventory' : 'other';
-  return column && !isBlank(row[column]) ? String(row[column]) : '';
+/** "" when the row has none. */
+function wholeKeyOf(name: string, row: ReceivedRow): string {
+  const group = groupColumn(name);
+  const key = keyOf(name, row);
+  return key && group ? `${key}/${group === 'rcinvent' ? row.rcinvent === 'Y' : row[group]}` : key;
 }
 
-/** Something for each row of a table, to be found by the office's whole key. */
+/** Something for each row of a table, to be found by the office's whole key. Of two with one key, the first counts. */
 export class ByKey<T> {
   #name: string;
-  #entries = new Map<string, { group: string; value: T }[]>();
+  #values = new Map<string, T>();
 
   constructor(name: string) {
     this.#name = name;
   }
 
-  get size(): number {
-    return this.#entries.size;
-  }
-
   add(row: ReceivedRow, value: T): void {
-    const key = keyOf(this.#name, row);
-    if (key) this.#entries.set(key, [...(this.#entries.get(key) ?? []), { group: groupOf(this.#name, row), value }]);
+    const key = wholeKeyOf(this.#name, row);
+    if (key && !this.#values.has(key)) this.#values.set(key, value);
   }
 
-  /** Where one side names no group, the rest of the key must leave no choice; it then stands for this row alone. */
-  find(row: ReceivedRow): T | undefined {
-    const entries = this.#entries.get(keyOf(this.#name, row)) ?? [];
-    const group = groupOf(this.#name, row);
-    const same = entries.find((entry) => entry.group === group);
-    if (same) return same.value;
-    const [only, other] = entries.filter((entry) => !entry.group || !group);
-    if (!only || other) return undefined;
-    only.group ||= group;
-    return only.value;
-  }
+  find = (row: ReceivedRow): T | undefined => this.#values.get(wholeKeyOf(this.#name, row));
 }

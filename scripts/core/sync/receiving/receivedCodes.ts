@@ -33,9 +33,8 @@ export async function refreshBuffer(run: Run, { set: { Code = [], Language }, go
     await loadCodesAll();
     return;
   }
-  const val = Code.flatMap(({ rowid }) => rowid || []);
-  // The buffer would drop the codes of other kinds that have the same number; one without a number can't be read back.
-  if (gone.Code?.length || val.length < Code.length) return void (await loadCodesAll());
+  if (gone.Code?.length) return void (await loadCodesAll());
+  const val = Code.map(({ rowid }) => rowid!);
   const stored = val.length ? await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'in', val }] }) : [];
   if (stored.length) await loadCodes(stored);
   else if (Language || gone.Language) await loadLanguages().catch(database.err('Language'));
