@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import { withQuantity } from '#records/items/packing/figures';
-import { packingOf } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
@@ -50,23 +48,3 @@ test.each(orders)(
       expect(await device.rows('File', { fidesc: `Crack ${name}` })).toMatchObject([{ fimref: riid }]);
   },
 );
-
-test('cartons of pieces that a colleague has added stay, whatever else was packed meanwhile', async () => {
-  const sets = { rcdesc: 'Television', rcactuals: 'A', rcno: '901', rcest: '3', rccube: '0.30', rccubetot: '0.90' };
-  await phoneOf('JS');
-  await addChair('sets', { ...sets, rcpacktypelist: 'TVBOX,3' });
-  await bothWork(['JS', 'KB'], async () => {});
-  const find = async () => (await remcost.get({ rp: JOB })).find(({ rcunique }) => rcunique === 'sets')!;
-  await bothWork(['KB', 'JS'], async (name) => {
-    const line = await find();
-    const packed = { ...packingOf(line), rcpacktypelist: 'TVBOX,3,WRAP,3' };
-    await remcost.save({ ...(name === 'KB' ? withQuantity(line, 5) : packed), tableID: line.tableID });
-  });
-  for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
-    expect(await find()).toMatchObject({
-      rcest: '5',
-      rcpacktypelist: 'TVBOX,5,WRAP,5.00',
-    });
-  }
-});

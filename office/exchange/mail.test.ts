@@ -87,14 +87,12 @@ test('feedback about the app is cleared once the office has it, also when it has
   expect(await kept()).toBe(0);
 });
 
-test('a sent message that is opened goes out as a read mark, once its key is known', async () => {
+test('a sent message that is opened goes out as a read mark, and not a second time', async () => {
   expect(await mail.init(letter())).toEqual({ status: 'sent' });
   const [own] = await chat.get({ subject });
   await chat.save({ tableID: own!.tableID, chread: 'Y' });
   const marks = async () => (await device.rows('Chat', { chsubject: subject })).map(({ chread }) => chread);
   await device.send();
-  expect(await marks()).not.toEqual(['Y']);
-  for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
   expect([await marks(), await device.pending()]).toEqual([['Y'], []]);
   expect(await chat.get({ subject })).toMatchObject([{ mid: expect.stringMatching(/\d/), chread: 'Y' }]);
 });

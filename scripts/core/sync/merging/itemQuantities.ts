@@ -1,7 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { materialTypes, priceFor, quantityColumns, reconciled } from '#records/items/materials/quantities';
 import { withQuantity } from '#records/items/packing/figures';
-import { packingOf } from '#records/items/packing/packList';
 
 type Cells = Readonly<Record<string, string>>;
 
@@ -36,17 +35,9 @@ function ofLine({ own, theirs, both, edited }: Items): Partial<Remcost> {
   return Object.fromEntries([...cells(theirs, false), ...cells(own, true)]);
 }
 
-/** Materials that were counted here for the pieces of before are those of a colleague's quantity too. */
-function ofPacking({ own, both, edited }: Items): Partial<Remcost> {
-  if (Number(own.rcest) === Number(both.rcest)) return {};
-  const columns = Object.entries(packingOf({ ...own, ...withQuantity(own, both.rcest) }));
-  return Object.fromEntries(columns.filter(([column]) => edited.has(column)));
-}
-
 /** What follows from quantities that two phones have changed, or counted. */
 export function followQuantities(versions: Versions, isCounted: boolean): Cells {
   const items = versions as object as Items;
   if (isMaterial(items.both)) return ofMaterial(items) as Cells;
-  if (items.both.rcinvent !== 'Y') return {};
-  return (isCounted ? ofLine(items) : ofPacking(items)) as Cells;
+  return isCounted && items.both.rcinvent === 'Y' ? (ofLine(items) as Cells) : {};
 }

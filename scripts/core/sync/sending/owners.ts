@@ -43,20 +43,9 @@ async function namingNewEntries(db: Db): Promise<Set<string>> {
   return named;
 }
 
-/**
- * The messages that went out at once, past the change log, and have no key yet: with a read mark, they would go out as
- * new ones. The office names their keys among the news of messages.
- */
-async function keylessMessages(db: Db): Promise<string[]> {
-  const query = `SELECT tableID FROM Chat WHERE mid IN ('', '0') AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
-      WHERE stable = 'Chat' GROUP BY sid HAVING max(sstatus) = 'M' AND min(sstatus) = 'M')`;
-  return (await database.qp<{ tableID: number }>({ query, db })).map(({ tableID }) => `Chat/${tableID}`);
-}
-
-/** Hours and reviews of a new entry follow when the office has given it its key, and so do marks on sent messages. */
+/** Hours and reviews of a new entry follow when the office has given it its key. */
 export async function afterTheirKeys(run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
   const early = rows.length ? await namingNewEntries(run.db) : new Set<string>();
-  if (rows.some(({ stable }) => stable === 'Chat')) for (const name of await keylessMessages(run.db)) early.add(name);
   const going = rows.filter(({ stable, sid }) => !early.has(`${stable}/${sid}`));
   const hasEntries = going.some(({ stable, sstatus }) => stable === 'Diary' && sstatus === 'A');
   if (going.length < rows.length && hasEntries) run.answer.isCut = true;
