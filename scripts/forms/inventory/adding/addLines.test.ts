@@ -130,6 +130,15 @@ test('a lot goes on where this phone has left it, whatever colleagues have label
   expect((await newOnes()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual(['BLUE 78 2']);
 });
 
+test('pieces of a customer who has no lots get none of the last customer', async () => {
+  office({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
+  await store({ rcno: '35' });
+  Object.assign(labels, { rclot: 'RED', rctag: '77' });
+  loadLabels();
+  await add();
+  expect(await newOnes()).toMatchObject([{ rclot: '', rctag: '', rcno: '36' }]);
+});
+
 test('a start number is used up by a lot too: it is not given again once the lot has ended', async () => {
   office({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await lines.open();

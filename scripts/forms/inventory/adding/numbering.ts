@@ -91,15 +91,15 @@ export const keepLabels = (): void =>
 
 /**
  * The roll goes on where this phone has left it. A lot is one job's: it goes on with the tags that this phone last had
- * there, or else with those of the latest piece.
+ * there, or else with those of the latest piece. Where the pieces have none, the last customer's ends.
  */
 export function loadLabels(): void {
   const { job, rcbarcode = '', ...lot } = JSON.parse(storage.get(KEY) ?? '{}');
   labels.rcbarcode = rcbarcode;
   if (job === current.removal.rnumber && lot.rclot) return void Object.assign(labels, lot);
-  const [piece] = actualLines()
-    .filter((line) => isGoods(line) && line.rclot)
-    .sort((one, other) => other.tableID - one.tableID);
+  const pieces = actualLines().filter(isGoods);
+  const [piece] = pieces.filter(({ rclot }) => rclot).sort((one, other) => other.tableID - one.tableID);
   if (piece)
     Object.assign(labels, { rclot: piece.rclot, rctag: piece.rctag || labels.rctag, tag: numberOf(piece) + 1 });
+  else if (pieces.length) Object.assign(labels, { rclot: '', rctag: '' });
 }
