@@ -16,7 +16,8 @@ function readDevice(): void {
   current.deviceSize = Math.min(width, height) >= LARGE ? 'large' : 'small';
 }
 
-async function readPlatform(): Promise<void> {
+/** For the login page, which may show before the databases are open. */
+export async function readPlatform(): Promise<void> {
   current.platform = { version: await device.version(), platform: device.platform() };
 }
 
@@ -33,7 +34,6 @@ const steps: (() => unknown)[] = [
   readDevice,
   resetGeoEvent,
   startGeofences,
-  readPlatform,
 ];
 
 async function run(): Promise<void> {

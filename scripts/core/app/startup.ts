@@ -5,7 +5,7 @@ import { database } from '#database/database';
 import { lifecycle } from '#device/lifecycle';
 import { type SqlCause, SqlError } from '#device/sql/sql';
 import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
-import { init } from './init';
+import { init, readPlatform } from './init';
 import { watchDay } from './newDay';
 import { firstPage } from './startPage';
 
@@ -43,7 +43,7 @@ export const startup = {
    * The session also needs the settings of this installation, which may come over a slow network.
    */
   async init(settings?: Promise<void>): Promise<string> {
-    await Promise.all([database.open(), settings]);
+    await Promise.all([database.open(), settings, readPlatform().catch(database.err('Global'))]);
     await init();
     lifecycle.onResume(resume);
     followOrientation();
