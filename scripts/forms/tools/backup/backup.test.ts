@@ -56,6 +56,21 @@ test.each([
   expect(await importBackup(text)).toMatch(/sync them first/);
 });
 
+test('what was done today is done on a new phone, too: its own tasks and logos make room', async () => {
+  const task = { rctype: 'Menu', rctable: 'Daily Task', rcmenutype: 'Check', rcdate: '28/12/26' };
+  const logo = { fifilename: 'Logo.svg' };
+  await database.save('Remcost', { ...task, rcstatus: 'Y' }, { bypass: true });
+  await database.save('File', logo, { bypass: true });
+  const text = await backUp();
+  await database.deleteData(true);
+  await database.save('Remcost', [task, { ...task, rcmenutype: 'Fuel' }], { bypass: true });
+  await database.save('File', logo, { bypass: true });
+  expect(await importBackup(text)).toBeUndefined();
+  const tasks = await database.q({ table: 'Remcost', order: 'tableID' });
+  expect(tasks.map(({ rcmenutype, rcstatus }) => rcmenutype + rcstatus)).toEqual(['CheckY', 'Fuel']);
+  expect(await database.recordCount('File')).toBe(1);
+});
+
 test('a message that has left its outbox since the backup does not come back into it', async () => {
   const texts = ['We are late', 'On our way'].map((chsubject) => ({ chsubject, chfolder: 'outbox', guid: chsubject }));
   await database.save('Chat', texts, { bypass: true });
