@@ -19,8 +19,6 @@ function sheetFor(page: PDFPageProxy, count: number) {
   const { width, height } = page.getViewport({ scale: 1 });
   const ariaLabel = translate('Page %1 of %2', [page.pageNumber, count]);
   const canvas = Object.assign(document.createElement('canvas'), { width: 0, height: 0, role: 'img', ariaLabel });
-  // Its letters are placed one by one: in a page from right to left, each would stand before its place.
-  canvas.dir = 'ltr';
   canvas.style.aspectRatio = `${width} / ${height}`;
   let drawing: ReturnType<PDFPageProxy['render']> | undefined;
   let inSight = false;

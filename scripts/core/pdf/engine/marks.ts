@@ -36,7 +36,6 @@ export interface Lettering {
   spacing: number;
   underline: boolean;
   strike: boolean;
-  rightToLeft: boolean;
 }
 
 /** Letters of one kind on one line. */

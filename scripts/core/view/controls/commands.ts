@@ -81,11 +81,10 @@ export function showMore({ target, currentTarget, clientX }: MouseEvent): void {
   bar.scrollBy({ left: way * width * 0.7, behavior });
 }
 
-/** Marks the ends at which a row of buttons goes on. From right to left, the way there counts below zero. */
+/** Marks the ends at which a row of buttons goes on. */
 function markEnds(bar: Element): void {
-  const before = Math.abs(bar.scrollLeft);
-  bar.toggleAttribute('data-before', before > 1);
-  bar.toggleAttribute('data-after', bar.scrollWidth - bar.clientWidth - before > 1);
+  bar.toggleAttribute('data-before', bar.scrollLeft > 1);
+  bar.toggleAttribute('data-after', bar.scrollWidth - bar.clientWidth - bar.scrollLeft > 1);
 }
 
 let sizes: ResizeObserver | undefined;

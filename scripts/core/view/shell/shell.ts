@@ -65,9 +65,6 @@ function showWithFirstPage(frame: HTMLElement): void {
   });
 }
 
-/** Arabic, Hebrew, Persian, Urdu and their like. */
-const directionOf = (tag: string): string => (/^(ar|ckb|dv|fa|he|iw|ps|sd|ug|ur|yi)\b/.test(tag) ? 'rtl' : 'ltr');
-
 /** Draws the frame into the document, once; answers the place for the pages. */
 export function startShell(actions: ShellActions): HTMLElement {
   addEventListener('click', refuseDisabled, true);
@@ -83,8 +80,7 @@ export function startShell(actions: ShellActions): HTMLElement {
   effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
-    const lang = current.sync.username ? languageTag() : loginTag();
-    Object.assign(document.documentElement, { lang, dir: directionOf(lang) });
+    document.documentElement.lang = current.sync.username ? languageTag() : loginTag();
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
   return content;

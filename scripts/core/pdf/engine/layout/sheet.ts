@@ -52,7 +52,6 @@ interface SheetRequest {
 export async function openSheet({ width, height, styles, fonts }: SheetRequest): Promise<Sheet> {
   const frame = await openFrame(width, height);
   const page = frame.contentDocument!;
-  page.documentElement.dir = document.documentElement.dir;
   try {
     await addFonts(page.fonts, fonts);
   } catch (error) {

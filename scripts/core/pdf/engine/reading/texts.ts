@@ -13,8 +13,8 @@ export interface TextStyle {
 const known = new Map<string, TextStyle>();
 
 export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decoration: string): TextStyle {
-  const { fontSize, fontWeight, fontStyle, color, letterSpacing, direction, textTransform, whiteSpace } = style;
-  const key = `${fontSize}${fontWeight}${fontStyle}${color}${letterSpacing}${direction}${textTransform}${whiteSpace}${opacity}${decoration}`;
+  const { fontSize, fontWeight, fontStyle, color, letterSpacing, textTransform, whiteSpace } = style;
+  const key = `${fontSize}${fontWeight}${fontStyle}${color}${letterSpacing}${textTransform}${whiteSpace}${opacity}${decoration}`;
   const found = known.get(key) ?? {
     transform: textTransform,
     keepsSpaces: /^(pre|pre-wrap|break-spaces)$/.test(whiteSpace),
@@ -26,7 +26,6 @@ export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decorat
       spacing: Number.parseFloat(letterSpacing) || 0,
       underline: decoration.includes('underline'),
       strike: decoration.includes('line-through'),
-      rightToLeft: direction === 'rtl',
     },
   };
   known.set(key, found);

@@ -20,7 +20,6 @@ async function pictureOf({ text, lettering, width, height }: Run): Promise<strin
   pen.scale(density, density);
   pen.font = fontOf(lettering);
   pen.fillStyle = `rgb(${lettering.colour.slice(0, 3)})`;
-  pen.direction = lettering.rightToLeft ? 'rtl' : 'ltr';
   pen.textAlign = 'left';
   pen.fillText(text, 0, height * (0.5 + ascent), width);
   return dataUrlOf(await canvas.convertToBlob());
