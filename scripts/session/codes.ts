@@ -1,4 +1,4 @@
-import { signal, untracked } from '@preact/signals-core';
+import { signal } from '@preact/signals-core';
 import { buildBuffer, type CodeBuffer, type CodeKinds, type IncomingCode, mergeBuffer } from './codeBuffer';
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
@@ -41,33 +41,10 @@ class Entry implements CodeEntry {
   }
 }
 
-/** The units of the user and of the company, and how figures are written: each with its kind. */
-const notation = new Map([
-  ['UserVolume', 'Setting'],
-  ['PreferredMeasure', 'Setting'],
-  ['AllowDecimalsMeasurements', 'Setting'],
-  ['decimalseparator', 'Setting'],
-  ['CF', 'SysParam'],
-  ['LinearMeasurement', 'SysParam'],
-]);
-
 const find = (kind: string, key: string) => loaded.value.buffer?.get(kind)?.entries.get(key);
 
-const kept = signal(new Map<string, ReturnType<typeof find>>());
-
-/**
- * From now on figures are written as the codes say at this moment, whatever the office sends: what is typed on a page,
- * or in a form over it, has to be read in the units in which it was shown.
- */
-export function keepNotation(): void {
-  kept.value = untracked(() => new Map([...notation].map(([key, kind]) => [key, find(kind, key)])));
-}
-
-const held = (kind: string, key: string) =>
-  notation.get(key) === kind && kept.value.has(key) ? kept.value.get(key) : find(kind, key);
-
 function read(kind: string, key: string): Entry {
-  const entry = held(kind, key);
+  const entry = find(kind, key);
   return new Entry(entry?.value, entry?.row);
 }
 
@@ -95,7 +72,7 @@ export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', co
 
 /** Exactly "Yes". Where the office's spelling doesn't count, ask `getSetting(code).check('Yes')`. */
 export const isYes = (code: string): boolean => getSetting(code).value === 'Yes';
-export const parameter = (code: string): string => held('SysParam', code)?.row.cvalue ?? '';
+export const parameter = (code: string): string => find('SysParam', code)?.row.cvalue ?? '';
 /** "Y" in either case. */
 export const isParameterOn = (code: string): boolean => parameter(code).toUpperCase() === 'Y';
 

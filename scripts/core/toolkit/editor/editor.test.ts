@@ -3,9 +3,7 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { event } from '#records/messages/event';
-import { keepNotation, mergeCodes } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
-import { measures } from '#session/formats/measures';
 import { blankRow, type CodeRow } from '#session/rows';
 import { globalLookup } from '../lookup/globalLookup';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
@@ -107,15 +105,6 @@ test('entries are stored in the company’s units, and an emptied date goes from
   const line = await read(item.tableID);
   expect(line).toMatchObject({ rcbreaks: '1.5', rcdate: '', rcdateiso: '' });
   expect(Number(line.rccube)).toBeCloseTo(1, 3);
-});
-
-test('an entry is stored in the units in which its form was shown, whatever settings arrive meanwhile', async () => {
-  const { form, save } = await openOn(await storedChair());
-  form.set('rccube', '35.3146');
-  mergeCodes([code('Setting', 'UserVolume', 'Meters')]);
-  expect(Number((await save())?.row.rccube)).toBeCloseTo(1, 3);
-  keepNotation();
-  expect(measures.calcVolume('1')).toBe('1');
 });
 
 const amount = { type: 'currency' } as const;

@@ -1,4 +1,3 @@
-import { keepNotation } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { newest } from '#values/newest';
@@ -117,7 +116,6 @@ export const pages = {
     await currentVisit().finished();
     if (!isNewest()) return false;
     leave();
-    keepNotation();
     const visit = startVisit();
     helpScreen.forget();
     entering?.();
