@@ -22,7 +22,7 @@ it('holds up no start for settings that come late: they count from the next one'
   const late = new Promise<Response>((resolve) => {
     arrive = resolve;
   });
-  vi.stubGlobal('fetch', () => late);
+  vi.stubGlobal('fetch', async () => (await late).clone());
   await config.load();
   expect(config.serviceUrl).toBe('https://old.example');
   arrive(new Response('{"serviceUrl":"https://new.example/vantrelle.aspx"}'));
