@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { isQueued } from '#core/sync/engine/queue';
 import { sync, syncWorker } from '#core/sync/sync';
-import { leftWork } from '#core/user/ownData';
+import { leftWork } from '#core/user/leftWork';
 import { applyUserCodes } from '#core/user/session';
 import { user } from '#core/user/user';
 import { database } from '#database/database';

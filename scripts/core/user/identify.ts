@@ -1,8 +1,7 @@
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import type { CodeRow } from '#session/rows';
-import { checkLogin, isAccepted, userName, type Verdict } from './credentials';
-import { findOwnData } from './ownData';
+import { checkLogin, userName, type Verdict } from './credentials';
 import { namesakes } from './session';
 
 /**
@@ -23,11 +22,6 @@ async function nameHere(typed: string): Promise<string> {
 
 /** Who wants to come in, by his name on this device, and whether he may. */
 export async function identify(typed: string, password: string): Promise<{ name: string; verdict: Verdict }> {
-  const [own, name] = [userName(typed), await nameHere(userName(typed))];
-  const verdict = await checkLogin(name, password);
-  // The office may have given him another name since.
-  const found =
-    verdict === 'refused' && name !== own ? { name: own, verdict: await checkLogin(own, password) } : { name, verdict };
-  if (isAccepted(found.verdict)) await findOwnData(found.name);
-  return found;
+  const name = await nameHere(userName(typed));
+  return { name, verdict: await checkLogin(name, password) };
 }

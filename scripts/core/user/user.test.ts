@@ -245,27 +245,6 @@ it('one person finds the same work under each of his names, and nobody that of a
   expect(await jobs('crew@crew.example')).toEqual([]);
 });
 
-it('who comes back under another name finds his work, and nobody else does', async () => {
-  office('TRUE');
-  const hire = (ccode: string, payid: string) =>
-    code.save({ ctype: 'Payemp', ccode, payid, cnumber: `N${payid}` }, { bypass: true });
-  const jobs = async (name: string) => {
-    await signIn(name);
-    return (await removal.get({})).map(({ rnumber }) => rnumber);
-  };
-  const [row = 0] = await hire('ZA', '117');
-  await signIn('ZA');
-  await removal.save({ rnumber: 'R1234' });
-  await signIn('JS');
-  await code.del(row, { bypass: true });
-  await hire('ZAB', '117');
-  expect(await jobs('ZAB')).toEqual(['R1234']);
-  await hire('ZA', '118');
-  expect([await jobs('ZA'), await jobs('N117'), await jobs('ZA')]).toEqual([[], ['R1234'], []]);
-  await user.load();
-  expect(await removal.get({})).toEqual([]);
-});
-
 it('the password is never stored in the clear', async () => {
   office('TRUE');
   await signIn('JS', 'pr4ctice-secret');

@@ -1,6 +1,5 @@
 import { folders } from '#device/folders';
 import { type SqlFile, type SqlResult, type Statement, sql } from '#device/sql/sql';
-import { storage } from '#device/storage';
 import { events } from '#session/events';
 import { turns } from '#values/turns';
 import { logError } from '../log';
@@ -10,7 +9,7 @@ import { noteFileChanges } from './fileChanges';
 import { setReady } from './gate';
 import { copyRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
-import { dataKey, userFile, userOf } from './userFile';
+import { userFile, userOf } from './userFile';
 
 /** A database of this device: pass it on wherever work must stay with the database it began in. */
 export interface Db {
@@ -96,7 +95,7 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
   whileClosed(async () => {
     const db = users.get(name) ?? { alias: name };
     try {
-      const file = userFile(storage.get(dataKey(name)) ?? name);
+      const file = userFile(name);
       await openFile(db, file);
       await prepare(db);
       users.set(name, db);
@@ -111,7 +110,7 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
 /** The data of somebody who does not work now. */
 export async function openAside(name: string): Promise<Db> {
   const db = users.get(name) ?? { alias: name };
-  if (!db.file) await whileClosed(() => openFile(db, userFile(storage.get(dataKey(name)) ?? name)));
+  if (!db.file) await whileClosed(() => openFile(db, userFile(name)));
   users.set(name, db);
   return db;
 }

@@ -10,9 +10,6 @@ export function userFile(user: string): string {
   return `${user.replace(/^\.|[^A-Za-z0-9@._-]/gu, spellOut)}.db`;
 }
 
-/** Where the device keeps under which name somebody's data lies, if it is not that with which he signs in. */
-export const dataKey = (user: string): string => `data-${user}`;
-
 const readOut = (_: string, code: string): string => String.fromCodePoint(Number.parseInt(code, 16));
 
 /** Whose data a file holds; nothing for the app's own. A file that took the place of a damaged one is numbered. */

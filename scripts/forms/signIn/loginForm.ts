@@ -4,7 +4,7 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { userName } from '#core/user/credentials';
 import { needsCodes } from '#core/user/download';
-import { leftWork, sendLeftWork } from '#core/user/ownData';
+import { leftWork, sendLeftWork } from '#core/user/leftWork';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
