@@ -12,7 +12,6 @@ import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { noteText } from '#values/text/notes';
-import { dashed } from '#values/text/strings';
 import { varcheck } from '#values/varcheck';
 import { type ReportField, reportFields } from './reportFields';
 
@@ -20,13 +19,8 @@ import { type ReportField, reportFields } from './reportFields';
 type Report = Pick<Whole, 'settings' | 'diary'>;
 
 /** A job made on the device counts down from 999999 until the office has it: nobody could find it by that later. */
-const lastingNumber = ({ rnumber, rsynctoken }: Removal) => (!rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : rnumber);
-
-const printedNumber = (job: Removal) => lastingNumber(job) && html`<data>${job.rnumber}</data>`;
-
-/** What a paper is and whose, for the pages on which the block below doesn't stand. */
-export const subjectOf = (title = '', job?: Removal): string =>
-  dashed(translate(title), ...(job ? [lastingNumber(job), clientName(job)] : []));
+const printedNumber = ({ rnumber, rsynctoken }: Removal) =>
+  !rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : html`<data>${rnumber}</data>`;
 
 const compact = (job: Removal, { diary, settings }: Report) =>
   reportFields([

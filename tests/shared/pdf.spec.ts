@@ -10,7 +10,7 @@ test('a first report is printed without a network: every row once, in pages with
   await phone.offline(true);
   const tavu = await phone.tavu();
   const row = await tavu.evaluate(async ({ paper, setCurrentRemoval }) => {
-    const printing = paper.print(paper.report(120), { printSignaturesOnEveryPage: true, subject: 'Listing - R10234' });
+    const printing = paper.print(paper.report(120), { printSignaturesOnEveryPage: true });
     await setCurrentRemoval('');
     return printing;
   });
@@ -36,7 +36,6 @@ test('a first report is printed without a network: every row once, in pages with
       `Client Signature Crew Signature Thank you for <moving> Page ${index + 1} of ${pages.length}`,
     );
     expect(text.includes('No. Description')).toBe(text.includes('Item'));
-    expect(text.includes('Listing - R10234')).toBe(index > 0);
   }
 });
 

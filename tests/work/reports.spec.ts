@@ -46,9 +46,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   const pictures = async (data: string) => (await pdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
   expect(await pictures(signed!.fidata)).toBe((await pictures(unsigned!.fidata)) + 1);
   expect(await pdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
-  expect((await pdfPages(page, signed!.fidata)).at(-1)!.text).toMatch(
-    /Quotation - R10234 - Mrs Ines Hartmann This offer holds for 30 days./,
-  );
+  expect((await pdfPages(page, signed!.fidata)).at(-1)!.text).toContain('This offer holds for 30 days.');
 
   await phone.offline(false);
   await phone.tap('Email');

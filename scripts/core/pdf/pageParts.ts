@@ -8,8 +8,6 @@ export interface PageTemplate {
 }
 
 export interface PageParts {
-  /** What the paper is, for which job and customer: it stands atop every page but the first. */
-  subject?: string;
   /** Without one, the pages carry the content only. */
   template?: PageTemplate;
   /** Ids of the elements in the content that move into the template. */

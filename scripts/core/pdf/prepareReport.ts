@@ -1,4 +1,3 @@
-import { html } from 'lit';
 import pageStyle from '#styles/shared/pdfPage.css?inline';
 import { appStyles } from './engine/layout/appStyles';
 import { type Content, printCopy } from './engine/layout/printCopy';
@@ -21,7 +20,6 @@ export async function prepareReport(
       title,
       body,
       ...parts,
-      further: params.subject ? html`<div class="pdfSubject">${params.subject}</div>` : undefined,
       styles: [...loaded, pageStyle, ...(params.styles ?? [])],
       paper: { ...paper, margin: twoCentimetres, scale: 0.6 },
       keepTogether: '.prevent-split',

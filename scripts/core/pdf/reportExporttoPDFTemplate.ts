@@ -4,7 +4,7 @@ import { translate } from '#session/language/translation';
 import type { PageTemplate } from './pageParts';
 
 /** Months have English names only, so a language can give its own pattern. */
-const stamp = (): string => `${dates.format(new Date(), translate('MMMM DD YYYY'))}, ${dates.displayUserTime()}`;
+const stamp = (): string => dates.format(new Date(), `${translate('MMMM DD YYYY')}, HH:mm`);
 
 /** The frame of a report's pages. The signature boxes show only where they are asked for on every page. */
 export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly TemplateResult[]): PageTemplate {

@@ -18,7 +18,6 @@ import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
-import { subjectOf } from '#templates/reports/reportJobTemplate';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { dashed } from '#values/text/strings';
 import { copyOf } from '#values/time/dayKey';
@@ -144,7 +143,6 @@ export class ReviewReport {
     const saved = await exportToPdf({
       author,
       content,
-      subject: subjectOf(this.#title, review.isJob ? removal : undefined),
       styles: [reviewCss()],
       desc: reportName(review),
       details: review.of.type,

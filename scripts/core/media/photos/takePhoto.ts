@@ -4,7 +4,6 @@ import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { camera, type PhotoSource } from '#device/hardware/camera';
 import { type FileRequest, file } from '#records/files/file';
-import { translate } from '#session/language/translation';
 import { files } from '../files';
 import { type Keeper, keeper } from '../stored/keeper';
 import { getResolution, shrink } from './pictures';
@@ -60,7 +59,7 @@ async function takeOne(source: PhotoSource, record: PhotoRecord, keep: Keeper): 
 }
 
 const wantsMore = (): Promise<boolean> =>
-  message.agrees(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'], about: translate('Photo saved.') });
+  message.agrees(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 
 /** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
 export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {

@@ -48,9 +48,9 @@ function headsAt({ heads }: Flow, place: number, room: number): Span[] {
 
 const heightOfAll = (spans: readonly Span[]): number => spans.reduce((sum, span) => sum + heightOf(span), 0);
 
-/** Cuts a flow into pages that are `room` high, all but the first by so much `less`. There is always one. */
-export function cutPages(flow: Flow, room: number, less = 0): Cut[] {
-  const roomAt = (place: number) => room - (place && less) - heightOfAll(headsAt(flow, place, room));
+/** Cuts a flow into pages that are `room` high. There is always one. */
+export function cutPages(flow: Flow, room: number): Cut[] {
+  const roomAt = (place: number) => room - heightOfAll(headsAt(flow, place, room));
   const pages: Cut[] = [];
   let top = 0;
   do {

@@ -15,8 +15,6 @@ export interface PdfRequest {
   body: HTMLElement;
   /** On every page, within the margins. */
   header?: Content;
-  /** Beneath the header of every page but the first. */
-  further?: Content;
   footer?: (number: number, count: number) => Content;
   styles: readonly string[];
   paper: Paper;
@@ -34,17 +32,16 @@ async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, w
   const [width, height] = sidesOf(request.paper).map((side) => side - 2 * margin) as [number, number];
   const edge = async (content?: Content) => (content ? readEdge(await printCopy(content)) : empty);
   const header = await edge(request.header);
-  const further = await edge(request.further);
   const widestFooter = await edge(request.footer?.(888, 888));
 
   // Whatever the header and footer hold, half of the page is the body's.
-  const edgeScale = Math.min(scale, height / 2 / (header.height + further.height + widestFooter.height));
+  const edgeScale = Math.min(scale, height / 2 / (header.height + widestFooter.height));
   const room = height - (header.height + widestFooter.height) * edgeScale;
   const body = await readBody(request.body, room / scale);
   // What is too wide for the paper is made smaller, as a browser's own printing does.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
   await pace();
-  const cuts = cutPages(body, room / bodyScale, (further.height * edgeScale) / bodyScale);
+  const cuts = cutPages(body, room / bodyScale);
 
   const edgeAt = (y: number, part: Layout): Strip => ({
     ...whole(part),
@@ -55,12 +52,8 @@ async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, w
   });
   for (const [index, { heads, top, bottom }] of cuts.entries()) {
     await pace();
-    const strips: Strip[] = [];
-    let y = margin;
-    for (const part of index ? [header, further] : [header]) {
-      strips.push(edgeAt(y, part));
-      y += part.height * edgeScale;
-    }
+    const strips = [edgeAt(margin, header)];
+    let y = margin + header.height * edgeScale;
     for (const span of [...heads, { top, bottom }]) {
       strips.push({ ...span, marks: marksIn(body.marks, span), x: margin, y, scale: bodyScale });
       y += heightOf(span) * bodyScale;

@@ -3,10 +3,8 @@ import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import type { PdfExportParams } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
 import { bb } from '#session/bb';
-import { subjectOf } from '#templates/reports/reportJobTemplate';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { digest } from '#values/text/digest';
-import { dashed } from '#values/text/strings';
 import type { Built } from '../build/build';
 import { filedEntry, stampedTitle } from '../build/section';
 import { objectOf, type ReportSettings } from '../build/settings';
@@ -20,7 +18,7 @@ export interface Paper {
   body: Element;
   settings: ReportSettings;
   requests: Partial<Record<SignatureBox['id'], SignatureRequest>>;
-  params: Pick<PdfExportParams, 'subject' | 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
+  params: Pick<PdfExportParams, 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
 }
 
 /** The prices and the goods: for them a paper is signed. What was paid since changes neither. */
@@ -45,7 +43,6 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
   const { settings } = report;
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
-    subject: dashed(subjectOf(settings.rptitle, report.job), objectOf(settings)),
     styles: [style.css, printRules(settings)],
     desc: stampedTitle(report),
     rp: report.rp,
