@@ -16,7 +16,6 @@ export function unfinishedEntries<T>(kind: (typeof kinds)[number]) {
     void storage.setSecret(key, JSON.stringify(entries)).catch(() => {});
 
   return {
-    names: (): string[] => Object.keys(read()),
     get: (name: string): T | undefined => read()[underGivenNumbers(name)],
     set: (name: string, entered: T): void => write({ ...read(), [underGivenNumbers(name)]: entered }),
     delete(name: string): void {

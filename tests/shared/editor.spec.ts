@@ -106,13 +106,13 @@ test('a failed write leaves the form as it is; Save tapped twice then writes onc
   expect(stored).toEqual([id]);
 });
 
-test('a line is marked, voided and deleted from its form, and a search answers its conditions', async ({ phone }) => {
+test('a line is marked and deleted from its form, and a search answers its conditions', async ({ phone }) => {
   await phone.startWork();
   const tavu = await phone.tavu();
   const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
     const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
     const seen: unknown[] = [];
-    for (const buttons of [{ missing: true }, { setVoid: 'Harp' }, { del: 'Harp' }]) {
+    for (const buttons of [{ missing: true }, { del: 'Harp' }]) {
       const [item = {}] = await remcost.getByTid(id);
       const answer = await dynamicModal.open<Remcost>({
         title: 'Edit Item',
@@ -129,9 +129,9 @@ test('a line is marked, voided and deleted from its form, and a search answers i
   });
   await phone.tap('More');
   await expect(field(phone, 'Serial')).toHaveValue('7');
-  for (const name of ['Missing', 'Void', 'OK', 'Delete', 'OK']) await phone.tap(name);
+  for (const name of ['Missing', 'Delete', 'OK']) await phone.tap(name);
   await field(phone, 'Number From').fill('100');
   await phone.tap('Search');
   const conditions = [{ name: 'rnumber', op: 'gte', val: '100' }];
-  expect(await answered).toEqual(['done: Harp Y', 'done: Item Voided Y', 'deleted: gone', conditions]);
+  expect(await answered).toEqual(['done: Harp Y', 'deleted: gone', conditions]);
 });

@@ -1,10 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { formView } from '#core/toolkit/editor/formView';
 import { now } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
-import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { joinStandIns } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
@@ -147,38 +144,4 @@ test('a damage that was being described when the app was ended is there again, f
   expect(await remcost.getByTid(id)).toMatchObject([{ rccondition: 'Scratched\n, leg broken' }]);
   await remcost.save({ tableID: id, rccondition: 'Repaired' });
   expect((await shown(id)).text).toBe('Repaired');
-});
-
-test('of a state that was begun in two places, the one that is saved is the last word', async () => {
-  const [id = 0] = await remcost.save([{ rpidnumber: '1234', rcdesc: 'Bed' }]);
-  const inWindow = async (text?: string) => {
-    modals.closeAll();
-    void condition.editCondition(id);
-    await vi.waitUntil(() => openModals()[0]?.draw());
-    const draft = vi.mocked(conditionView).mock.lastCall![0];
-    if (text) draft.text = text;
-    return draft.text;
-  };
-  const inForm = async (text?: string) => {
-    modals.closeAll();
-    const [item = {}] = await remcost.getByTid(id);
-    const values = [{ text: 'Condition', value: 'rccondition', type: 'area' }] as const;
-    void dynamicModal.open<Remcost>({ title: 'Edit', table: 'Remcost', item, keptAs: String(id), values: [...values] });
-    await vi.waitUntil(() => openModals()[0]?.draw());
-    const form = vi.mocked(formView).mock.lastCall![0];
-    if (text) await form.enter(form.entries[0]!, text);
-    return form.get('rccondition');
-  };
-  const save = async () => {
-    await press('Save');
-    await vi.waitUntil(() => !modals.isOpen());
-  };
-  await inWindow('Bent');
-  await inForm('Frame bent');
-  await save();
-  expect(await inWindow()).toBe('Frame bent');
-  await inForm('Frame bent, and rusty');
-  await inWindow('Frame broken');
-  await save();
-  expect(await inForm()).toBe('Frame broken');
 });

@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
 import { sync } from '#core/sync/sync';
-import { resumeNote, supersede } from '#core/toolkit/editor/interrupted';
+import { resumeNote } from '#core/toolkit/editor/interrupted';
 import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
@@ -156,7 +156,6 @@ export const condition = {
         const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
         const changes = isAsOpened ? entered : besideNotes(stored, entered);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
-        supersede(tableID, Object.keys(changes));
         return { ...stored, ...changes };
       },
     });

@@ -1,5 +1,4 @@
 import type { TemplateResult } from 'lit';
-import type { Command } from '#core/view/controls/commands';
 import type { ChangeSet, TableName, Tables } from '#database/database';
 import type { CheckRecord } from '#records/items/checks/checkMarks';
 import type { Cells, ColumnOf, Fields, Form } from './field';
@@ -27,9 +26,8 @@ export interface Buttons<R> {
   save?: boolean;
   /** Save is called "Run". */
   run?: boolean;
-  /** "Delete" asks about the record by this name; "Void" does so too. */
+  /** "Delete" asks about the record by this name. */
   del?: string;
-  setVoid?: string;
   /** The marks of an inventory line, set in the check that `checkListCurrent` answers. */
   missing?: boolean;
   notdelivered?: boolean;
@@ -37,8 +35,6 @@ export interface Buttons<R> {
   checkListCurrent?(): CheckRecord;
   /** "Photo" saves and closes, then runs this with the saved row. */
   camera?(row: Partial<R>): unknown;
-  /** "Default to Room" runs this and closes. */
-  defaults?(): unknown;
   /** The switch "On" / "Off"; `isOn` is followed. */
   autoshow?: { isOn(): boolean; toggle(): unknown };
 }
@@ -57,8 +53,6 @@ export interface DynamicModalDescription<R = Cells> {
    */
   keptAs?: string;
   buttons?: NoInfer<Buttons<R>>;
-  /** Further buttons, between Cancel and Delete. */
-  commands?(form: NoInfer<Form<R>>, close: () => void): Command[];
   /** What the field of type "photos" shows; it follows the signals that it reads. */
   photos?(): TemplateResult;
   /** Runs before the form shows. What it sets counts as changed. */
@@ -80,14 +74,6 @@ export interface DynamicModalDescription<R = Cells> {
   saveOverride?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): unknown;
   /** Offers "Delete", and asks in place of the editor. */
   deleteOverride?(): Promise<Agreed>;
+  /** Offers "Void", and asks. */
   voidOverride?(): Promise<Agreed>;
-}
-
-export interface SearchDescription<T extends TableName> {
-  /** "Search" when left out. */
-  title?: string;
-  values: Fields<Tables[T]>;
-  item?: Partial<Tables[T]>;
-  /** The button "All", which answers no conditions. */
-  searchAll?: boolean;
 }

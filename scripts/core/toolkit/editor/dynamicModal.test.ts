@@ -30,7 +30,7 @@ async function openPiano() {
       { text: 'Title', value: 'rcdesc', validate: { req: true } },
       { text: 'Comments', value: 'rcitemcomment' },
     ],
-    buttons: { missing: true, checkListCurrent: () => ({ typeAll: 'Loading' }), setVoid: 'Piano', del: 'Piano' },
+    buttons: { missing: true, checkListCurrent: () => ({ typeAll: 'Loading' }), del: 'Piano' },
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
   const form = vi.mocked(formView).mock.lastCall![0];
@@ -56,26 +56,14 @@ test('why a piece is missing is stored with "Missing", unless the form is wrong'
   expect(await stored()).toMatchObject({ rcitemcomment: 'Left on the second landing', rcmissing: 'Y' });
 });
 
-test('"Void" names the piece, and stores what was typed once the user agrees; "Delete" does not', async () => {
+test('"Delete" names the piece, and stores nothing of what was typed', async () => {
   const { answer, form, press, stored } = await openPiano();
-  await form.change('rcitemcomment', 'Leg broken');
-  agrees.mockResolvedValueOnce(false).mockResolvedValue(true);
-  press('Void');
-  await vi.waitUntil(() => agrees.mock.calls.length);
+  await form.change('rcdesc', '');
+  agrees.mockResolvedValue(true);
+  press('Delete');
+  expect(await answer).toMatchObject({ how: 'deleted', changed: [] });
   expect(agrees.mock.calls[0]![1]).toMatchObject({ about: 'Piano' });
-  expect(await stored()).toMatchObject({ rcdesc: 'Piano', rcitemcomment: '' });
-  await vi.waitUntil(() => {
-    press('Void');
-    return !modals.isOpen();
-  });
-  expect(await answer).toMatchObject({ how: 'done' });
-  expect(await stored()).toMatchObject({ rcdesc: 'Item Voided', rcitemcomment: 'Leg broken' });
-
-  const next = await openPiano();
-  await next.form.change('rcdesc', '');
-  next.press('Delete');
-  expect(await next.answer).toMatchObject({ how: 'deleted', changed: [] });
-  expect(await next.stored()).toBeUndefined();
+  expect(await stored()).toBeUndefined();
 });
 
 test('Back asks before entries are lost; who taps "Cancel" means it', async () => {

@@ -3,17 +3,16 @@ import { Overtaken, whyNot } from '#core/view/layers/attempt';
 import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
-import { database, type QueryCondition, type TableName } from '#database/database';
+import { database, type QueryCondition, type TableName, type Tables } from '#database/database';
 import { translate } from '#session/language/translation';
 import { barcode } from '../barcode/barcode';
-import type { DynamicModalDescription, Outcome, SearchDescription } from './description';
-import type { Cells, DynamicModalField, Fields } from './field';
+import type { DynamicModalDescription, Outcome } from './description';
+import type { Cells, Fields } from './field';
 import { formView } from './formView';
-import { resume, supersede } from './interrupted';
+import { resume } from './interrupted';
 import { type Action, itemButtons } from './itemButtons';
 import { type FormEntry, OpenForm } from './openForm';
 import { readStored, save } from './saving';
-import { openingText } from './values';
 
 export { type Agreed, DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
 export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
@@ -55,7 +54,6 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
     const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
       outcome = { how, row, changed };
       kept.forget();
-      supersede(form.item.tableID, changed);
       close();
     };
     const saving = (text: string, thenPhoto = false): Command => ({
@@ -95,7 +93,6 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       },
       { text: 'Cancel', run: cancel },
       camera && saving('Photo', true),
-      ...(description.commands?.(form, () => end('done')) ?? []),
       ...itemButtons(description).map(command),
       (run || buttons.save !== false) && saving(run ? 'Run' : 'Save'),
     ];
@@ -120,10 +117,6 @@ function conditionOf({ field, column, end, text }: FormEntry) {
   return { name: column, op: { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' }[end], val: text.trim() };
 }
 
-/** A number that nobody has entered asks for nothing. */
-const searchText = (field: DynamicModalField, item: Cells): string =>
-  field.type === 'number' && !item[field.value ?? ''] ? '' : openingText(field, item);
-
 /** The one editor behind every form that edits, adds or searches. Nothing of one opening reaches the next. */
 export const dynamicModal = {
   /** Answers what became of the record; nothing when the user cancelled or went back. */
@@ -131,19 +124,19 @@ export const dynamicModal = {
     edit(description as unknown as DynamicModalDescription) as Promise<Outcome<R> | undefined>,
 
   /** Answers one condition for each filled input, none for "All", and nothing for a cancel. */
-  search<T extends TableName>({ title = 'Search', values, item = {}, searchAll }: SearchDescription<T>) {
-    const form = new OpenForm(values as Fields<Cells>, item, searchText);
+  search<T extends TableName>({ values }: { values: Fields<Tables[T]> }) {
+    const form = new OpenForm(values as Fields<Cells>, {}, () => '');
     const content = formView(form);
     const conditions = async () => {
       await form.settle();
       return form.entries.filter(({ column, text }) => column && text.trim()).map(conditionOf) as QueryCondition<T>[];
     };
     return modals.show<QueryCondition<T>[]>((close) => ({
-      title,
+      title: 'Search',
       content: content(),
       buttons: [
         { text: 'Cancel', run: () => close() },
-        ...(searchAll ? [{ text: 'All', run: () => close([]) }] : []),
+        { text: 'All', run: () => close([]) },
         { text: 'Search', run: async () => close(await conditions()) },
       ],
     }));

@@ -95,7 +95,7 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
   };
 }
 
-/** The same for a note that has a window of its own. Its name begins with its record's row id and its column. */
+/** The same for a note that has a window of its own. */
 export function resumeNote(name: string, opening: string) {
   const kept = unfinishedEntries<KeptText>('unfinishedNotes');
   const before = kept.get(name);
@@ -105,26 +105,4 @@ export function resumeNote(name: string, opening: string) {
     keep: (text: string) => (text === opening ? forget() : kept.set(name, { text, opening })),
     forget,
   };
-}
-
-/**
- * What a user saves of a record is his last word on it: what he had begun elsewhere, in its form or in a window of its own,
- * does not come back beneath it.
- */
-export function supersede(tableID: unknown, columns: readonly string[]): void {
-  const id = textOf(tableID);
-  if (!id) return;
-  const isOf = (name: string) => columns.some((column) => name.startsWith(`${column} `));
-  const notes = unfinishedEntries<KeptText>('unfinishedNotes');
-  for (const name of notes.names())
-    if (name.startsWith(`${id} `) && isOf(name.slice(id.length + 1))) notes.delete(name);
-  const forms = unfinishedEntries<readonly Kept[]>('unfinishedForms');
-  for (const name of forms.names()) {
-    const [, record, keptAs] = JSON.parse(name);
-    // The form of several records speaks of the others, too.
-    if (record !== id || (keptAs && keptAs !== id)) continue;
-    const words = forms.get(name)?.filter(({ field }) => !isOf(field)) ?? [];
-    if (words.length) forms.set(name, words);
-    else forms.delete(name);
-  }
 }

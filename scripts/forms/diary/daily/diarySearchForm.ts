@@ -25,7 +25,6 @@ const shownWeek = (): string => rangeCaption(isWeek(listing.wish) ? listing.wish
 
 async function askSearch(): Promise<void> {
   const conditions = await dynamicModal.search<'Diary'>({
-    searchAll: true,
     values: [
       { text: 'Date', value: 'dddateiso', type: 'date', range: true, group: 'Details' },
       { text: 'Number', value: 'rpidnumber', range: true },

@@ -15,7 +15,6 @@ const codes = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) a
 
 export const askConditions = () =>
   dynamicModal.search<'Removal'>({
-    searchAll: true,
     values: [
       { text: 'Number', value: 'rnumber', range: true },
       { text: 'Name', value: 'rname' },
