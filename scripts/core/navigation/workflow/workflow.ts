@@ -129,10 +129,7 @@ export const workflow = {
   hasOpenTasks,
 
   /** The "Next >" button. */
-  getNext(): unknown {
-    const { next } = overrides();
-    return next ? next() : walk(goOn);
-  },
+  getNext: (): Promise<void> => walk(goOn),
 
   /** The "< Previous" button. */
   getPrevious(): unknown {

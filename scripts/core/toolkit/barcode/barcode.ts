@@ -51,7 +51,6 @@ async function scanFor(place: ScanPlace): Promise<void> {
     isFilming = false;
   });
   if (code) deliver(code, place);
-  else if (place.isThere()) await place.receiver.cancel?.();
 }
 
 function setStatus(force?: boolean): void {

@@ -20,8 +20,6 @@ export interface ScanReceiver {
   stores?: boolean;
   /** Runs when the scan button is used, and refuses by answering false. It may grey the button out. */
   init?(fade: () => void): unknown;
-  /** The user left the camera without a code. */
-  cancel?(): unknown;
   /** Scans whether or not the company has switched barcodes on. */
   force?: boolean;
   /** Whether it takes scans now. It is read as state: the header's button follows. */

@@ -21,10 +21,7 @@ interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   repeats?: boolean;
   /** Puts a search box above it; the data source says what is looked through. */
   searchable?: boolean;
-  /**
-   * Style classes: "fixedHeaders", "flush" (edge to edge), "cards" (each row its own), "pairs" (two abreast on a tablet),
-   * "scrollView" (one to a screen).
-   */
+  /** Style classes: "fixedHeaders", "flush" (edge to edge), "cards" (each row its own), "pairs" (two abreast on a tablet). */
   look?: string;
   /** Rows are drawn so many at a time: in a grid it has to be a multiple of the columns. */
   block?: number;

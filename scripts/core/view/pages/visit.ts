@@ -5,11 +5,10 @@ import type { Command } from '../controls/commands';
 import { Overtaken } from '../layers/attempt';
 import { spinner } from '../layers/spinner';
 
-/** What a page makes of the two buttons of the workflow bar. */
+/** What a page makes of the workflow bar. */
 interface WorkflowOverrides {
-  /** "back", or a page address. */
+  /** Where "< Previous" leads: "back", or a page address. */
   prev?: string;
-  next?(): unknown;
   /** For a questionnaire: finishes its task, and answers true, when nothing is left to answer. */
   complete?(): Promise<boolean>;
 }
