@@ -80,14 +80,10 @@ export function changed(
 
 const PIECE = 50;
 
-/** The office says of a piece that there are photos. Of his own, the user knows before. */
-const HAS_PHOTOS = `iif(EXISTS (SELECT 1 FROM File WHERE File.rpidnumber = old.rpidnumber AND fitable = 'Remcost'
-  AND fiitem = CAST(old.tableID AS TEXT)), 'Yes', old.rchasimage)`;
-
 /** The filled cells of a row as JSON. A function takes only so many arguments. */
 const asJson = (columns: readonly string[]): string =>
   piecesOf(columns, PIECE).reduce((json, piece) => {
-    const members = piece.map((name) => `'${name}', nullif(${name === 'rchasimage' ? HAS_PHOTOS : `old.${name}`}, '')`);
+    const members = piece.map((name) => `'${name}', nullif(old.${name}, '')`);
     return `json_patch(${json}, json_object(${members.join(', ')}))`;
   }, "'{}'");
 

@@ -4,7 +4,6 @@ import { spinner } from '#core/view/layers/spinner';
 import { isYes } from '#session/codes';
 import { hasSynced } from '../wire/lastSync';
 import { connect } from '../wire/send';
-import { verdictOf } from '../wire/verdict';
 
 /** The reply to a small request; none when the office can't be reached. */
 const askOffice = (): Promise<string> => connect().catch(() => '');
@@ -12,7 +11,7 @@ const askOffice = (): Promise<string> => connect().catch(() => '');
 /** Whether the office's database answers. */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
   const reply = await (silent ? askOffice() : spinner.during(askOffice));
-  const answers = verdictOf(reply).word === 'TRUE' || reply.includes('TRUE');
+  const answers = reply.includes('TRUE');
   if (!answers && !silent) {
     void message.alert(
       'There is no Brantlow database connection. Please check the connection to the database, or the internet.',
