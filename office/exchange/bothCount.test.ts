@@ -141,10 +141,10 @@ test.each([
   ['23', [lost], 0],
   ['24', [lost], 1],
   ['24', [lost, lost], 1],
-  // Whether the office had the first count is not known: nothing is added twice.
-  ['18', [never], 0],
+  ['23', [never], 0],
+  ['24', [never, lost], 1],
   ['23', [refused], 0],
-])('a count whose answer was lost is never added twice: %s after %j and %i more taps', async (rcest, mishaps, more) => {
+])('a count that had no answer at first is there once: %s after %j and %i more taps', async (rcest, mishaps, more) => {
   await device.edit('Reminvent', { ...chairs, rpidnumber: JOB });
   await bothWork(['JS', 'KB'], async () => {});
   await phoneOf('KB');

@@ -1,7 +1,6 @@
 import { database } from '#database/database';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
-import { noteRefused } from '../merging/memory';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/receivedCodes';
 import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
@@ -75,7 +74,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], asking?: re
   const updates = await read(run, rows, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    if (verdictOf(text).word === 'FALSE') await Promise.all([forgetSent(run, rows), noteRefused(run, rows)]);
+    if (verdictOf(text).word === 'FALSE') await forgetSent(run, rows);
     return { jobs: [], asked };
   }
   const sent = rows.map(({ tableID }) => tableID);

@@ -23,14 +23,15 @@ const decimals = (figure: string): number => figure.split('.')[1]?.length ?? 0;
 
 /**
  * Who taps a figure up or down means so many more or fewer, and not the figure that his device shows: the office's figure
- * with the taps that it does not have. One that it got without our hearing of it may have been counted on by others, or may
- * have been lost: then nothing is added that could be there already.
+ * with the taps that it does not have. One that went out without an answer may be there already. It is not, where a colleague
+ * would else have counted the other way.
  */
 export function addedUp(own: string, theirs: string, known: readonly string[]): string {
   const [first = own, last = first] = [known[0], known.at(-1)];
-  const total = amount(theirs).plus(amount(own)).minus(amount(last));
-  const isAhead = known.length > 1 && amount(own).gt(amount(first)) === amount(own).gt(total);
-  const result = isAhead ? amount(own) : total;
+  const isMissing = amount(own).gt(first) !== amount(theirs).gt(last);
+  const total = amount(theirs)
+    .plus(own)
+    .minus(isMissing ? first : last);
   const least = Decimal.min(0, amount(theirs));
-  return Decimal.max(least, result).toFixed(Math.max(decimals(own), decimals(theirs)));
+  return Decimal.max(least, total).toFixed(Math.max(decimals(own), decimals(theirs)));
 }

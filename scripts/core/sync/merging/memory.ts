@@ -2,11 +2,9 @@ import { database } from '#database/database';
 import type { Kind } from '#database/writing/changeLog';
 import { heardStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
-import type { ChangeRow } from '../sending/changes';
 
 /*
  * What this device has known of the cells that were changed here: the one thing by which it is told whose word a cell is
@@ -78,26 +76,14 @@ export const isTheirs = (said: unknown, { known, kind }: Edit, own: unknown): bo
 
 type Row = Readonly<Record<string, unknown>>;
 
-/** Writes anew what the entries of these rows know of each cell: the `list` in SQL, from its `value`. */
-async function rewrite({ db }: Run, table: string, rows: Row, list: string, gone: string): Promise<void> {
-  const cell = `CASE WHEN type != 'array' THEN json_quote(value) WHEN value ->> 0 IS NULL THEN value ELSE ${list} END`;
+/** To be called when the rows were read for a message: the office may take it in although its answer gets lost. */
+export async function noteSent({ db }: Run, table: string, rows: readonly { tableID: number }[]): Promise<void> {
+  const sent = `json_insert(value, '$[#]', coalesce(?1 ->> ('$."' || sid || '"."' || key || '"'), ''))`;
+  const cell = `CASE WHEN type != 'array' THEN json_quote(value) WHEN value ->> 0 IS NULL THEN value ELSE ${sent} END`;
   const sql = `UPDATE Sync SET lastupdated = ?3, sbefore = (SELECT json_group_object(key, json(${cell})) FROM json_each(sbefore))
     WHERE stable = ?2 AND sstatus = 'M' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
-  await database.delm({ statements: [{ sql, values: [JSON.stringify(rows), table, gone] }], db });
-}
-
-/** To be called when the rows were read for a message: the office may take it in although its answer gets lost. */
-export function noteSent(run: Run, table: string, rows: readonly { tableID: number }[]): Promise<void> {
-  const text = `coalesce(?1 ->> ('$."' || sid || '"."' || key || '"'), '')`;
-  const sent = Object.fromEntries(rows.map((row) => [row.tableID, row]));
-  return rewrite(run, table, sent, `json_insert(value, '$[#]', ${text})`, heardStamp());
-}
-
-/** What the office has refused it does not have. */
-export async function noteRefused(run: Run, rows: readonly ChangeRow[]): Promise<void> {
-  const last = "iif(json_array_length(value) > 1, json_remove(value, '$[#-1]'), value)";
-  for (const [table, refused] of groupBy(rows, ({ stable }) => stable))
-    await rewrite(run, table, Object.fromEntries(refused.map(({ sid }) => [sid, true])), last, '');
+  const texts = JSON.stringify(Object.fromEntries(rows.map((row) => [row.tableID, row])));
+  await database.delm({ statements: [{ sql, values: [texts, table, heardStamp()] }], db });
 }
 
 /** For the transaction that stores a row: in these columns the office has that, as this device knows from now on. */
