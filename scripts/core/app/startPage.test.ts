@@ -21,7 +21,6 @@ test.each([
     code({ ctype: 'Setting', ccode: 'StartingPage', cvalue: wish }),
     code({ ctype: 'Menu', cprogram: 'GlobalFooter', ccode: 'tab', cdesc: tab, ckeyaction: target }),
   ]);
-  contextMenu.loadContextLists();
   contextMenu.loadGlobalFooter();
   expect(navToStart(false)).toBe(page);
 });

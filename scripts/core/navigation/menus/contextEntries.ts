@@ -1,39 +1,40 @@
-import { DataSource } from '#core/view/lists/dataSource';
 import { addQuery } from '#core/view/pages/address';
 import { shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
+import type { CodeRow } from '#session/rows';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
 import { iconColour } from './iconColour';
-import { loadMenu, type MenuCode } from './menuList';
+import { compareExactly, menuCodes } from './menuList';
 import { openTarget, readTarget } from './targets';
 
-/** An entry of the drawer or of the tabs. Those made from codes have every field. */
+/** An entry of the drawer or of the tabs. */
 export interface ContextMenuEntry {
   text: string;
-  /** An icon's name; "play" without one. */
-  icon?: string;
-  click(event: Event): unknown;
-  code?: string;
-  iconcolor?: string;
+  code: string;
+  /** An icon's name. */
+  icon: string;
+  iconcolor: string;
   /** The target, as `openTarget` reads it. */
-  navigate?: string;
-  classes?: string;
-  submenu?: string;
-  program?: string;
-  sort?: string;
+  navigate: string;
+  classes: string;
+  submenu: string;
+  click(event: Event): unknown;
 }
-
-export type CodeEntry = Required<ContextMenuEntry>;
 
 const DAY = 'menu.html?menu=Daily&type=List';
 
-/** The menu codes in use, in the order of the drawer and the tabs. */
-const menuList = new DataSource<MenuCode>();
+const placeOf = ({ csort }: CodeRow): string => csort.padStart(3, '0');
 
-/** Reads the menu codes anew and answers them. */
-export const loadContextLists = (): MenuCode[] => loadMenu(menuList);
+const byPlace = (a: CodeRow, b: CodeRow): number =>
+  compareExactly(a.cprogram, b.cprogram) ||
+  compareExactly(placeOf(a), placeOf(b)) ||
+  compareExactly(a.cdesc, b.cdesc) ||
+  a.tableID - b.tableID;
+
+/** The menu codes in use, in the order of the drawer and the tabs. */
+export const loadContextLists = (): CodeRow[] => menuCodes().sort(byPlace);
 
 /** The day's menu is returned to rather than opened; a page with a query of its own shows under its own title. */
 function rewrite(target: string): string {
@@ -43,7 +44,7 @@ function rewrite(target: string): string {
 }
 
 /** Leads away from the day's work; the way back stays marked. */
-function open({ text, navigate, submenu }: CodeEntry, event: Event): Promise<boolean> {
+function open({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
   return openTarget(navigate, {
     title: text,
     submenu,
@@ -58,9 +59,9 @@ function open({ text, navigate, submenu }: CodeEntry, event: Event): Promise<boo
   });
 }
 
-function entryOf(code: MenuCode): CodeEntry {
+function entryOf(code: CodeRow): ContextMenuEntry {
   const { palette, own } = iconColour(code.cdefapply) ?? { palette: '', own: '' };
-  const entry: CodeEntry = {
+  const entry: ContextMenuEntry = {
     text: code.cdesc,
     code: code.ccode,
     icon: code.cmethod,
@@ -68,13 +69,13 @@ function entryOf(code: MenuCode): CodeEntry {
     navigate: rewrite(code.ckeyaction),
     classes: `${code.cdefaultview} ${palette}`.trim(),
     submenu: code.cdefault,
-    program: code.cprogram,
-    sort: code.csort,
     click: (event) => open(entry, event),
   };
   return entry;
 }
 
 /** The entries of a program. Read inside an `effect`, they follow the codes. */
-export const contextEntries = (program: string): CodeEntry[] =>
-  menuList.view.filter(({ cprogram }) => cprogram === program).map(entryOf);
+export const contextEntries = (program: string): ContextMenuEntry[] =>
+  loadContextLists()
+    .filter(({ cprogram }) => cprogram === program)
+    .map(entryOf);

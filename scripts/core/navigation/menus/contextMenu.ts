@@ -17,11 +17,6 @@ export const contextMenu = {
   sToolsContext,
 };
 
-function readCodes(): void {
-  loadContextLists();
-  tabs.loadGlobalFooter();
-}
-
 /** Lets drawer and tabs follow the codes from now on. Needed once, after `startFrame`, with what their targets may name. */
 export function startMenus(operations: Readonly<Record<string, Operation>>): void {
   const palette = new CSSStyleSheet();
@@ -29,6 +24,6 @@ export function startMenus(operations: Readonly<Record<string, Operation>>): voi
   document.adoptedStyleSheets.push(palette);
   useOperations(operations);
   startDrawerMenu();
-  events.on('codesLoaded', readCodes);
+  events.on('codesLoaded', tabs.loadGlobalFooter);
   events.on('pageOpens', tabs.updateTabStrip);
 }

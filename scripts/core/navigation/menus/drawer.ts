@@ -4,9 +4,9 @@ import { icon } from '#core/view/controls/icons';
 import { isDimmed } from '#core/view/shell/chrome';
 import { shell } from '#core/view/shell/shellState';
 import { translate } from '#session/language/translation';
-import { type CodeEntry, contextEntries } from './contextEntries';
+import { type ContextMenuEntry, contextEntries } from './contextEntries';
 
-const row = ({ text, icon: name, iconcolor, classes, click }: CodeEntry) => html`
+const row = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
   <button class=${classes} aria-disabled=${isDimmed(classes)} @click=${click}>
     <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
   </button>`;

@@ -6,7 +6,7 @@ import { events } from '#session/events';
 import { restorePoint, visited } from '../history/visited';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
-import { type CodeEntry, contextEntries } from './contextEntries';
+import { type ContextMenuEntry, contextEntries } from './contextEntries';
 import { openTarget } from './targets';
 
 export interface FooterBadge {
@@ -18,7 +18,7 @@ export interface FooterBadge {
 }
 
 /** The tabs that the office has set up; none as long as the usual ones show. */
-let entries: CodeEntry[] = [];
+let entries: ContextMenuEntry[] = [];
 const badges = new Map<string, FooterBadge['tabValue']>();
 events.on('sessionReset', () => tabs.updateFooterBadge(false));
 
@@ -34,10 +34,10 @@ function enter(target: string): void {
   bb.del('MenuMode');
 }
 
-const open = ({ text, navigate, submenu }: CodeEntry, event: Event) =>
+const open = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
   openTarget(navigate, { title: text, submenu, event, entering: () => enter(navigate) });
 
-const tabOf = (entry: CodeEntry): ShellTab => ({
+const tabOf = (entry: ContextMenuEntry): ShellTab => ({
   text: entry.text,
   icon: entry.icon,
   classes: entry.icon === 'help' ? 'navHelp' : entry.classes,
@@ -46,7 +46,7 @@ const tabOf = (entry: CodeEntry): ShellTab => ({
 });
 
 /** Whether the page on screen is the one that a tab opens, and not the same page as a step of some work. */
-function isOpen({ navigate }: CodeEntry): boolean {
+function isOpen({ navigate }: ContextMenuEntry): boolean {
   const page = readAddress(visited.current());
   const own = readAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
   const { forcetitle: _, ...params } = own.params;

@@ -1,9 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
-import { DataSource } from '#core/view/lists/dataSource';
-import { getBufferList } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { loadMenu, type MenuCode } from './menuList';
+import { loadContextLists } from './contextEntries';
 
 const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
 
@@ -18,13 +16,6 @@ beforeAll(() =>
   ]),
 );
 
-test('the menu list holds the entries in use, in the order of the office, and leaves the codes as they are', () => {
-  const entries = loadMenu(new DataSource<MenuCode>());
-  expect(entries.map(({ cdesc, intSort }) => `${intSort} ${cdesc}`)).toEqual([
-    '0 Other menu',
-    '1 First',
-    '2 Last but one',
-    '3 Last',
-  ]);
-  expect(getBufferList('Menu').map(({ csort }) => csort)).toContain('7');
+test('the menus hold the entries in use, in the order of the office', () => {
+  expect(loadContextLists().map(({ cdesc }) => cdesc)).toEqual(['Other menu', 'First', 'Last but one', 'Last']);
 });
