@@ -3,7 +3,7 @@ import { setRemoval } from '#session/current';
 import { blankRow, type RemovalRow } from '#session/rows';
 import { latestCopy } from '#values/time/dayKey';
 import { getType, masked, stepTime, valuationOptions } from './answerKinds';
-import { parseComments } from './helpText';
+import { parseComments } from './view/wording';
 
 test.each([
   ['', 'combo'],

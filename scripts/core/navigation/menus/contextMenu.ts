@@ -1,6 +1,11 @@
+import { effect } from '@preact/signals-core';
+import { html, nothing } from 'lit';
+import { icon } from '#core/view/controls/icons';
+import { isDimmed } from '#core/view/shell/chrome';
+import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
-import { loadContextLists } from './contextEntries';
-import { showDrawer, startDrawerMenu } from './drawer';
+import { translate } from '#session/language/translation';
+import { type ContextMenuEntry, contextEntries, loadContextLists } from './contextEntries';
 import { paletteStyles } from './iconColour';
 import { setMenuTags } from './menuTags';
 import { tabs } from './tabs';
@@ -9,7 +14,10 @@ import { sToolsContext } from './toolsList';
 
 /** The menus around the pages, made from the office's codes: drawer and tabs. */
 export const contextMenu = {
-  showDrawer,
+  /** Opens the panel that slides in from the right. */
+  showDrawer(): void {
+    shell.drawerOpen = true;
+  },
   ...tabs,
   setMenuTags,
   // Offered by name; the app itself has no caller.
@@ -17,13 +25,20 @@ export const contextMenu = {
   sToolsContext,
 };
 
+const row = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
+  <button class=${classes} aria-disabled=${isDimmed(classes)} @click=${click}>
+    <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
+  </button>`;
+
 /** Lets drawer and tabs follow the codes from now on. Needed once, after `startFrame`, with what their targets may name. */
 export function startMenus(operations: Readonly<Record<string, Operation>>): void {
   const palette = new CSSStyleSheet();
   palette.replaceSync(paletteStyles());
   document.adoptedStyleSheets.push(palette);
   useOperations(operations);
-  startDrawerMenu();
+  effect(() => {
+    shell.drawer = html`${contextEntries('Menu').map(row)}`;
+  });
   events.on('codesLoaded', tabs.loadGlobalFooter);
   events.on('pageOpens', tabs.updateTabStrip);
 }

@@ -1,8 +1,26 @@
-import { loadCustom } from '#core/view/controls/customLayout';
 import { database, type TableName } from '#database/database';
 import { columnsOf } from '#database/map/columns';
+import { getBufferList } from '#session/codes';
+import { current } from '#session/current';
+import type { CodeRow } from '#session/rows';
+import { varcheck } from '#values/varcheck';
 import { type Cells, type DynamicModalField, type FieldLookup, type Fields, fieldTypes } from './field';
 import { rules } from './validation';
+
+/** Whether the office made this layout for the current job's type or branch, or else for the user's branch. */
+function isPreferred(code: CodeRow): boolean {
+  const { removal, user } = current;
+  const branch = removal.rnumber ? removal.rbrch : user.cbranch;
+  const type = removal.rnumber ? removal.rtype : '';
+  return code.cextypes !== type && (code.cdomtypes === type || code.cbranches === branch);
+}
+
+function loadCustom(name: string): unknown[] {
+  const codes = getBufferList('fennigrowTemplate').filter((code) => code.cdesc === name);
+  const text = codes.find(isPreferred)?.ccomments || codes.findLast((code) => !code.cbranches)?.ccomments;
+  const layout = varcheck.isJSON(text);
+  return Array.isArray(layout) ? layout : [];
+}
 
 type Named<T> = Readonly<Record<string, T>>;
 
@@ -85,7 +103,7 @@ export function officeLayout<R>(name: string, own: Fields<R>, names: NoInfer<Lay
   const ownColumns = defaults.map(({ value }) => value);
   const columnOf = (value: unknown) =>
     ownColumns.find((column) => column === value) ?? columnsOf(names.table).get(String(value).toLowerCase());
-  const fields = loadCustom<unknown>(name, [])
+  const fields = loadCustom(name)
     .filter(isRecord)
     .flatMap((given) => {
       const column = given.value ? (columnOf(given.value) ?? unknownName(given.value)) : undefined;

@@ -1,18 +1,19 @@
 import { beforeAll, expect, test } from 'vitest';
+import type { Remcost } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { loadCustom } from './customLayout';
+import { officeLayout } from './officeLayout';
 
 const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
 const layout = (columns: Partial<CodeRow>) => code({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
 
 beforeAll(() =>
   fillCodes([
-    layout({ tableID: 7, ccomments: '[{"field":"all"}]' }),
-    layout({ tableID: 8, ccomments: '[{"field":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
+    layout({ tableID: 7, ccomments: '[{"text":"all"}]' }),
+    layout({ tableID: 8, ccomments: '[{"text":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
     layout({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
-    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"field":"all"}]' }),
+    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"text":"all"}]' }),
     layout({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
   ]),
 );
@@ -23,7 +24,8 @@ test.each([
   ['Emptied', 'N', 'all'],
   ['Broken', 'N', 'own'],
   ['Unknown', 'N', 'own'],
-])('the layout "%s" for branch %s', (name, cbranch, field) => {
+])('the layout "%s" for branch %s', (name, cbranch, text) => {
   current.user = code({ cbranch });
-  expect(loadCustom(name, [{ field: 'own' }])).toEqual([{ field }]);
+  const [shown] = officeLayout<Remcost>(name, [{ text: 'own' }], { table: 'Remcost' });
+  expect(shown?.text).toBe(text);
 });
