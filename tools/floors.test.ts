@@ -84,6 +84,7 @@ const offered = [
   'scripts/forms/timesheet/sheet',
   'scripts/forms/tools/backup/exportBackup',
   'scripts/forms/tools/backup/importBackup',
+  'scripts/forms/warehouse/editing/objectFields',
   'scripts/forms/warehouse/records/objectEdits',
   'scripts/forms/warehouse/records/objectRecords',
   'scripts/forms/warehouse/records/objectRequests',

@@ -3,9 +3,11 @@ import { type CommentColumn, condition } from '#core/condition/condition';
 import { media } from '#core/media/media';
 import type { Buttons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
+import type { Cells } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
+import { lineFields } from '#forms/warehouse/editing/objectFields';
 import { forForm } from '#forms/warehouse/records/objectEdits';
 import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { markColumns } from '#records/items/checks/checkColumns';
@@ -19,8 +21,7 @@ import type { Line } from '../state/line';
 import { get, goodsChanged } from '../state/lines';
 import { letterOf } from '../state/marks';
 import { screen, uses } from '../state/screen';
-import { objectFields, unknownFields } from './itemFields';
-import { type ObjectLine, saveObject } from './objects';
+import { saveObject } from './objects';
 
 const CONDITION = 'ShowConditionCheckOff';
 const editorSwitch = autoShow('ShowEditorCheckOff');
@@ -34,7 +35,12 @@ function editUnknown(line: Remcost) {
     title: 'Edit Unknown Item',
     table: 'Remcost',
     item: line,
-    values: unknownFields,
+    values: [
+      { text: 'Description', value: 'rcdesc', group: 'Details', disabled: true },
+      { text: 'Number', value: 'rcno', disabled: true },
+      { text: 'Barcode', value: 'rcbarcode', groupClass: 'hideable detailsHide' },
+      { text: 'Comments', value: 'rcitemcomment', group: 'Other' },
+    ],
     buttons: { del: line.rcdesc },
     preSave: (row, item) => remcost.preSave(undefined, row, item),
   });
@@ -44,12 +50,12 @@ function editUnknown(line: Remcost) {
 const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
   Object.fromEntries(troubles.map(({ column, letter }) => [column, letterOf.value(line) === letter ? 'Y' : '']));
 
-const buttons: Buttons<ObjectLine> = {
+const buttons: Buttons<Cells> = {
   missing: true,
   notdelivered: true,
   notcollected: true,
   checkListCurrent: currentCheck,
-  camera: ({ tableID }) => media.addPhoto(tableID, 'Remcost'),
+  camera: ({ tableID }) => media.addPhoto(Number(tableID), 'Remcost'),
   autoshow: {
     isOn: editorSwitch.isOn,
     toggle() {
@@ -62,11 +68,11 @@ const buttons: Buttons<ObjectLine> = {
 async function editObject(line: Remcost) {
   const known = forForm((await withObjectCodes([line]))[0]!);
   const item = { ...known, ...(uses.visits() && flagsAtVisit(line)) };
-  return dynamicModal.open<ObjectLine>({
+  return dynamicModal.open<Cells>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
     item,
-    values: objectFields(line, known),
+    values: lineFields(known),
     saveOverride: saveObject,
     buttons,
   });

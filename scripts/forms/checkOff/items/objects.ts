@@ -1,6 +1,6 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
+import type { Cells } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
-import type { Code, Remcost } from '#database/rows';
 import { forForm, saveLine } from '#forms/warehouse/records/objectEdits';
 import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { CASING_FAILED, change, currentDiary, fetchObject } from '#forms/warehouse/records/objectRequests';
@@ -9,13 +9,10 @@ import { SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
 import { get } from '../state/lines';
 
-/** A line with what only the warehouse's record of the object holds. */
-export type ObjectLine = Remcost & Pick<Code, 'cprojno' | 'csidemark' | 'csource'>;
-
 const read = async (tableID: number) => (await withObjectCodes(await remcost.getByTid(tableID)))[0];
 
 /** The form opens for each piece without waiting for the office. So what was left alone in it is sent as the office has it now. */
-export async function saveObject(entered: Partial<ObjectLine>, _: Partial<ObjectLine>, changed: string[]) {
+export async function saveObject(entered: Cells, _: Cells, changed: string[]) {
   const tableID = Number(entered.tableID);
   const known = await read(tableID);
   if (known && changed.length) await fetchObject(known.rcbarcode, known.rpidnumber);

@@ -2,9 +2,9 @@ import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/edito
 import type { Code } from '#database/rows';
 import { getSetting, isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
-import type { Columns } from '../records/objectColumns';
+import { type Columns, lineColumns } from '../records/objectColumns';
 import { lengthUnit } from '../records/objectFigures';
-import { isWarehouseCustomer, objectNumbered } from '../records/objectRecords';
+import { isWarehouseCustomer, type ObjectLine, objectNumbered } from '../records/objectRecords';
 
 export const seals = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;
 
@@ -24,23 +24,31 @@ export function measurements(columns: Columns, group = 'Measurements'): Field[] 
   const sides = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );
+  // Stored with two decimals by the warehouse, and with one in a job.
+  const kgsStep = columns.kgs === lineColumns.kgs ? '0.1' : '0.10';
   const weight =
     getSetting('PreferredWeightDisplay').value === 'Lbs'
       ? { text: 'Weight (lbs)', value: columns.lbs, step: '1' }
-      : { text: 'Weight (kgs)', value: columns.kgs, step: '0.10' };
+      : { text: 'Weight (kgs)', value: columns.kgs, step: kgsStep };
   return [...sides, weight].map((field) => ({ ...field, type: 'number', group }));
 }
 
-/** Three fields are there only for objects whose owner has given them a label. */
-export const artworkFields = (columns: Columns, labels: Partial<Code> = {}): Fields<Cells> => [
+/** Three fields are there only for objects whose owner has given them a label. A sofa among them has no artist. */
+export const artworkFields = (columns: Columns, labels: Partial<Code> = {}, isArt = true): Fields<Cells> => [
   { text: 'Title', value: columns.title, validate: required },
-  { text: 'Artist', value: columns.maker, lookup: described('Artist'), validate: required },
+  { text: 'Artist', value: columns.maker, lookup: described('Artist'), validate: { req: isArt } },
   labels.projnolabel && { text: labels.projnolabel, value: 'cprojno' },
   labels.sidemarklabel && { text: labels.sidemarklabel, value: 'csidemark' },
   labels.sourcelabel && { text: labels.sourcelabel, value: 'csource' },
   { text: 'Medium', value: columns.medium, lookup: described('Material') },
   { text: 'Client Ref', value: columns.clientRef },
   { text: 'Comments', value: columns.comments, type: 'area', height: '4em' },
+];
+
+/** Of an object as a job's line. */
+export const lineFields = (line: ObjectLine): Field[] => [
+  ...details(reference(lineColumns), ...artworkFields(lineColumns, line, line.rctype === 'Object')),
+  ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
 ];
 
 /** Who searched a case by hand and sealed it; the office gets these as they were where they are hidden. */

@@ -5,7 +5,7 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { artworkFields, containerFields, details, measurements, reference, seals } from '../editing/objectFields';
+import { containerFields, details, lineFields, measurements, reference, seals } from '../editing/objectFields';
 import { openForm } from '../editing/objectForms';
 import { tellNoItem } from '../editing/packCommands';
 import { lineColumns } from '../records/objectColumns';
@@ -100,17 +100,7 @@ async function caseForm(line: ObjectLine) {
   };
 }
 
-function artworkForm(line: ObjectLine) {
-  const known = line.code?.record;
-  return {
-    title: 'Edit Object',
-    item: forForm(line),
-    values: [
-      ...details(reference(lineColumns), ...artworkFields(lineColumns, known)),
-      ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
-    ],
-  };
-}
+const artworkForm = (line: ObjectLine) => ({ title: 'Edit Object', item: forForm(line), values: lineFields(line) });
 
 export async function edit(id: number): Promise<void> {
   const [known] = await readLines([id]);
