@@ -1,20 +1,16 @@
-import type { Template } from '#core/view/lists/listRow';
-import * as homeDiaryTemplate from '#templates/home/homeDiaryTemplate';
-import * as homeEventsTemplate from '#templates/home/homeEventsTemplate';
-import * as homeMessagesTemplate from '#templates/home/homeMessagesTemplate';
-import * as homeNewsTemplate from '#templates/home/homeNewsTemplate';
-import * as homeTipsTemplate from '#templates/home/homeTipsTemplate';
 import '#styles/ground/home.css';
 import { html, nothing } from 'lit';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
 import { homeForm } from '#forms/home/homeForm';
 import { type HomeTile, homeTiles } from '#forms/home/homeTiles';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
+import * as templates from '#templates/home/homeTemplates';
 
 function iconLook(colour: number): string {
   const style = getSetting('ListViewIconStyle').value || 'Filled';
@@ -54,11 +50,11 @@ export default page(
   { title: 'Home', forceTitle: true, help: 'Home' },
   () => html`
     <div class="columns">
-      ${tile(homeTiles.tasks, homeDiaryTemplate, homeForm.openEntry)}
-      ${tile(homeTiles.tasklist, homeDiaryTemplate, homeForm.openEntry)}
-      ${tile(homeTiles.inbox, homeMessagesTemplate, homeForm.openMessage)}
-      ${tile(homeTiles.news, homeNewsTemplate, homeForm.openNews)}
-      ${tile(homeTiles.tips, homeTipsTemplate, homeForm.openTip)}
-      ${tile(homeTiles.events, homeEventsTemplate)}
+      ${tile(homeTiles.tasks, templates.homeDiaryTemplate, homeForm.openEntry)}
+      ${tile(homeTiles.tasklist, templates.homeDiaryTemplate, homeForm.openEntry)}
+      ${tile(homeTiles.inbox, templates.homeMessagesTemplate, homeForm.openMessage)}
+      ${tile(homeTiles.news, templates.homeNewsTemplate, homeForm.openNews)}
+      ${tile(homeTiles.tips, templates.homeTipsTemplate, homeForm.openTip)}
+      ${tile(homeTiles.events, templates.homeEventsTemplate)}
     </div>`,
 );
