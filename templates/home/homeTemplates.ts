@@ -77,5 +77,5 @@ export const homeEventsTemplate = {
       ${elocation ? html`<span class="sub">${elocation}</span>` : nothing}
       <span class="homeText">${edetails}</span>
     </div>`,
-  actions: eventButton,
+  actions: (event: Event) => eventButton(event),
 };

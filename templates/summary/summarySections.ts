@@ -6,11 +6,7 @@ import { list } from '#core/view/lists/list';
 import { listRow, type Template } from '#core/view/lists/listRow';
 import { title } from './cells';
 import * as addressTemplate from './detailsAddressTemplate';
-import * as chargeTemplate from './detailsChargeTemplate';
-import * as diaryTemplate from './detailsDiaryTemplate';
-import { fineArt, household } from './detailsInventoryActTemplate';
-import * as inventoryEstTemplate from './detailsInventoryEstTemplate';
-import * as resourcesTemplate from './detailsResourcesTemplate';
+import * as details from './detailsTemplates';
 
 const everyRow = <T extends object>(id: string, { groups }: DataSource<T>, template: Template<T>) => html`
   <section id=${id} class="card">
@@ -32,16 +28,16 @@ export function summarySections({ sections, state }: Summary, page: string): Tem
     content === nothing
       ? nothing
       : html`<div id=${page + name} class="summaryInventory">${title(text)}${content}</div>`;
-  const actual = state.isFineArt ? fineArt : household;
+  const actual = state.isFineArt ? details.fineArt : details.household;
   return html`
     <div class="summarySections">
       ${section('Address', sections.address, addressTemplate)}
-      ${section('Diary', sections.diary, diaryTemplate)}
-      ${section('Vehicle', sections.vehicle, resourcesTemplate)}
-      ${section('Labour', sections.labour, resourcesTemplate)}
-      ${section('Materials', sections.materials, resourcesTemplate)}
-      ${section('Charge', sections.charge, chargeTemplate)}
-      ${titled('InvEst', 'Estimated Inventory', section('InventoryEst', sections.inventoryEst, inventoryEstTemplate))}
+      ${section('Diary', sections.diary, details.detailsDiaryTemplate)}
+      ${section('Vehicle', sections.vehicle, details.detailsResourcesTemplate)}
+      ${section('Labour', sections.labour, details.detailsResourcesTemplate)}
+      ${section('Materials', sections.materials, details.detailsResourcesTemplate)}
+      ${section('Charge', sections.charge, details.detailsChargeTemplate)}
+      ${titled('InvEst', 'Estimated Inventory', section('InventoryEst', sections.inventoryEst, details.detailsInventoryEstTemplate))}
       ${titled('InvAct', 'Actual Inventory', section('InventoryAct', sections.inventoryAct, actual))}
     </div>`;
 }
