@@ -1,11 +1,35 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
+import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
 import type { Diary } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
-import { diaryRPListTemplate } from '#templates/materials/diaryRPListTemplate';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { translate } from '#session/language/translation';
+import { dashed } from '#values/text/strings';
 import { materials } from './materialsList';
+
+const icons = [
+  [/Survey|Inspection/, 'diary'],
+  [/Carton|Pack/, 'packing'],
+  [/Travel/, 'highway'],
+  [/Cont/, 'drafts'],
+  [/Uplift|Load/, 'received'],
+  [/Delivery|Unpack/, 'sent'],
+] as const;
+
+const iconOf = ({ ddkeyaction, ddtype }: Diary): string =>
+  icons.find(([kind]) => kind.test(ddkeyaction || ddtype))?.[1] ?? 'diary';
+
+const states: Partial<Record<string, { text: string; drawing: string; look: string }>> = {
+  Y: { text: 'Completed', drawing: 'finished', look: 'locked' },
+  S: { text: 'Started', drawing: 'started', look: 'done' },
+};
+
+const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), measures.clock(ddtime));
 
 type Answer = { action?: Diary };
 
@@ -21,9 +45,25 @@ export function pickAction(purpose: 'add' | 'filter'): Promise<Answer | undefine
   rows.select(materials.actions.find(({ diary }) => diary.tableID === last?.tableID));
   // Without a job of its own, the screen knows by the action alone whose materials they are.
   const isOptional = purpose === 'add' && !!materials.job;
+  const diaryRPListTemplate: Template<DiaryPair> = {
+    look: ({ diary }) => states[diary.ddcompleted]?.look ?? '',
+    row(pair) {
+      const { diary, removal } = pair;
+      const state = states[diary.ddcompleted];
+      return html`
+        ${icon(iconOf(diary))}
+        <div>
+          <b>${translate(diary.dddesc)}</b>
+          ${removal.rnumber ? html`<span class="sub">${diary.rpidnumber} - ${removal.rlast}</span>` : nothing}
+          ${materials.job ? html`<span class="sub">${when(diary)}</span>` : nothing}
+        </div>
+        ${state ? html`<span class="state">${icon(state.drawing)}${translate(state.text)}</span>` : nothing}
+        ${rows.isSelected(pair) ? icon('check') : nothing}`;
+    },
+  };
   const options = {
     rows,
-    template: diaryRPListTemplate(!!materials.job, (pair) => rows.isSelected(pair)),
+    template: diaryRPListTemplate,
     tap: (pair: DiaryPair) => rows.select(pair),
     searchable: true,
     empty: 'There is nothing to choose from.',

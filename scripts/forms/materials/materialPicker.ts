@@ -1,18 +1,33 @@
 import { signal } from '@preact/signals-core';
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { type Command, toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
 import { choose } from '#core/view/layers/actionSheet';
 import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { materialTypes } from '#records/items/materials/quantities';
 import { current } from '#session/current';
-import { addMaterialsListTemplate } from '#templates/materials/addMaterialsListTemplate';
+import { translate } from '#session/language/translation';
 import { ALL_TYPES, typesOf } from './materialsList';
+
+const icons: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
+
+function row({ ctype, cdesc, cnumber }: Code, isMarked: boolean) {
+  const type = ctype.toUpperCase();
+  const name = !cdesc || type === 'LABOUR' ? cnumber : translate(cdesc);
+  return html`
+    <span role=${isMarked ? 'img' : nothing} aria-label=${isMarked ? translate('Selected') : nothing} class="materialsTick">
+      ${icon(isMarked ? 'ticked' : 'unticked')}
+    </span>
+    ${icons[type] ? icon(icons[type]) : nothing}
+    <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>`;
+}
 
 export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
 
@@ -40,7 +55,10 @@ export async function pickMaterials(): Promise<readonly Code[] | undefined> {
     { text: 'All', run: () => loadCodes(ALL_TYPES) },
     { text: () => typeCaption(type.value), icon: 'filter', run: () => chooseType().then(loadCodes) },
   ];
-  const template = addMaterialsListTemplate(isMarked);
+  const template: Template<Code> = {
+    row: (code) => row(code, isMarked(code)),
+    look: (code) => (isMarked(code) ? 'selected' : ''),
+  };
   await loadCodes(ALL_TYPES);
   return modals.show<readonly Code[]>((close) => ({
     id: 'addMaterials',

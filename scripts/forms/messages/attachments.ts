@@ -1,12 +1,14 @@
+import { html } from 'lit';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { jobOf } from '#core/mail/outbox';
+import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
 import { Marks } from '#core/view/lists/marks';
 import { currentVisit } from '#core/view/pages/visit';
 import { type FileLabel, file } from '#records/files/file';
-import { attachmentFileListTemplate } from '#templates/messages/attachmentFileListTemplate';
 
 type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 
@@ -20,9 +22,19 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attache
   rows.set(all.filter(isOffered));
   rows.search(jobOf(request));
   chosen.set((request.attachids ?? []).map(Number));
+  const attachmentFileListTemplate: Template<FileLabel> = {
+    look: ({ tableID }) => (chosen.has(tableID) ? 'selected' : ''),
+    row: ({ tableID, fidesc, fitype, rpidnumber, firef, fifilename }) => html`
+      ${icon(chosen.has(tableID) ? 'ticked' : 'unticked')}
+      <div>
+        <b>${fidesc}</b>
+        <span class="sub">${[fitype, rpidnumber, firef].filter(Boolean).join(' · ')}</span>
+        <span class="sub">${fifilename}</span>
+      </div>`,
+  };
   const content = list('attachmentFileList', {
     rows,
-    template: attachmentFileListTemplate(chosen),
+    template: attachmentFileListTemplate,
     tap: ({ tableID }) => chosen.toggle(tableID),
     searchable: true,
     empty: 'No files to attach',

@@ -1,10 +1,16 @@
+import '#styles/work/packing.css';
+import { html } from 'lit';
 import { autoShow } from '#core/condition/autoShow';
 import { titled } from '#core/condition/draft';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
+import { button } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
+import type { Template } from '#core/view/lists/listRow';
+import type { Code } from '#database/rows';
 import { type Packed, recounted } from '#records/items/packing/packList';
 import { repackEdited } from '#records/items/packing/repack';
-import { packingListTemplate } from '#templates/inventory/packingListTemplate';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
 import { changeLines, differences } from '../items/changeLines';
 import { lines } from '../state/lines';
 import { PackCounters } from './packCounters';
@@ -15,7 +21,19 @@ const ONE_ONLY =
 /** How a lookup of the packing codes shows these counters. */
 export function countedBy(counters: PackCounters) {
   const count = (code: string) => counters.incPacking(code) || message.alert(ONE_ONLY, { title: 'One Pack type Only' });
-  return { template: packingListTemplate(counters, count), boxes: 'large', saveButton: true } as const;
+  const packingListTemplate: Template<Code> = {
+    row: ({ cdesc }) => html`<div>${translate(cdesc)}</div>`,
+    look: ({ ccode }) => `packRow ${counters.has(ccode) ? 'packCounted' : ''}`,
+    actions({ ccode, cdesc }) {
+      const [name, isCounted] = [translate(cdesc), counters.has(ccode)];
+      const clear = () => counters.clear(ccode);
+      return html`
+        ${button({ text: `${translate('Clear')} ${name}`, icon: 'trash', iconOnly: true, shown: isCounted, run: clear })}
+        <button type="button" data-repeats class="packCounter ${isCounted ? '' : 'quiet'}" aria-label="${name} +"
+          @click=${() => count(ccode)}><output>${strings.num(counters.shown(ccode))}</output></button>`;
+    },
+  };
+  return { template: packingListTemplate, boxes: 'large', saveButton: true } as const;
 }
 
 /** Writes what was counted since `before`, and leaves each line its other materials. Cartons give it its volume. */

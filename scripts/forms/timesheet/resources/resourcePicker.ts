@@ -1,12 +1,24 @@
 import { signal } from '@preact/signals-core';
-import { html } from 'lit';
-import { buttonGroup } from '#core/view/controls/commands';
+import { html, nothing } from 'lit';
+import { button, buttonGroup } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { plusMinus } from '#core/view/controls/plusMinus';
 import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
+import type { Template } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
-import { addResourceListTemplate } from '#templates/timesheet/addResourceListTemplate';
+import { translate } from '#session/language/translation';
+
+const icons: Record<string, string> = { Labour: 'client', Vehicle: 'truck' };
+
+function nameOf({ ctype, cnumber, cdesc }: Code): string {
+  if (ctype === 'Labour' || !cdesc) return cnumber;
+  return ctype === 'Vehicle' ? `${cnumber} (${cdesc})` : translate(cdesc);
+}
+
+const selected = () => html`<span class="state">${icon('finished')}${translate('Selected')}</span>`;
 
 export interface Picker {
   /** The kinds of code, by their captions. */
@@ -20,8 +32,8 @@ export interface Picker {
   add(picks: Code[]): Promise<unknown>;
 }
 
-/** Lets the user pick people, vehicles or materials; answers whether they were added. */
-export async function pickResources({ types, first = '', read, counts = false, add }: Picker): Promise<boolean> {
+/** Lets the user pick people, vehicles or materials. */
+export async function pickResources({ types, first = '', read, counts = false, add }: Picker): Promise<void> {
   const codes = new DataSource<Code>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
   const picks = signal<readonly Code[]>([]);
   const shown = signal('');
@@ -34,7 +46,21 @@ export async function pickResources({ types, first = '', read, counts = false, a
     picks.value = [...picks.value.filter(({ tableID }) => tableID !== code.tableID), ...Array(count).fill(code)];
   };
   const tap = (code: Code) => (counts || !countOf(code)) && setCount(code, countOf(code) + 1);
-  const template = addResourceListTemplate(countOf, counts ? setCount : undefined);
+  const counter = (code: Code) => {
+    const [label, count] = [nameOf(code), countOf(code)];
+    const clear = () => setCount(code, 0);
+    return html`
+      ${button({ text: `${translate('Clear')}: ${label}`, icon: 'close', iconOnly: true, run: clear })}
+      ${plusMinus({ label, step: (way) => setCount(code, count + way) }, html`<output>${count}</output>`)}`;
+  };
+  const addResourceListTemplate: Template<Code> = {
+    look: (code) => (countOf(code) ? 'done' : ''),
+    row: (code) => html`
+      ${icon(icons[code.ctype] ?? 'packing')}
+      <div><b>${nameOf(code)}</b></div>
+      ${countOf(code) && !counts ? selected() : nothing}`,
+    actions: (code) => (countOf(code) && counts ? counter(code) : nothing),
+  };
   const tabs = Object.entries(types).map(([text, type]) => ({
     text,
     pressed: () => shown.value === type,
@@ -42,18 +68,17 @@ export async function pickResources({ types, first = '', read, counts = false, a
   }));
 
   await showType(first);
-  const isAdded = await modals.show<boolean>((close) => ({
+  await modals.show((close) => ({
     id: 'addResources',
     back: async () => (await mayDiscard(() => !!picks.value.length)) && close(),
     look: 'tall',
     title: 'Resources',
     content: html`
       ${buttonGroup(tabs)}${searchBox(codes)}
-      <div class="pane">${list('addResourceList', { rows: codes, template, tap, repeats: counts, empty: 'There is nothing more to add.' })}</div>`,
+      <div class="pane">${list('addResourceList', { rows: codes, template: addResourceListTemplate, tap, repeats: counts, empty: 'There is nothing more to add.' })}</div>`,
     buttons: [
       { text: 'Cancel', run: () => close() },
-      { text: 'Add', badge: picks.value.length, run: () => add([...picks.value]).then(() => close(true)) },
+      { text: 'Add', badge: picks.value.length, run: () => add([...picks.value]).then(() => close()) },
     ],
   }));
-  return !!isAdded;
 }
