@@ -25,9 +25,8 @@ function paperIn(draft: string): Paper {
 
 /** Prints what was signed when the app ended before its PDF was made. */
 export async function finishDrafts(): Promise<void> {
-  for (const { tableID, firef } of await file.getDrafts()) {
-    // Older versions have named the paper here, and kept what was filed already.
-    const [draft] = firef ? [] : await file.getByTid(tableID);
+  for (const { tableID } of await file.getDrafts()) {
+    const [draft] = await file.getByTid(tableID);
     const paper = draft && paperIn(draft.fidata);
     const isSigned = paper && (await signaturesOf(paper)).size;
     if (!isSigned || (await storePaper(paper))) await file.del(tableID, { bypass: true });
