@@ -23,7 +23,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getSetting, setSetting } from '#session/codes';
-import { row as accountRow } from '#templates/account/accountCells';
+import { row as accountRow } from '#templates/account/accountListTemplate';
 import { diaryDetailsTemplate } from '#templates/diary/diaryDetailsTemplate';
 import { jobInformation } from '#templates/jobs/jobInformation';
 import { reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';

@@ -3,8 +3,6 @@ import { withReason } from '#core/sync/requests/askedByUser';
 import { type Answer, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 
-let isRunning = false;
-
 /** Says why, if they were not. Without a network he has been told. */
 export function tellNotRefreshed(answer: Answer): void {
   if (answer.outcome === 'done' || answer.outcome === 'offline') return;
@@ -13,15 +11,9 @@ export function tellNotRefreshed(answer: Answer): void {
 
 /** Asks the office for the jobs from one ISO date to another, and answers whether they came. */
 export async function fetchJobs(start: string, end: string): Promise<boolean> {
-  if (isRunning) return false;
-  isRunning = true;
-  try {
-    if (!(await navigate.checkConnection(true))) return false;
-    const answer = await sync.ask({ start, end }, 'alone');
-    await sync.finaliseSync();
-    tellNotRefreshed(answer);
-    return answer.outcome === 'done';
-  } finally {
-    isRunning = false;
-  }
+  if (!(await navigate.checkConnection(true))) return false;
+  const answer = await sync.ask({ start, end }, 'alone');
+  await sync.finaliseSync();
+  tellNotRefreshed(answer);
+  return answer.outcome === 'done';
 }

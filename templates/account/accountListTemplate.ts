@@ -1,10 +1,12 @@
 import { html, nothing } from 'lit';
+import { personName } from '#core/summary/jobValues';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { accountForm } from '#forms/account/accountForm';
 import { account, getIncTax, setCurrentInvoice } from '#forms/account/accountList';
 import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { UNPRICED } from '#records/items/adding/itemFigures';
+import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { inWords, translate } from '#session/language/translation';
@@ -45,7 +47,7 @@ export function expansion(line: AccountRow) {
 }
 
 /** A tap on it makes its group the one that new lines go to. */
-export function caption(group: string, name: string) {
+function caption(group: string, name: string) {
   const isCurrent = account.currentGroup === group;
   const title = account.isClient
     ? html`<h2 class="accountName">${name}</h2>`
@@ -64,4 +66,14 @@ export function caption(group: string, name: string) {
       <span class="accountValue">${translate('Value')} <small>${translate(getIncTax() ? 'Inc Tax' : 'Ex Tax')}</small></span>
       <span class="accountTax">${translate('Tax')}</span>
     </div>`;
+}
+
+export function header(_place: string, [first]: readonly AccountRow[]) {
+  const { isCosting, options, invoices } = account;
+  if (isCosting) {
+    const option = options.find(({ chid }) => chid === first?.group);
+    return option ? caption(option.chid, `${translate('Option')} ${option.choption}: ${option.chdesc}`) : '';
+  }
+  const invoice = invoices.find(({ ciinv }) => ciinv === first?.group);
+  return caption(first?.group ?? '', personName(current.removal, invoice?.cihname) || translate('Invoice'));
 }
