@@ -69,12 +69,7 @@ async function deleteAll(): Promise<unknown> {
     ? 'Are you sure you want to delete the messages that were found? There are %1.'
     : 'Are you sure you want to delete all %1 messages?';
   const params = found ? found.length : translate(getFolder());
-  const note =
-    listed.folder === 'outbox'
-      ? 'Nobody will get what has not been sent.'
-      : 'They are deleted from this device only. With "Refresh", the office sends its messages again.';
-  if (!(await message.agrees(question, { title: 'Confirm Delete', params, about: translate(note), danger: true })))
-    return;
+  if (!(await message.agrees(question, { title: 'Confirm Delete', params, danger: true }))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
   // A device without any is taken for one that has lost them: the next regular check would bring them all back.
   const mid = rows.find((row) => row.mid)?.mid;

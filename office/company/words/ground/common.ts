@@ -113,7 +113,6 @@ Armchair|Sessel|Sillón|Fauteuil
 Chair|Stuhl|Silla|Chaise
 Desk|Schreibtisch|Escritorio|Bureau
 Wardrobe|Kleiderschrank|Armario|Armoire
-You will have to log in again.|Danach müssen Sie sich neu anmelden.
 Changes not sent to the office yet: %1.|Noch nicht ans Büro gesendete Änderungen: %1.
 You will now be logged out.|Sie werden jetzt abgemeldet.|Se cerrará su sesión.|Vous allez être déconnecté.
 You have new messages in your inbox|Sie haben neue Nachrichten|Tiene mensajes nuevos|Vous avez de nouveaux messages

@@ -34,8 +34,6 @@ Mobile Number cannot be Blank|Die Handynummer fehlt
 This is not a telephone number: %1|Das ist keine Telefonnummer: %1
 This is not an e-mail address: %1|Das ist keine E-Mail-Adresse: %1
 MESSAGE FAILED|NICHT GESENDET
-Nobody will get what has not been sent.|Was nicht gesendet wurde, bekommt niemand.
-They are deleted from this device only. With "Refresh", the office sends its messages again.|Sie werden nur auf diesem Gerät gelöscht. Mit „Aktualisieren“ schickt das Büro seine Nachrichten erneut.
 Your message was not sent. Please check your connection details and try again.|Ihre Nachricht wurde nicht gesendet. Bitte prüfen Sie die Verbindung und versuchen Sie es noch einmal.
 Email Sent Successfully|Die E-Mail ist gesendet
 You are not connected to the internet.|Sie sind nicht mit dem Internet verbunden.

@@ -1,6 +1,4 @@
 import { message } from '#core/view/layers/message';
-import { current } from '#session/current';
-import { translate } from '#session/language/translation';
 import { shared } from '#values/turns';
 import { type Login, wrapper } from '../wire/request';
 import { ask } from './ask';
@@ -12,8 +10,7 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
 async function refresh(login?: Login): Promise<boolean> {
-  const about = current.sync.username && translate('You will have to log in again.');
-  if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?', about }))) return false;
+  if (!(await message.agrees(QUESTION, { title: 'Refresh Codes?' }))) return false;
   // Afterwards the device knows nobody's password, in whose name his changes could go.
   await sendBeforeLeaving();
   // The login page, where this leads, shows that it goes on.
