@@ -5,6 +5,7 @@ import { navigate } from '#core/navigation/navigate';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
+import type { File } from '#database/rows';
 import { pause } from '#device/breathe';
 import { changeFile, isHeld } from '#records/files/changeFile';
 import { type FileLabel, file } from '#records/files/file';
@@ -13,9 +14,7 @@ import { getSetting } from '#session/codes';
 /** In milliseconds: browsers drop downloads that follow each other too closely. */
 const BETWEEN_EXPORTS = 150;
 
-async function shrinkFile(tableID: number, longestSide: number): Promise<void> {
-  const [row] = await file.getByTid(tableID);
-  if (!row) return;
+async function shrinkFile(row: File, longestSide: number): Promise<void> {
   const data = await resizeImage(longestSide, row.fidata);
   const made = file.create({ rp: row.rpidnumber, type: row.fitype, desc: row.fidesc, riid: row.riid, data });
   const { fifilename, fidate, fidateiso, fitime, fiencoding, fidata } = made;
@@ -24,8 +23,9 @@ async function shrinkFile(tableID: number, longestSide: number): Promise<void> {
 
 export async function resizePhoto({ tableID }: FileLabel): Promise<void> {
   const option = await choose((getSetting('CameraImageQuality').record.cprogram || 'Yes,No,NA').split(','));
-  if (!option) return;
-  await spinner.during(() => shrinkFile(tableID, getResolution(option)));
+  const [row] = option ? await file.getByTid(tableID) : [];
+  if (!row) return;
+  await spinner.during(() => shrinkFile(row, getResolution(option)));
   message.popup('The photo has been resized.');
 }
 
