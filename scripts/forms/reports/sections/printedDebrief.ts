@@ -1,4 +1,4 @@
-import { fromDebrief, receiptLines, receiptParts } from '#records/account/paymentReceipt';
+import { receiptLines, receiptParts } from '#records/account/paymentReceipt';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
@@ -12,12 +12,11 @@ const shown: Partial<Record<string, (text: string) => string>> = {
 /** A payment's debrief for the customer's eyes, without what was left blank and the security code of an old card. */
 export function printedDebrief(debrief: string): string {
   const [lines, comments] = receiptParts(debrief);
-  const isPaidBack = Number(fromDebrief(debrief).receiptAmount) < 0;
   const printed = lines.flatMap((line) => {
     const [label, field] = receiptLines.find(([one]) => line.startsWith(one)) ?? [];
     if (!label) return line.startsWith('Credit Card CCV:') ? [] : line;
     const text = line.slice(label.length).trim();
-    if (!text.replace('/', '') || (isPaidBack && field === 'receiptClient')) return [];
+    if (!text.replace('/', '')) return [];
     return `${translate(label)} ${shown[field!]?.(text) ?? text}`;
   });
   return [...printed, ...(comments.trim() ? [translate('Other Comments:'), comments] : [])].join('\n').trim();
