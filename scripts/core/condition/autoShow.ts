@@ -3,12 +3,15 @@ import type { Command } from '#core/view/controls/commands';
 import { isYes, setSetting } from '#session/codes';
 
 /** The switch in a window's foot that lets it open by itself after each item. It is a setting of the user. */
-export function autoShow(setting: string, [on, off] = ['On', 'Off']) {
+export function autoShow(setting: string, [on, off] = ['On', 'Off']): Command {
   const isOn = () => isYes(setting);
-  function toggle(): Promise<void> {
-    setSetting(setting, isOn() ? 'No' : 'Yes');
-    return saveSetting(setting);
-  }
-  const command: Command = { text: () => (isOn() ? on : off), caption: 'Auto', pressed: isOn, run: toggle };
-  return { isOn, toggle, command };
+  return {
+    text: () => (isOn() ? on : off),
+    caption: 'Auto',
+    pressed: isOn,
+    run() {
+      setSetting(setting, isOn() ? 'No' : 'Yes');
+      return saveSetting(setting);
+    },
+  };
 }

@@ -93,7 +93,7 @@ async function open<T>({
     content: conditionView(draft, offers, keepText),
     back: async () => (await mayDiscard(() => read() !== opening)) && cancel(close),
     buttons: [
-      autoShow(setting, ['ON', 'OFF']).command,
+      autoShow(setting, ['ON', 'OFF']),
       { text: 'Photo', shown: !!photo, run: takePhoto },
       defaults,
       { text: 'Cancel', run: () => cancel(close) },

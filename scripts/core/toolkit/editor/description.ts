@@ -1,4 +1,5 @@
 import type { TemplateResult } from 'lit';
+import type { Command } from '#core/view/controls/commands';
 import type { ChangeSet, TableName, Tables } from '#database/database';
 import type { CheckRecord } from '#records/items/checks/checkMarks';
 import type { Cells, ColumnOf, Fields, Form } from './field';
@@ -35,8 +36,8 @@ export interface Buttons<R> {
   checkListCurrent?(): CheckRecord;
   /** "Photo" saves and closes, then runs this with the saved row. */
   camera?(row: Partial<R>): unknown;
-  /** The switch "On" / "Off"; `isOn` is followed. */
-  autoshow?: { isOn(): boolean; toggle(): unknown };
+  /** The switch that lets the form open by itself. */
+  autoshow?: Command;
 }
 
 /** One opening of one form. */

@@ -85,12 +85,7 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
     };
     const { autoshow, camera, run } = buttons;
     const commands = [
-      autoshow && {
-        text: autoshow.isOn() ? 'On' : 'Off',
-        caption: 'Auto',
-        pressed: autoshow.isOn(),
-        run: autoshow.toggle,
-      },
+      autoshow,
       { text: 'Cancel', run: cancel },
       camera && saving('Photo', true),
       ...itemButtons(description).map(command),

@@ -14,6 +14,7 @@ import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
+import { isYes } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
@@ -24,7 +25,8 @@ import { screen, uses } from '../state/screen';
 import { saveObject } from './objects';
 
 const CONDITION = 'ShowConditionCheckOff';
-const editorSwitch = autoShow('ShowEditorCheckOff');
+const EDITOR = 'ShowEditorCheckOff';
+const editorSwitch = autoShow(EDITOR);
 
 function editUnknown(line: Remcost) {
   void message.alert(
@@ -57,10 +59,10 @@ const buttons: Buttons<Cells> = {
   checkListCurrent: currentCheck,
   camera: ({ tableID }) => media.addPhoto(Number(tableID), 'Remcost'),
   autoshow: {
-    isOn: editorSwitch.isOn,
-    toggle() {
+    ...editorSwitch,
+    run() {
       screen.isEditorMuted = false;
-      return editorSwitch.toggle();
+      return editorSwitch.run();
     },
   },
 };
@@ -98,6 +100,6 @@ const inTurn = turns();
 /** The windows that the user has asked to see for each piece that he checks off. */
 export const followUp = (tableID: number, visit: Visit): Promise<void> =>
   inTurn(async () => {
-    if (!visit.isOver && autoShow(CONDITION).isOn()) await askCondition(tableID);
-    if (!visit.isOver && editorSwitch.isOn() && !screen.isEditorMuted) await edit(tableID);
+    if (!visit.isOver && isYes(CONDITION)) await askCondition(tableID);
+    if (!visit.isOver && isYes(EDITOR) && !screen.isEditorMuted) await edit(tableID);
   });

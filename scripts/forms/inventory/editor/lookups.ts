@@ -80,7 +80,7 @@ export const materials = (editing: Editing): Lookup => ({
   column: 'cdesc',
   multiple: true,
   sort: 'csort',
-  commands: editing.ids.length > 1 ? [] : [autoShow('ShowPackingAddingInventory').command],
+  commands: editing.ids.length > 1 ? [] : [autoShow('ShowPackingAddingInventory')],
   preFunc: () => editing.counters.load(editing.packing, lines.get(editing.line.tableID)?.rccubetot ?? ''),
   func: (_, form) => takeCounted(editing, form),
 });

@@ -53,7 +53,7 @@ export async function editPacking(id: number): Promise<void> {
     kind: 'Packing',
     title: titled('Item Materials', line),
     sort: 'csort',
-    commands: [autoShow('ShowPackingAddingInventory').command],
+    commands: [autoShow('ShowPackingAddingInventory')],
   });
   if (isSaved) await savePacking([id], line, counters.packing);
 }
