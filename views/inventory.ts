@@ -49,7 +49,7 @@ const addPanel = () => html`
           empty: 'The catalogue has nothing of this kind.',
         })}
       </div>
-      ${alphabet('addAlphabet', catalogue.letters.value, catalogue.selectAlpha)}
+      ${alphabet('addAlphabet', catalogue.selectAlpha)}
     </div>
     ${hasTools() ? furnitureListTemplate.tappedTools() : nothing}
   </section>`;

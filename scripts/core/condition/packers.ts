@@ -34,7 +34,6 @@ export async function getPackersOnJob(): Promise<Packer[]> {
   bb.set('vLabourToAdd', await bookedLabour(rnumber));
   bb.set('salesRep', inRole('SALES REP', rsalesrep));
   bb.set('moveManager', inRole('MOVE MANAGER', rmanager));
-  bb.del('accountManager');
   return packerList();
 }
 

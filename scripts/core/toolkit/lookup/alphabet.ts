@@ -2,17 +2,11 @@ import { html, type TemplateResult } from 'lit';
 import { attempt } from '#core/view/layers/attempt';
 import { translate } from '#session/language/translation';
 
-const LATIN = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 const { compare } = new Intl.Collator();
 
 /** "Étagère" stands under E. */
 const initialOf = (name: string): string => name.trim().normalize('NFD').charAt(0).toUpperCase();
-
-/** The letters to jump by: A to Z, or where names are written in others, those with which the names begin. */
-export function lettersOf(names: readonly string[]): readonly string[] {
-  const initials = [...new Set(names.map(initialOf))].filter((one) => /\p{L}/u.test(one));
-  return initials.every((one) => /\p{Script=Latin}/u.test(one)) ? LATIN : initials.sort(compare);
-}
 
 /** Where a letter begins, or the next one that has rows. */
 export function rowAt<T>(letter: string, rows: readonly T[], nameOf: (row: T) => string): T | undefined {
@@ -23,8 +17,8 @@ export function rowAt<T>(letter: string, rows: readonly T[], nameOf: (row: T) =>
 }
 
 /** The letters beside a long list; "Top" answers "#". */
-export function alphabet(id: string, letters: readonly string[], select: (letter: string) => unknown): TemplateResult {
+export function alphabet(id: string, select: (letter: string) => unknown): TemplateResult {
   const letter = (one: string) =>
     html`<button type="button" @click=${() => attempt('tap', () => select(one))}>${one === '#' ? translate('Top') : one}</button>`;
-  return html`<div class="lookupAlphabet" data-repeats id=${id}>${['#', ...letters].map(letter)}</div>`;
+  return html`<div class="lookupAlphabet" data-repeats id=${id}>${LETTERS.map(letter)}</div>`;
 }

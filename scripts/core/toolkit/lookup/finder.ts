@@ -1,5 +1,5 @@
 import { sought } from '#values/text/sought';
-import { lettersOf, rowAt } from './alphabet';
+import { rowAt } from './alphabet';
 import { cell, type Entries, isHighlighted, searchColumns } from './entries';
 import { described, textsOf } from './wording';
 
@@ -14,11 +14,7 @@ export function finder(entries: Entries, rows: readonly object[]) {
     return texts[place];
   };
 
-  const nameOf = (row: object) => described(entries, row, 'cdesc');
-
   return {
-    letters: entries.useAlpha ? lettersOf(rows.map(nameOf)) : [],
-
     /** The first rows that hold the text, whatever its case. */
     find(text: string, most: number): object[] {
       const wanted = sought(text.trim());
@@ -33,14 +29,9 @@ export function finder(entries: Entries, rows: readonly object[]) {
 
     /** Rows that were put on top are not part of the alphabet. */
     rowAt(letter: string): object | undefined {
-      const isOnTop = (row: object) => row === entries.first || isHighlighted(row);
-      return letter === '#'
-        ? rows[0]
-        : rowAt(
-            letter,
-            rows.filter((row) => !isOnTop(row)),
-            nameOf,
-          );
+      if (letter === '#') return rows[0];
+      const named = rows.filter((row) => row !== entries.first && !isHighlighted(row));
+      return rowAt(letter, named, (row) => described(entries, row, 'cdesc'));
     },
   };
 }

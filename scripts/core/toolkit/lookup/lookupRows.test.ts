@@ -49,13 +49,12 @@ test("a code is found by the company's word for it, and stays as the office wrot
 
 test("packers begin with the job's own people, and the staff's codes are left alone", () => {
   bb.set('salesRep', { ccode: 'SR' });
-  bb.set('accountManager', { ccode: 'AM' });
   bb.set(
     'vLabourToAdd',
     ['AA', 'BB'].map((cshort) => ({ cnumber: 'Name', cshort })),
   );
-  expect(codesIn(packerList())).toBe('SR AM BB AA --- KB');
+  expect(codesIn(packerList())).toBe('SR BB AA --- KB');
   expect(codesIn(getBufferList('Labour'))).toBe('L1');
   setSetting('OnlyShowJobLabourAsPackers', 'Yes');
-  expect(codesIn(packerList())).toBe('SR AM BB AA');
+  expect(codesIn(packerList())).toBe('SR BB AA');
 });

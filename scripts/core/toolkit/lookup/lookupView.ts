@@ -59,7 +59,7 @@ export function lookupView(lookup: Opening, isMultiple: boolean, tap: (row: obje
         <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.listAll()}>
           ${list('globalLookupList', { rows, template, tap, empty: empty() })}
         </div>
-        ${entries.useAlpha ? alphabet('globalLookupAlphabet', lookup.letters, (letter) => lookup.alphaSelect(letter)) : nothing}
+        ${entries.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}
       </div>
     </div>`;
 }

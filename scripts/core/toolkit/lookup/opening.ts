@@ -15,7 +15,7 @@ export class Opening {
   readonly #text = signal('');
   readonly #ticks = new Marks<unknown>();
   readonly #tickedRows = new Map<unknown, object>();
-  readonly #finder = signal<ReturnType<typeof finder> | undefined>(undefined);
+  #finder?: ReturnType<typeof finder>;
   #isWhole = false;
 
   constructor(readonly entries: Entries) {
@@ -23,9 +23,8 @@ export class Opening {
   }
 
   #list(isWhole: boolean): void {
-    const known = this.#finder.peek();
-    if (!known) return;
-    const rows = known.find(this.searchText, isWhole ? Number.POSITIVE_INFINITY : SCREENFUL);
+    if (!this.#finder) return;
+    const rows = this.#finder.find(this.searchText, isWhole ? Number.POSITIVE_INFINITY : SCREENFUL);
     this.#isWhole = isWhole || rows.length < SCREENFUL;
     this.shown.set(rows);
   }
@@ -38,7 +37,7 @@ export class Opening {
 
   #fill(rows: readonly object[]): void {
     const { first } = this.entries;
-    this.#finder.value = finder(this.entries, first ? [first, ...rows] : rows);
+    this.#finder = finder(this.entries, first ? [first, ...rows] : rows);
     this.#start();
   }
 
@@ -64,14 +63,10 @@ export class Opening {
     if (!this.#isWhole) this.#list(true);
   }
 
-  get letters(): readonly string[] {
-    return this.#finder.value?.letters ?? [];
-  }
-
   alphaSelect(letter: string): void {
     this.#text.value = '';
     this.#list(true);
-    const row = this.#finder.peek()?.rowAt(letter);
+    const row = this.#finder?.rowAt(letter);
     if (row) this.shown.reveal(row, 'start');
   }
 

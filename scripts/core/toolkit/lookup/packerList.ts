@@ -11,7 +11,6 @@ declare module '#session/bb' {
     /** The current job's people, for the list of packers. */
     salesRep: Packer;
     moveManager: Packer;
-    accountManager: Packer;
     vLabourToAdd: Packer[];
   }
 }
@@ -27,7 +26,7 @@ const byName = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnum
 /** Who may have packed: the job's own people, as the inventory has noted them on the blackboard, before all staff. */
 export function packerList(): Packer[] {
   const isJobOnly = isYes('OnlyShowJobLabourAsPackers');
-  const managers = (['salesRep', 'moveManager', 'accountManager'] as const).flatMap((key) => bb.get(key) || []);
+  const managers = (['salesRep', 'moveManager'] as const).flatMap((key) => bb.get(key) || []);
   const labour = (bb.get('vLabourToAdd') || [])
     .map((row) => (row.cnumber ? { ...asPacker(row), highlightRow: !isJobOnly } : row))
     .reverse();

@@ -1,5 +1,5 @@
 import { batch, computed, signal, untracked } from '@preact/signals-core';
-import { lettersOf, rowAt } from '#core/toolkit/lookup/alphabet';
+import { rowAt } from '#core/toolkit/lookup/alphabet';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Code } from '#database/rows';
@@ -128,8 +128,6 @@ async function toggleGroup(): Promise<void> {
   await load();
 }
 
-const letters = computed(() => lettersOf((loaded.value ?? []).map(({ cdesc }) => translate(cdesc))));
-
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
   const entry = rowAt(letter, entries.view, ({ cdesc }) => translate(cdesc));
@@ -143,7 +141,6 @@ export const catalogue = {
   load,
   setKind,
   toggleGroup,
-  letters,
   selectAlpha,
 
   open(): Promise<void> {
