@@ -1,5 +1,8 @@
 /** Gives tests and measurements the very modules that the running app uses. */
 
+import { code } from '#records/codes/code';
+import * as codes from '#session/codes';
+
 export { startup } from '#core/app/startup';
 export { files } from '#core/media/files';
 export { media } from '#core/media/media';
@@ -28,7 +31,13 @@ export { remcost } from '#records/items/remcost';
 export { removal } from '#records/jobs/removal';
 export { chat } from '#records/messages/chat';
 export { bb } from '#session/bb';
-export { mergeCodes, setSetting } from '#session/codes';
 export { current } from '#session/current';
 export * as bench from './bench/inPage';
 export * as paper from './support/sampleReport';
+
+/** At once, and also after other codes have come. */
+export async function setSetting(name: string, value: string): Promise<void> {
+  codes.setSetting(name, value);
+  const { tableID } = codes.getSetting(name).record;
+  if (tableID) await code.save({ tableID, cvalue: value }, { bypass: true });
+}

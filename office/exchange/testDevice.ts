@@ -3,9 +3,9 @@ import { type SyncRequest, sync } from '#core/sync/sync';
 import { findStaff } from '#core/user/session';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
+import { loadCodesAll } from '#records/codes/loadCodes';
 import { cipher, passphrase } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
-import { getSetting, setSetting } from '#session/codes';
 import { config } from '#session/config';
 import { current, setCurrentDefaults } from '#session/current';
 import type { Cells } from '../company/table';
@@ -79,9 +79,13 @@ export const jobOf = async (rnumber: string) =>
   (await database.q({ table: 'Removal', conditions: [{ name: 'rnumber', op: 'key', val: rnumber }] }))[0]!;
 
 /** Gives a setting another value for the time of the work. */
-export async function withSetting(name: string, value: string, work: () => Promise<unknown>): Promise<void> {
-  const before = getSetting(name).value;
-  setSetting(name, value);
+export async function withSetting(ccode: string, value: string, work: () => Promise<unknown>): Promise<void> {
+  const [setting] = await code.getByCode('Setting', ccode);
+  const set = async (cvalue = '') => {
+    await code.save({ tableID: setting!.tableID, cvalue }, { bypass: true });
+    await loadCodesAll();
+  };
+  await set(value);
   await work();
-  setSetting(name, before);
+  await set(setting!.cvalue);
 }

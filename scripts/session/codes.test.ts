@@ -1,14 +1,12 @@
 import { effect } from '@preact/signals-core';
-import { beforeEach, describe, expect, it } from 'vitest';
-import { getBuffer, getBufferList, getSetting, isSettingApplicable, mergeCodes, setSetting } from './codes';
+import { describe, expect, it } from 'vitest';
+import { getSetting, isSettingApplicable, setSetting } from './codes';
 import { fillCodes } from './codes.fixture';
 import { current } from './current';
 import { blankRow, type CodeRow } from './rows';
 
-const code = (ctype: string, ccode: string, columns: Partial<CodeRow> & { DELETE?: boolean } = {}) =>
-  blankRow<CodeRow & { DELETE?: boolean }>({ ctype, ccode, rowid: '', cvalue: '', cdesc: '', ...columns });
-
-const listed = (kind: string) => getBufferList(kind).map(({ rowid, ccode, cdesc }) => `${rowid} ${ccode} ${cdesc}`);
+const code = (ctype: string, ccode: string, columns: Partial<CodeRow> = {}) =>
+  blankRow<CodeRow>({ ctype, ccode, cvalue: '', cdesc: '', ...columns });
 
 describe('settings', () => {
   it('read the user’s value, else the default, and follow a change at once', () => {
@@ -36,47 +34,6 @@ describe('settings', () => {
     expect(getSetting('DisplayWeights').value).toBe('Lbs');
     setSetting('PreferredWeightDisplay', 'Disabled');
     expect(getSetting('DisplayWeights').value).toBe('K');
-  });
-});
-
-describe('merging codes', () => {
-  beforeEach(() =>
-    fillCodes([
-      code('Room', 'K', { rowid: '1', cdesc: 'Kitchen' }),
-      code('Room', 'K', { rowid: '2', cdesc: 'Kitchenette' }),
-      code('Room', 'H', { rowid: '3', cdesc: 'Hall' }),
-    ]),
-  );
-
-  it('takes deleted rows out of the live list, and gives their key to a namesake', () => {
-    const live = getBufferList('Room');
-    mergeCodes([code('', '', { rowid: '2', DELETE: true }), code('', '', { rowid: '', DELETE: true })]);
-    expect(live).toBe(getBufferList('Room'));
-    expect(listed('Room')).toEqual(['1 K Kitchen', '3 H Hall']);
-    expect(getBuffer('Room', 'K').value).toBe('Kitchen');
-  });
-
-  it('puts a row in the place of its older self, also when its code has changed', () => {
-    mergeCodes([
-      code('Room', 'HALL', { rowid: '3', cdesc: 'Entrance' }),
-      code('Room', 'K', { rowid: '1', cdesc: 'Big kitchen' }),
-      code('Room', 'B', { rowid: '4', cdesc: 'Bath' }),
-      code('Lift', 'L', { rowid: '5', cdesc: 'Lift' }),
-    ]);
-    expect(listed('Room')).toEqual(['1 K Big kitchen', '2 K Kitchenette', '3 HALL Entrance', '4 B Bath']);
-    expect(getBuffer('Room', 'H').value).toBe('');
-    expect(getBuffer('Room', 'HALL').value).toBe('Entrance');
-    expect(getBuffer('Lift', 'L').value).toBe('Lift');
-  });
-
-  it('leaves the key of a row that is now called otherwise to a namesake', () => {
-    mergeCodes([code('Room', 'L', { rowid: '2', cdesc: 'Larder' })]);
-    expect(['K', 'L'].map((key) => getBuffer('Room', key).value)).toEqual(['Kitchen', 'Larder']);
-  });
-
-  it('knows a row without a key by its code', () => {
-    mergeCodes([code('Room', 'H', { cdesc: 'Hallway' })]);
-    expect(listed('Room')).toEqual(['1 K Kitchen', '2 K Kitchenette', ' H Hallway']);
   });
 });
 

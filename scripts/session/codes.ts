@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { buildBuffer, type CodeBuffer, type CodeKinds, type IncomingCode, mergeBuffer } from './codeBuffer';
+import { buildBuffer, type CodeBuffer, type CodeKinds } from './codeBuffer';
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
@@ -41,7 +41,7 @@ class Entry implements CodeEntry {
   }
 }
 
-const find = (kind: string, key: string) => loaded.value.buffer?.get(kind)?.entries.get(key);
+const find = (kind: string, key: string) => loaded.value.buffer?.get(kind)?.().entries.get(key);
 
 function read(kind: string, key: string): Entry {
   const entry = find(kind, key);
@@ -77,11 +77,11 @@ export const parameter = (code: string): string => find('SysParam', code)?.row.c
 export const isParameterOn = (code: string): boolean => parameter(code).toUpperCase() === 'Y';
 
 /** The buffer's own list of a kind, live: who changes it changes it for everybody. */
-export const getBufferList = (kind: string): CodeRow[] => loaded.value.buffer?.get(kind)?.rows ?? [];
+export const getBufferList = (kind: string): CodeRow[] => loaded.value.buffer?.get(kind)?.().rows ?? [];
 
 /** Changes a known code in memory only. */
 export function setBuffer(kind: string, key: string, value: string): void {
-  const entry = loaded.peek().buffer?.get(kind)?.entries.get(key);
+  const entry = loaded.peek().buffer?.get(kind)?.().entries.get(key);
   const column = kind === 'Setting' ? 'cvalue' : 'cdesc';
   if (!entry || (entry.value === value && entry.row[column] === value)) return;
   entry.value = value;
@@ -94,15 +94,6 @@ export const setSetting = (code: string, value: string): void => setBuffer('Sett
 /** Replaces the whole buffer. */
 export function fillKinds(kinds: CodeKinds): void {
   loaded.value = { buffer: buildBuffer(kinds) };
-}
-
-/** Takes rows into the buffer; those marked `DELETE` leave it. Answers false when nothing is loaded yet. */
-export function mergeCodes(rows: IncomingCode[]): boolean {
-  const { buffer } = loaded.peek();
-  if (!buffer) return false;
-  mergeBuffer(buffer, rows);
-  loaded.value = { buffer };
-  return true;
 }
 
 const words = (text: string): string =>

@@ -16,8 +16,10 @@ const dialog = (page: Page) => page.getByRole('alertdialog');
 async function open(phone: Phone, job: string, size: typeof PHONE, settings: Record<string, string> = {}) {
   await phone.page.setViewportSize(size);
   await phone.startWork(undefined, { remember: true });
-  await (await phone.tavu()).evaluate(({ mergeCodes }, rows) => {
-    mergeCodes(rows.map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue })) as never);
+  await (await phone.tavu()).evaluate(async ({ database, loadCodesAll }, rows) => {
+    const codes = rows.map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }));
+    await database.save('Code', codes, { bypass: true });
+    await loadCodesAll();
   }, Object.entries(settings));
   await phone.open('inventory.html', { job });
   await expect(phone.page.locator('.busy')).toBeHidden();

@@ -7,7 +7,7 @@ import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
 import { passphrase } from '#session/access/cipher';
-import { getBufferList, getSetting, setSetting } from '#session/codes';
+import { getBufferList } from '#session/codes';
 import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
@@ -69,8 +69,6 @@ export async function setSessionUser(username: string, password: string, vehicle
 
 /** Draws the app as this user likes it. */
 export async function settle(): Promise<void> {
-  const hasPicture = getSetting('BackgroundType').value !== 'Color';
-  if (hasPicture && !getSetting('BackgroundImage').value) setSetting('BackgroundImage', 'Beach');
   await setStyle();
   current.jobCount = await database.recordCount('Removal');
 }

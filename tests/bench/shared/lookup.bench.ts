@@ -4,7 +4,7 @@ import { report } from '../report';
 test('a lookup over many codes', async ({ phone }) => {
   await phone.startWork();
   const tavu = await phone.tavu();
-  const { open, sorted, type } = await tavu.evaluate(async ({ bench, globalLookup, mergeCodes }) => {
+  const { open, sorted, type } = await tavu.evaluate(async ({ bench, database, globalLookup, loadCodesAll }) => {
     const words = ['Sofa', 'Table', 'Lamp', 'Wardrobe', 'Mirror', 'Piano', 'Carton'];
     const codes = (ctype: string, length: number) =>
       Array.from({ length }, (_, place) => ({
@@ -12,7 +12,8 @@ test('a lookup over many codes', async ({ phone }) => {
         ccode: `C${place}`,
         cdesc: `${words[place % words.length]} ${(place * 7919) % length}`,
       }));
-    mergeCodes([...codes('Many', 20_000), ...codes('Few', 500)] as Parameters<typeof mergeCodes>[0]);
+    await database.save('Code', [...codes('Many', 20_000), ...codes('Few', 500)], { bypass: true });
+    await loadCodesAll();
 
     const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     async function timed(work: () => unknown): Promise<number> {

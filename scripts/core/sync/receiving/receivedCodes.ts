@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { loadCodes, loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
+import { loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
 import { userOf } from '../engine/kinds';
 import type { Run } from '../engine/run';
 import { forgetUsers, getUserCodes, setOfficeCodes } from '../engine/userData';
@@ -26,16 +26,9 @@ export function hasCodes({ kind }: Run, { Code = [] }: ReceivedTables): boolean 
   return kind !== 'CodeSync_ALL' || Code.some(({ csyncstatus }) => csyncstatus !== 'D');
 }
 
-/** Brings codes and translations up to date; a received row may hold no more than the columns that changed. */
-export async function refreshBuffer(run: Run, { set: { Code = [], Language }, gone }: Incoming): Promise<void> {
-  if (run.kind === 'CodeSync_ALL') {
-    forgetUsers();
-    await loadCodesAll();
-    return;
-  }
-  if (gone.Code?.length) return void (await loadCodesAll());
-  const val = Code.map(({ rowid }) => rowid!);
-  const stored = val.length ? await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'in', val }] }) : [];
-  if (stored.length) await loadCodes(stored);
+/** Brings codes and translations up to date. */
+export async function refreshBuffer({ kind }: Run, { set: { Code, Language }, gone }: Incoming): Promise<void> {
+  if (kind === 'CodeSync_ALL') forgetUsers();
+  if (kind === 'CodeSync_ALL' || Code?.length || gone.Code?.length) await loadCodesAll();
   else if (Language || gone.Language) await loadLanguages().catch(database.err('Language'));
 }

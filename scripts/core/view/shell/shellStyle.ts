@@ -25,7 +25,8 @@ const settings: Readonly<Record<string, keyof Scheme>> = {
 function background(): { ground: string; picture: string } {
   const isPlain = getSetting('BackgroundType').value === 'Color';
   if (isPlain) return { ground: getSetting('BackgroundColor').value, picture: '' };
-  const image = getSetting('BackgroundImage').value;
+  const { value, record } = getSetting('BackgroundImage');
+  const image = value || (record.ccode && 'Beach');
   if (!image) return { ground: '', picture: '' };
   return { ground: '#ffffff', picture: image.includes('/') ? image : `include/${image}.png` };
 }

@@ -8,9 +8,9 @@ import { setCurrentRemoval } from '../diary/currentJob';
 import { removal } from '../jobs/removal';
 import { code } from './code';
 import { language } from './language';
-import { loadCodes, loadCodesAll } from './loadCodes';
+import { loadCodesAll } from './loadCodes';
 
-it('loads codes and texts from the tables, and a merge that follows at once is not undone', async () => {
+it('loads codes and texts from the tables, and what was stored meanwhile is not undone', async () => {
   await database.open();
   await code.save([
     { ctype: 'Setting', ccode: 'TavuLanguage', ckeyaction: 'German' },
@@ -22,7 +22,7 @@ it('loads codes and texts from the tables, and a merge that follows at once is n
   events.on('codesLoaded', () => heard++);
 
   const [kitchen] = await code.getByCode('Room', 'K');
-  await Promise.all([loadCodesAll(), loadCodes([{ ...kitchen!, cdesc: 'Galley' }])]);
+  await Promise.all([loadCodesAll(), code.save({ tableID: kitchen!.tableID, cdesc: 'Galley' }).then(loadCodesAll)]);
   expect(getBuffer('Room', 'K').value).toBe('Galley');
   expect(getBufferList('Room')).toHaveLength(1);
   expect(translate('Job')).toBe('Auftrag');

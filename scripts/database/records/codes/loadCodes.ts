@@ -1,6 +1,5 @@
 import type { Column } from '#database/database';
-import type { IncomingCode } from '#session/codeBuffer';
-import { fillKinds, getBufferList, mergeCodes } from '#session/codes';
+import { fillKinds, getBufferList } from '#session/codes';
 import { events } from '#session/events';
 import { setLanguages } from '#session/language/translation';
 import { turns } from '#values/turns';
@@ -19,23 +18,21 @@ export async function loadLanguages(): Promise<void> {
   setLanguages(await language.get({}, { fields: languageColumns() }));
 }
 
-async function load(rows: IncomingCode[]): Promise<boolean> {
-  if (!rows.length) {
-    fillKinds(await readBufferKinds());
-  } else if (!mergeCodes(rows)) return false;
+/** What is read later is newer. */
+const inTurn = turns();
+
+async function load(): Promise<boolean> {
+  fillKinds(await readBufferKinds());
   events.emit('codesLoaded');
   await loadLanguages();
   return true;
 }
 
-/** A reload that began before a merge would otherwise bring the old rows back after it. */
-const inTurn = turns();
-
-/** Takes rows into the code buffer; without any, loads it anew. A failure is logged and leaves the buffer as it was. */
-export const loadCodes = (rows: IncomingCode[] = []): Promise<boolean> =>
-  inTurn(() => load(rows)).catch((error: unknown) => {
+/** Has everything in memory follow the tables of codes and texts. A failure is logged and leaves it as it was. */
+export const loadCodesAll = (): Promise<boolean> =>
+  inTurn(load).catch((error: unknown) => {
     code.err(error);
     return false;
   });
-
-export const loadCodesAll = (): Promise<boolean> => loadCodes();
+// Offered by name; the app itself has no caller.
+export const loadCodes = loadCodesAll;

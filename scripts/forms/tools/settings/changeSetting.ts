@@ -4,7 +4,7 @@ import { user } from '#core/user/user';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import { loadCodes } from '#records/codes/loadCodes';
+import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
 import { turns } from '#values/turns';
 import { holdsPassword } from './listing';
@@ -37,7 +37,7 @@ export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'
     const rows = changedRows(all, tableID, value);
     if (rows.length) {
       await code.save(rows.map((row) => ({ tableID: row.tableID, cvalue: row.cvalue })));
-      await loadCodes(rows);
+      await loadCodesAll();
       await takeEffect();
     }
     const isTaken = [...rows, ...all].find((row) => row.tableID === tableID)?.cvalue === value;
