@@ -1,7 +1,7 @@
 import type { Removal } from '#database/rows';
 import { fullName } from '#records/jobs/custcon';
 import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
-import { measures } from '#session/formats/measures';
+import { measures, shownWeight } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { strings } from '#values/text/strings';
 
@@ -18,8 +18,8 @@ export const volumeUnit = (): string => (getSetting('UserVolume').value === 'Fee
 
 /** The unit of an inventory's figures: they are weights also where only the company asks for that. */
 export function measureUnit(): string {
-  const preferred = getSetting('PreferredWeightDisplay').value;
-  if (preferred === 'Lbs' || preferred === 'Kgs') return preferred;
+  const preferred = shownWeight();
+  if (preferred) return preferred;
   const weights = getSetting('DisplayWeights').record.cvalue;
   if (weights === 'L' || weights === 'K') return weights === 'L' ? 'Lbs' : 'Kgs';
   return volumeUnit();

@@ -96,12 +96,21 @@ const figures: Record<'removal' | 'remcost' | 'remcostTotal' | 'code', Figures> 
   code: { Lbs: 'clbs', Kgs: 'ckgs', otherwise: (row, weights) => (weights === 'L' ? row.clbs : row.ckgs) },
 };
 
+/** By how much a tap changes a length. */
+export const measureStep = (): string => (setting('AllowDecimalsMeasurements') === 'Yes' ? '0.01' : '1');
+
+/** The weight that the user wants to see in the place of volumes, if any. */
+export function shownWeight(): 'Lbs' | 'Kgs' | undefined {
+  const preferred = setting('PreferredWeightDisplay');
+  return preferred === 'Lbs' || preferred === 'Kgs' ? preferred : undefined;
+}
+
 function figureOf(row: Measured | null | undefined, kind: keyof typeof figures): string {
   if (!row) return '';
-  const preferred = setting('PreferredWeightDisplay');
+  const preferred = shownWeight();
   const { otherwise, ...columns } = figures[kind];
   const [Kgs, Lbs] = bothWeights(row[columns.Kgs], row[columns.Lbs]);
-  if (preferred === 'Lbs' || preferred === 'Kgs') return { Kgs, Lbs }[preferred];
+  if (preferred) return { Kgs, Lbs }[preferred];
   return otherwise(row, getSetting('DisplayWeights').record.cvalue) ?? '';
 }
 

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { isFineArtCompany } from '#core/app/fineArt';
+import { shortDest } from '#forms/inventory/totals/sums';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
 import {
@@ -11,7 +12,7 @@ import { marksOf } from '#forms/reports/sections/inventory/marks';
 import { type troubles, troublesOf } from '#records/items/checks/troubles';
 import { labelsOf } from '#records/items/labels';
 import { getSetting } from '#session/codes';
-import { measures } from '#session/formats/measures';
+import { measures, shownWeight } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportFields } from '../reportFields';
@@ -22,11 +23,7 @@ type Columns = (Column<ListedLine> | false)[];
 
 const isFineArtSummary = ({ settings }: Report) => isNamed(settings, 'JobSummary FA');
 
-function volumeTitle(): string {
-  const weight = getSetting('PreferredWeightDisplay').value;
-  if (weight === 'Lbs' || weight === 'Kgs') return weight;
-  return getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3';
-}
+const volumeTitle = (): string => shownWeight() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
 function calcDisplayValue(line: ListedLine, title: string): string {
   const isVolume = title === 'M3' || title === 'CuFt';
@@ -73,7 +70,7 @@ function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): 
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
       look: 'place',
-      cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
+      cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : shortDest(rcto)),
     },
     !isFineArt && settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
     isFineArt && { title: 'C.Ref', look: 'place', cell: ({ rcclientref }) => rcclientref },

@@ -2,6 +2,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
+import { shownWeight } from '#session/formats/measures';
 import { addIn, copyOf, requestHere } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
@@ -9,7 +10,6 @@ import { focusOn } from '../list/focus';
 import { isProduct } from '../state/line';
 import { lines } from '../state/lines';
 import type { Writer } from '../state/writer';
-import { shownWeight } from '../totals/summary';
 
 /** The office keeps what it knows of a product in columns that were named for other things. */
 const sourceOf = (product: Partial<Code>): ItemSource => ({

@@ -2,6 +2,7 @@ import { computed } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
+import { shownWeight } from '#session/formats/measures';
 import { itemActions } from '../items/itemActions';
 import { expandsAfterAdd, focus } from '../list/focus';
 import { lineCommands } from '../list/rowCommands';
@@ -10,7 +11,6 @@ import { goodOf, isGoods, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { isIn, place } from '../state/place';
 import { screen } from '../state/screen';
-import { shownWeight } from '../totals/summary';
 import { type CatalogueEntry, goodIn } from './catalogue';
 import { tapped } from './tapped';
 

@@ -2,7 +2,7 @@ import { condition } from '#core/condition/condition';
 import { quantityOf } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting, isYes, parameter } from '#session/codes';
+import { getBuffer, getSetting, parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
 import type { Editing, Item, ItemForm } from './editing';
@@ -11,8 +11,6 @@ export function getVolumeStep(): string {
   const unit = getSetting('UserVolume').value || parameter('CF');
   return varcheck.match(unit, 'feet') ? '3.00' : '0.01';
 }
-
-export const dimensionStep = (): string => (isYes('AllowDecimalsMeasurements') ? '0.01' : '1');
 
 /** There is no part of a piece: the form shows the whole ones that are stored. */
 export function updateDynamicTotal(form: ItemForm): void {

@@ -1,7 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { isVoided } from '#records/items/voided';
 import { getSetting, isYes } from '#session/codes';
-import { measures } from '#session/formats/measures';
+import { measures, shownWeight } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { bothWeights } from '#values/units';
@@ -10,7 +10,6 @@ import { destColour, lotColour } from '../places/destColour';
 import { isProduct, type Line } from '../state/line';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
-import { shownWeight } from '../totals/summary';
 import { shortDest } from '../totals/sums';
 import { groupColumn } from './arrangement';
 

@@ -1,5 +1,6 @@
 import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting, isYes } from '#session/codes';
+import { shownWeight } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { isGoods, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
@@ -21,12 +22,6 @@ export function sumOfGroup(column: '' | 'rcto' | 'rcroom', value: string): Sum {
   if (!column) return all;
   const [entries, name] = column === 'rcto' ? [dests, shortDest(value)] : [rooms, value];
   return entries.find((entry) => entry.name === name) ?? nothing();
-}
-
-/** The weight that the user wants to see in the place of volumes, if any. */
-export function shownWeight(): 'Lbs' | 'Kgs' | undefined {
-  const { value } = getSetting('PreferredWeightDisplay');
-  return value === 'Lbs' || value === 'Kgs' ? value : undefined;
 }
 
 export const figureUnit = (): string => shownWeight() ?? getSetting('UserVolume').value;

@@ -1,7 +1,7 @@
 import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { bb } from '#session/bb';
-import { getSetting } from '#session/codes';
 import { current } from '#session/current';
+import { shownWeight } from '#session/formats/measures';
 import type { CodeRow } from '#session/rows';
 
 export type Parameters = Record<string, string>;
@@ -17,8 +17,8 @@ export interface ReportParamLine {
 }
 
 function labelOf(field: string, label: string | undefined): string | undefined {
-  const unit = getSetting('PreferredWeightDisplay').value;
-  return field === 'showVolume' && ['Lbs', 'Kgs'].includes(unit) ? `Weight (${unit})` : label;
+  const unit = field === 'showVolume' && shownWeight();
+  return unit ? `Weight (${unit})` : label;
 }
 
 /** A line reads "field;label;type;list;default". The last entry is always the default. */

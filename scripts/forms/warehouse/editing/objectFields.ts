@@ -1,6 +1,6 @@
 import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
 import type { Code } from '#database/rows';
-import { getSetting, isYes } from '#session/codes';
+import { measureStep, shownWeight } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type Columns, lineColumns } from '../records/objectColumns';
 import { lengthUnit } from '../records/objectFigures';
@@ -20,14 +20,14 @@ export const details = (...fields: Fields<Cells>): Field[] =>
 export const reference = (columns: Columns): Field => ({ text: 'Reference', value: columns.reference, disabled: true });
 
 export function measurements(columns: Columns, group = 'Measurements'): Field[] {
-  const step = isYes('AllowDecimalsMeasurements') ? '0.01' : '1';
+  const step = measureStep();
   const sides = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );
   // Stored with two decimals by the warehouse, and with one in a job.
   const kgsStep = columns.kgs === lineColumns.kgs ? '0.1' : '0.10';
   const weight =
-    getSetting('PreferredWeightDisplay').value === 'Lbs'
+    shownWeight() === 'Lbs'
       ? { text: 'Weight (lbs)', value: columns.lbs, step: '1' }
       : { text: 'Weight (kgs)', value: columns.kgs, step: kgsStep };
   return [...sides, weight].map((field) => ({ ...field, type: 'number', group }));

@@ -1,4 +1,5 @@
-import { getSetting, isParameterOn } from '#session/codes';
+import { isParameterOn } from '#session/codes';
+import { shownWeight } from '#session/formats/measures';
 import { screen, uses } from '../../state/screen';
 import type { ItemField } from '../editing';
 import { folded } from './common';
@@ -18,7 +19,7 @@ function byMode(): Adjustments {
 
 function byWeighing(): Adjustments {
   if (!isParameterOn('AutoCalcTare')) return { GrossLbs: never, Lbs: never, Kgs: never, Value: { text: 'Value' } };
-  const isMetric = getSetting('PreferredWeightDisplay').value === 'Kgs';
+  const isMetric = shownWeight() === 'Kgs';
   return { GrossLbs: shown, Lbs: isMetric ? never : shown, Kgs: isMetric ? shown : never, Value: { text: 'Tare' } };
 }
 

@@ -1,8 +1,9 @@
 import { volumeUnit } from '#core/summary/jobValues';
 import { getSetting } from '#session/codes';
+import { measureStep, shownWeight } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import type { Editing, ItemField } from '../editing';
-import { dimensionStep, editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
+import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { Lookup } from '../lookups';
 
 /** Shown once its section is unfolded. */
@@ -71,7 +72,7 @@ export const dimensions = (shared: ItemField, first = 'Length'): ItemField[] =>
     type: 'number',
     nameOverride: `dyn${side}`,
     convert: 'measure',
-    step: dimensionStep(),
+    step: measureStep(),
     ...shared,
   }));
 
@@ -97,18 +98,18 @@ export const packMethod: ItemField = {
 
 export const photos: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
 
-const weightFields: Record<string, Record<string, ItemField> | undefined> = {
+const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
   Lbs: { Volume: { text: 'Lbs', value: 'rclbs', step: '1' }, VolumeTotal: { value: 'rclbstotal', step: '1' } },
   Kgs: { Volume: { text: 'Kgs', value: 'rckgs', step: '0.10' }, VolumeTotal: { value: 'rckgstotal', step: '0.10' } },
 };
 
 /** Labels name the user's units; who works with weights gets them in the place of the volumes. */
 export function inUsersUnits(fields: ItemField[]): ItemField[] {
-  const weights = weightFields[getSetting('PreferredWeightDisplay').value];
+  const weight = shownWeight();
   const units: Record<string, string> = { volume: volumeUnit(), measure: getSetting('PreferredMeasure').value };
   return fields.map((field) => {
-    const weight = weights?.[field.id ?? ''];
-    if (weight) return { ...field, convert: undefined, ...weight };
+    const weighed = weight && weightFields[weight][field.id ?? ''];
+    if (weighed) return { ...field, convert: undefined, ...weighed };
     const unit = units[field.convert ?? ''];
     return unit ? { ...field, text: `${translate(field.text ?? '')} (${unit})` } : field;
   });

@@ -1,6 +1,7 @@
 import { officeLayout } from '#core/toolkit/editor/officeLayout';
+import { measureStep } from '#session/formats/measures';
 import type { Editing, Item, ItemField } from '../editing';
-import { dimensionStep, editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
+import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import { addresses, byCode, crates, destinations, materials, packers, rooms, schedules, weights } from '../lookups';
 import * as common from './common';
 
@@ -73,7 +74,7 @@ export const edit = (editing: Editing): ItemField[] =>
   officeLayout<Item>('InventoryEditTemplate', common.inUsersUnits(ownFields(editing)), {
     table: 'Remcost',
     actions: { updateDynamicTotal, editCondition, overrideVolume: (form) => overrideVolume(editing, form) },
-    steps: { getVolumeStep: getVolumeStep(), dimensionStep: dimensionStep() },
+    steps: { getVolumeStep: getVolumeStep(), dimensionStep: measureStep() },
     lookups: {
       ...named('roomList roomListMulti roomListTemplate EditRooms EditRoomsMulti', rooms),
       ...named('destList destListMulti destListTemplate EditMethod EditMethodMulti', destinations),
@@ -113,7 +114,7 @@ export const crating = (editing: Editing): ItemField[] =>
       disabled: true,
       convert: 'measure',
       forceConvert: 'mm',
-      step: dimensionStep(),
+      step: measureStep(),
     },
     { ...common.packMethod, group: 'Packing' },
   ]);
