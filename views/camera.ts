@@ -1,11 +1,18 @@
 import '#styles/ground/tools.css';
 import { html, nothing } from 'lit';
-import { toolbar } from '#core/view/controls/commands';
+import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { cameraForm as form, state } from '#forms/tools/small/cameraForm';
+import type { FileLabel } from '#records/files/file';
 import { translate } from '#session/language/translation';
-import * as picList from '#templates/tools/picList';
+
+const row = ({ fifilename }: FileLabel) => html`<div><b>${fifilename}</b></div>`;
+
+const actions = (photo: FileLabel) =>
+  button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => form.loadPic(photo) });
+
+const picList = { row, actions };
 
 export default page(
   form,

@@ -5,10 +5,17 @@ import { button } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
+import type { Remcost } from '#database/rows';
 import { clientSurveyForm as form, state } from '#forms/tools/small/clientSurveyForm';
 import { ROOM_STEP, steps } from '#forms/tools/small/surveySteps';
 import { translate } from '#session/language/translation';
-import * as clientRoomList from '#templates/tools/clientRoomList';
+
+const header = () => html`<span>${translate('Room')}</span><span>${translate('Photos')}</span>`;
+
+const row = ({ rcroom, rcest }: Remcost) =>
+  html`<div><b>${translate(rcroom)}</b></div><span class="pill">${rcest}</span>`;
+
+const clientRoomList = { header, row };
 
 const rooms = () =>
   list('clientRoomList', {

@@ -1,10 +1,35 @@
 import '#styles/ground/tools.css';
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { buttonGroup, toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { checkboxInput } from '#core/view/controls/inputs';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import type { Deletable } from '#forms/tools/deletion/deletable';
 import { deleteForm as form } from '#forms/tools/deletion/deleteForm';
-import * as deleteListTemplate from '#templates/tools/deleteListTemplate';
+import { translate } from '#session/language/translation';
+
+const { ticked } = form;
+
+const header = (type: string, rows: readonly Deletable[]) => html`
+  <span>${translate(type)} (${rows.length})</span>
+  ${checkboxInput({
+    label: 'Select all',
+    value: ticked.size > 0 && rows.every(({ tableID }) => ticked.has(tableID)),
+    change: (on) => form.updateAllRadios(rows, on),
+  })}`;
+
+const row = ({ title, lines, unsent }: Deletable) => html`
+  <div>
+    <b>${title}</b>
+    ${lines.filter(Boolean).map((line) => html`<span class="sub">${line}</span>`)}
+    ${unsent ? html`<span class="state deleteUnsent">${icon('problem')}${translate('Not sent: %1', unsent)}</span>` : nothing}
+  </div>`;
+
+const actions = ({ tableID, title }: Deletable) =>
+  checkboxInput({ label: title, value: ticked.has(tableID), change: (on) => ticked.set([tableID], on) });
+
+const deleteListTemplate = { header, row, actions };
 
 export default page(
   form,

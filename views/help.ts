@@ -1,11 +1,29 @@
-import { html } from 'lit';
+import '#styles/shared/reading.css';
+import { html, nothing } from 'lit';
 import { buttonGroup } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { richText } from '#core/view/controls/richText';
 import { list, searchBox } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import type { HelpLine } from '#forms/help/helpEntries';
 import { helpForm as form } from '#forms/help/helpForm';
 import { translate } from '#session/language/translation';
-import * as helpListTemplate from '#templates/help/helpListTemplate';
-import '#styles/shared/reading.css';
+import { helper } from '#values/helper';
+
+const look = ({ entry }: HelpLine): string => (entry ? 'helpEntry' : '');
+
+function row({ section, entry, isOpen }: HelpLine) {
+  const marker = icon(isOpen ? 'minus' : 'plus');
+  if (!entry) return html`<div><b>${translate(section)}</b></div>${marker}`;
+  const title = translate(entry.cdesc);
+  if (entry.ckeyaction !== 'HowTo') return html`${icon(entry.cmethod || 'help')}<div>${title}</div>${icon('next')}`;
+  return html`
+    ${marker}
+    <div>${title}</div>
+    ${isOpen ? html`<div class="readingText">${richText(helper.toHtml(translate(entry.ccomments)))}</div>` : nothing}`;
+}
+
+const helpListTemplate = { look, row };
 
 const whyEmpty = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';

@@ -3,11 +3,20 @@ import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { locateObjectForm as form } from '#forms/warehouse/locate/locateObjectForm';
+import { locateObjectForm as form, type ScannedObject } from '#forms/warehouse/locate/locateObjectForm';
 import { translate } from '#session/language/translation';
-import * as objectsLocateTemplate from '#templates/warehouse/objectsLocateTemplate';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { footBar, rowButtons } from '#templates/warehouse/ticks';
+
+const row = ({ objectnumber, objectstatus }: ScannedObject) =>
+  html`<div><b>${objectnumber}${translate(objectstatus)}</b></div>`;
+
+const actions = (object: ScannedObject) =>
+  button({ text: 'Remove', icon: 'minus', iconOnly: true, run: () => form.remove(object) });
+
+const look = ({ objectstatus }: ScannedObject): string => (objectstatus ? 'done' : '');
+
+const objectsLocateTemplate = { row, actions, look };
 
 const { state, scanned } = form;
 

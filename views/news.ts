@@ -1,10 +1,26 @@
+import '#styles/shared/reading.css';
 import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
+import { richText } from '#core/view/controls/richText';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import type { Diary } from '#database/rows';
 import { newsForm as form } from '#forms/news/newsForm';
-import * as newsListTemplate from '#templates/news/newsListTemplate';
-import '#styles/shared/reading.css';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { helper } from '#values/helper';
+import { shortenMarkup } from '#values/text/shorten';
+
+const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary) => html`
+  <div>
+    <b>${ddcomment}</b>
+    <span class="sub">${dates.display(dddateiso)} @ ${measures.clock(ddtime)}</span>
+    <div class="readingText">${richText(shortenMarkup(helper.toHtml(dddebrief), 150, 149))}</div>
+  </div>
+  ${icon('next')}`;
+
+const newsListTemplate = { row };
 
 export default page(
   form,

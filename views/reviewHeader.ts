@@ -2,12 +2,19 @@ import '#styles/work/reviews.css';
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import { toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';
 import { isColour } from '#core/view/shell/shellStyle';
-import { reviewHeaderForm } from '#forms/reviews/reviewHeaderForm';
+import { reviewHeaderForm, type TitledTile } from '#forms/reviews/reviewHeaderForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { row } from '#templates/reviews/reviewTileTemplate';
+
+const row = (tile: TitledTile) => html`
+  <button type="button" class="tile menuBox" @click=${() => reviewHeaderForm.clickMenu(tile)}>
+    <span>${tile.title}</span>
+    ${icon(tile.type.cdefault || 'checklist')}
+    ${tile.isIncomplete ? html`<small class="reviewIncomplete">${translate('Incomplete')}</small>` : ''}
+  </button>`;
 
 const { state, commands, isAllDay } = reviewHeaderForm;
 

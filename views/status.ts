@@ -1,10 +1,32 @@
 import '#styles/shared/status.css';
-import { html } from 'lit';
+import { html, nothing } from 'lit';
+import { eventButton } from '#core/maps/mapButton';
 import { toolbar } from '#core/view/controls/commands';
+import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import type { Event } from '#database/rows';
 import { statusForm } from '#forms/status/statusForm';
-import * as statusListTemplate from '#templates/status/statusListTemplate';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { strings } from '#session/formats/strings';
+import { translate } from '#session/language/translation';
+
+const high = () => html`<span class="state">${icon('problem')}${translate('High')}</span>`;
+
+function row(event: Event) {
+  const { ebrief, erep, edateiso, etime, etype, enumber, elocation, edetails, elevel } = event;
+  const isHigh = elevel === '1';
+  return html`
+    <div class="statusEvent ${isHigh ? 'statusHigh' : ''}">
+      <p class="statusBrief"><b>${translate(ebrief)}</b>${isHigh ? high() : nothing}</p>
+      <p>${erep} - ${dates.display(edateiso)} ${measures.clock(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
+      ${elocation ? html`<p>${elocation}</p>` : nothing}
+      ${edetails ? html`<p>${strings.arrayToHtml(edetails.split(/<br\s*\/?>/i))}</p>` : nothing}
+    </div>`;
+}
+
+const statusListTemplate = { row, actions: (event: Event) => eventButton(event) };
 
 const { logged, commands } = statusForm;
 
