@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { pages } from '#core/view/pages/pages';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
@@ -21,6 +20,5 @@ test.each([
     code({ ctype: 'Setting', ccode: 'StartingPage', cvalue: wish }),
     code({ ctype: 'Menu', cprogram: 'GlobalFooter', ccode: 'tab', cdesc: tab, ckeyaction: target }),
   ]);
-  contextMenu.loadGlobalFooter();
   expect(navToStart(false)).toBe(page);
 });

@@ -1,17 +1,11 @@
-import { contextMenu } from '#core/navigation/menus/contextMenu';
+import { contextEntries } from '#core/navigation/menus/contextEntries';
 import { opensPage } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
 import { knownWorkflow } from '#core/navigation/workflow/workflowSteps';
-import { type FooterEntry, getFooter } from '#core/view/shell/chrome';
 import { database } from '#database/database';
 import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
-
-function footer(): FooterEntry[] {
-  if (!getFooter().length) contextMenu.loadGlobalFooter();
-  return getFooter();
-}
 
 function today(): string {
   const hasSteps = !!knownWorkflow()?.url[0];
@@ -22,7 +16,7 @@ function today(): string {
 /** The page on which the user's day begins: home, or the tab that his office has chosen, if that leads anywhere. */
 function startPage(): string {
   const chosen = getSetting('StartingPage').value;
-  const tab = footer().findLast(({ text }) => text === chosen);
+  const tab = contextEntries('GlobalFooter').findLast(({ text }) => text === chosen);
   if (tab && chosen === 'Today') return today();
   return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) && opensPage(tab.navigate) ? tab.navigate : 'home';
 }

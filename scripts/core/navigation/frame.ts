@@ -1,7 +1,6 @@
 import { commitTyping } from '#core/view/controls/typing';
 import { startLayers } from '#core/view/layers/layers';
-import type { FileTable } from '#core/view/pages/fileTable';
-import { pages } from '#core/view/pages/pages';
+import { type FileTable, pages } from '#core/view/pages/pages';
 import { pageStage } from '#core/view/pages/stage';
 import { screenResized } from '#core/view/shell/resize';
 import { startShell } from '#core/view/shell/shell';

@@ -1,4 +1,4 @@
-import { copyright, setHelp } from '#core/view/shell/chrome';
+import { copyright } from '#core/view/shell/chrome';
 import { applyStyle } from '#core/view/shell/shellStyle';
 import { code } from '#records/codes/code';
 import { loadLanguages } from '#records/codes/loadCodes';
@@ -22,7 +22,6 @@ export async function saveSetting(name: string): Promise<void> {
 
 /** Draws the app in the user's colours and language. */
 export async function setStyle(): Promise<void> {
-  setHelp();
   applyStyle();
   await loadLanguages();
 }

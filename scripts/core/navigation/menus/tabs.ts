@@ -1,5 +1,4 @@
 import { readAddress } from '#core/view/pages/address';
-import { setFooter, setHelp } from '#core/view/shell/chrome';
 import { type ShellTab, shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
@@ -59,11 +58,9 @@ export const tabs = {
   /** Builds the tabs from the office's codes; without any, the usual ones stay. */
   loadGlobalFooter(): void {
     entries = contextEntries('GlobalFooter');
-    setFooter(entries);
     if (!entries.length) return;
     shell.tabs = entries.map(tabOf);
     tabs.updateTabStrip();
-    setHelp();
   },
 
   /** Sets the badge of one tab, or takes all of them off. */

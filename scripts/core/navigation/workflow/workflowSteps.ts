@@ -1,15 +1,10 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import type { CodeRow } from '#session/rows';
 import { type MenuEntry, menuEntries } from '../menus/menuEntries';
 
-/** The task steps of every menu program, in order; the lists are equally long, one element a step. */
 interface Workflow {
+  /** Where the task steps of all menu programs lead, in their order. */
   url: string[];
-  submenu: string[];
-  type: string[];
-  code: CodeRow[];
-  title: string[];
   /** For each walk, the `ccode` of the step that was opened last; none before the first. */
   reached: Partial<Record<string, string>>;
 }
@@ -39,16 +34,10 @@ export function stepsOf(program: string): MenuEntry[] {
 }
 
 function store(reached: Workflow['reached']): void {
-  const steps = Object.keys(programs).flatMap(stepsOf);
-  const workflow: Workflow = {
-    url: steps.map(({ code }) => code.ckeyaction),
-    submenu: steps.map(({ code }) => code.cdefault),
-    type: steps.map(({ code }) => code.cprogram),
-    code: steps.map(({ code }) => code),
-    title: steps.map(({ title }) => title),
-    reached,
-  };
-  bb.set('Workflow', workflow);
+  const url = Object.keys(programs)
+    .flatMap(stepsOf)
+    .map(({ code }) => code.ckeyaction);
+  bb.set('Workflow', { url, reached });
 }
 
 /** The steps as they were made known last. */

@@ -7,7 +7,6 @@ import { helpScreen } from '../layers/helpScreen';
 import { spinner } from '../layers/spinner';
 import { shell } from '../shell/shellState';
 import { readAddress } from './address';
-import { type FileTable, filesByName } from './fileTable';
 import { factOf, type Page, type PageEvent, type PageHandlers } from './page';
 import type { PageView } from './stage';
 import { currentVisit, startVisit } from './visit';
@@ -29,6 +28,15 @@ interface BuiltPage extends PageView {
   /** Thrown away: it leaves the frame as soon as another page shows. */
   released: boolean;
 }
+
+/** Files that are fetched when they are first needed, by their paths: what `import.meta.glob` gives. */
+export type FileTable = Record<string, () => Promise<unknown>>;
+
+const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
+
+/** The same files by their names, without folder and ending. */
+const filesByName = <T>(table: FileTable): Map<string, () => Promise<T>> =>
+  new Map(Object.entries(table).map(([path, load]) => [nameOf(path), load as () => Promise<T>]));
 
 let files = new Map<string, () => Promise<{ default: Page }>>();
 const built = new Map<string, BuiltPage>();

@@ -1,4 +1,4 @@
-import { computed, type ReadonlySignal, signal } from '@preact/signals-core';
+import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -25,26 +25,9 @@ export function isDimmed(classes = ''): boolean {
 }
 
 /** The style class of the help tab: `alwaysHide`, `autoHide` (gone after five seconds) or none. */
-export const helpTab = signal<'' | 'alwaysHide' | 'autoHide'>('');
-
-export function setHelp(): void {
+export const helpTab: ReadonlySignal<string> = computed(() => {
   const { value } = getSetting('ShowHelpIcon');
-  helpTab.value = value === 'Never' ? 'alwaysHide' : value === 'Briefly' ? 'autoHide' : '';
-}
-
-export interface FooterEntry {
-  /** The tab's caption. */
-  text: string;
-  /** The page address that it opens. */
-  navigate: string;
-}
-
-let footer: FooterEntry[] = [];
-
-export const getFooter = (): FooterEntry[] => footer;
-
-export function setFooter(entries: FooterEntry[]): void {
-  footer = entries;
-}
+  return value === 'Never' ? 'alwaysHide' : value === 'Briefly' ? 'autoHide' : '';
+});
 
 export const copyright = (): string => `Copyright © 2012-${new Date().getFullYear()} Brantlow`;
