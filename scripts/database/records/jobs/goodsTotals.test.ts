@@ -52,23 +52,9 @@ test.each([
     ['2', '0.2', '5.5', '12.13'],
   ],
   [
-    'the pieces that were only counted, and the volume and weight of the estimate',
+    'nothing more than its actual goods say, beside an estimate',
     [...estimate, line('40', '0', { rcactuals: 'A', rckgstotal: '0' })],
-    ['40', '0.3', '11', '24.26'],
-  ],
-  [
-    'the same while few of them have been measured',
-    [
-      ...estimate,
-      line('40', '0', { rcactuals: 'A', rckgstotal: '0', rcdesc: 'Item' }),
-      line('1', '0.2', { rcactuals: 'A', rckgstotal: '3' }),
-    ],
-    ['41', '0.3', '11', '24.26'],
-  ],
-  [
-    'the volume and weight that the office has said, where pieces were only counted',
-    [line('40', '0', { rcactuals: 'A', rckgstotal: '0' })],
-    ['40', '21.00', '800', '1764'],
+    ['40', '0', '0', '0'],
   ],
   ['nothing when all is voided', estimate.slice(3), ['0', '0', '0', '0']],
   ['what the office has said, without goods', others, ['2', '21.00', '800', '1764']],

@@ -5,7 +5,7 @@ import type { Statement } from '#device/sql/sql';
 import { parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { POUNDS } from '#values/units';
-import { COUNTED_ITEM, UNKNOWN_ITEM } from '../items/standIns';
+import { UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
 import { removalTable } from './removalTable';
 
@@ -16,11 +16,10 @@ const of = (column: string, isActual: boolean, more = ''): string => `total(${co
   FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${more})`;
 
 /** A scanned label of which nobody knows the piece says nothing of how much there is. */
-const ofKnown = ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`;
-const hasActual = of('rcest', true, ofKnown);
+const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
-/** The actual pieces once there are any, else those of the estimate. */
-const pieces = `iif(${hasActual}, ${of('rcest', true)}, ${of('rcest', false)})`;
+/** The actual goods once there are any, else those of the estimate. */
+const sum = (column: string): string => `iif(${hasActual}, ${of(column, true)}, ${of(column, false)})`;
 
 /** Each line counts as its user reads it: in another unit than the company's, it is shown with two decimals. */
 function shownVolume(): string {
@@ -33,19 +32,6 @@ const weight = (column: string, other: string): string => `iif(${column} + 0, ${
 
 /** Without the dust of binary fractions. */
 const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
-
-/**
- * Pieces that were only counted when they were checked off have neither volume nor weight. While most of the actual goods
- * have none, their sum says too little, and the estimate's stands; where that has none either, nothing is known.
- */
-function known(column: string, shown = column): string {
-  const [actual, estimate] = [of(shown, true), of(shown, false)];
-  const measured = of('rcest', true, `${ofKnown} AND ${column}`);
-  const counted = of('rcest', true, ` AND rcdesc IS '${COUNTED_ITEM}' AND inid IN ('', '0') AND NOT ${column}`);
-  const isTold = `${hasActual} AND ${of(column, true)} AND ${measured} >= ${counted}`;
-  const figure = text(`iif(${isTold}, ${actual}, ${estimate})`);
-  return `iif(${hasActual} AND NOT (${isTold}) AND NOT ${estimate}, NULL, ${figure})`;
-}
 
 const figures = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
 type Figure = (typeof figures)[number];
@@ -76,13 +62,13 @@ const isUnsent = (figure: Figure): string => `EXISTS (SELECT 1 FROM Sync WHERE s
  */
 export function countGoods(numbers: readonly string[]): Statement[] {
   const totals: Record<Figure, string> = {
-    rixpackages: `printf('%.0f', ${pieces})`,
-    rmeters: known('rccubetot', shownVolume()),
-    rlbs: countsWeights() ? known(weight('rclbstotal', `rckgstotal * ${POUNDS}`)) : 'NULL',
-    rkgs: countsWeights() ? known(weight('rckgstotal', `rclbstotal / ${POUNDS}`)) : 'NULL',
+    rixpackages: `printf('%.0f', ${sum('rcest')})`,
+    rmeters: text(sum(shownVolume())),
+    rlbs: countsWeights() ? text(sum(weight('rclbstotal', `rckgstotal * ${POUNDS}`))) : ownFigure('rlbs'),
+    rkgs: countsWeights() ? text(sum(weight('rckgstotal', `rclbstotal / ${POUNDS}`))) : ownFigure('rkgs'),
   };
   const count = (figure: Figure) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
-    ifnull(${totals[figure]}, ${ownFigure(figure)}), ${ownFigure(figure)})`;
+    ${totals[figure]}, ${ownFigure(figure)})`;
   const values = [JSON.stringify(numbers)];
   const isMeant = 'rnumber IN (SELECT value FROM json_each(?))';
   return [
