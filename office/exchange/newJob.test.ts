@@ -42,7 +42,7 @@ test('a job made on the device goes whole, and all that belongs to it follows to
   const [file] = await database.save('File', photo);
   current.removal = await jobOf(temporary);
   vi.spyOn(barcode, 'beep').mockReturnValueOnce();
-  await withSetting('AllowErroneousScan', '', () => unmatched('LABEL-7'));
+  await withSetting('AllowErroneousScan', 'Yes', () => unmatched('LABEL-7'));
   let late = 0;
   device.beforeAnswer(async () => {
     late = await addChair('u-6', { rpidnumber: temporary });
@@ -53,7 +53,7 @@ test('a job made on the device goes whole, and all that belongs to it follows to
   expect(number).toMatch(/^R/);
   expect(await jobOf(number)).toMatchObject({ tableID, rlast: 'Moreau' });
   for (const id of [early, late]) expect(await lineOf(id)).toMatchObject({ rpidnumber: number });
-  await withSetting('AllowErroneousScan', '', async () => expect(erroneousScans()).toMatch(/LABEL-7$/));
+  await withSetting('AllowErroneousScan', 'Yes', async () => expect(erroneousScans()).toMatch(/LABEL-7$/));
   expect((await device.pending()).map(({ stable, sid, sfk }) => [stable, sid, sfk])).toEqual([
     ['File', String(file), number],
     ['Remcost', String(late), number],
