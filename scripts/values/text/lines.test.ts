@@ -8,6 +8,7 @@ test.each([
   ['one deletes a line, the other adds one', 'A\nB\nC', 'A\nC', 'A\nB\nC\ntheirs', 'A\nC\ntheirs'],
   ['both lines stay where both correct the same one', 'A\nB\nC', 'A\nmine\nC', 'A\ntheirs\nC', 'A\ntheirs\nmine\nC'],
   ['both add the same', 'A', 'A\nB', 'A\nB', 'A\nB'],
+  ['both have joined the same in another order', 'A\ntheirs', 'A\ntheirs\nmine', 'A\nmine\ntheirs', 'A\nmine\ntheirs'],
   ['blank lines part nothing', 'A\n\nB', 'A\n\nB\n\nmine', 'A\n\ntheirs\n\nB', 'A\n\ntheirs\n\nB\n\nmine'],
 ])('%s', (_, before, own, theirs, both) => {
   expect(joinLines(before, own, theirs)).toBe(both);

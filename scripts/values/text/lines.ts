@@ -6,7 +6,9 @@ interface Passage {
 }
 
 function passagesOf(texts: readonly [before: string, own: string, theirs: string]): (Passage | string)[] {
-  const [before, own, theirs] = texts.map((text) => text.split('\n')) as [string[], string[], string[]];
+  const [before, all, theirs] = texts.map((text) => text.split('\n')) as [string[], string[], string[]];
+  // What both have by now stands where the other has it: two people may have joined the same lines in another order.
+  const own = all.filter((line) => !line.trim() || before.includes(line) || !theirs.includes(line));
   const passages: (Passage | string)[] = [];
   let from = [0, 0, 0] as [number, number, number];
   const passage = (to: [number, number, number]): Passage => ({

@@ -13,7 +13,9 @@ export function addedNotes(own: string, theirs: string, before: readonly string[
     .filter((text) => text && own.startsWith(text))
     .toSorted((one, other) => other.length - one.length);
   if (start === undefined || !theirs) return bothNotes(theirs, own);
-  const more = own.slice(start.length);
+  const [more = '', ...lines] = own.slice(start.length).split('\n');
   // The end of a word may stand in any other.
-  return theirs.includes(/^[\p{L}\d]/u.test(more) ? own : more) ? theirs : theirs + more;
+  const isThere = theirs.includes(/^[\p{L}\d]/u.test(more) ? start + more : more);
+  const missing = lines.filter((line) => !`\n${theirs}`.includes(`\n${line}`));
+  return [isThere ? theirs : theirs + more, ...missing].join('\n');
 }

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { addedNotes } from './notes';
+
+test.each([
+  ['each adds a line', 'A', 'A\nmine', 'A\ntheirs', 'A\ntheirs\nmine'],
+  ['each goes on in the line', 'Scratched', 'Scratched, top', 'Scratched, left', 'Scratched, left, top'],
+  ['a colleague goes on in the added line', 'A', 'A\nmine', 'A\nmine, left', 'A\nmine, left'],
+  ['both have joined the same in another order', 'theirs', 'theirs\nmine', 'mine\ntheirs', 'mine\ntheirs'],
+  ['one of two added lines is there', 'A', 'A\nmine\nmore', 'A\nmine\ntheirs', 'A\nmine\ntheirs\nmore'],
+])('%s', (_, before, own, theirs, both) => {
+  expect(addedNotes(own, theirs, [before])).toBe(both);
+});
