@@ -2,7 +2,7 @@ const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="360" height="80"
 <rect x="8" y="8" width="64" height="64" rx="14" fill="#0f3d66"/>
 <path d="M28 30h24l5 26H23zM33 30c0-16 14-16 14 0" fill="none" stroke="#fff" stroke-width="4"/>
 <circle cx="40" cy="44" r="5" fill="#ffd23e"/>
-<text x="88" y="49" font-family="sans-serif" font-size="28" font-weight="700" fill="#0f3d66">Lantern Removals</text>
+<text x="88" y="49" textLength="256" lengthAdjust="spacingAndGlyphs" font-family="sans-serif" font-size="28" font-weight="700" fill="#0f3d66">Lantern Removals</text>
 </svg>`;
 
 /** The company's logo, one for each branch, as the device wants files that come with the codes. */
