@@ -26,6 +26,7 @@ export async function setStyle(): Promise<void> {
   await loadLanguages();
 }
 
+// Offered by name; the app itself has no caller.
 /** Writes the maker's line into every page that has a place for it. */
 export function setCopyright(): void {
   for (const element of document.querySelectorAll('.copyright')) element.textContent = copyright();

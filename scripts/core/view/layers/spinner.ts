@@ -61,12 +61,6 @@ export const spinner = {
     allowed.value = on;
   },
 
-  /** Ends it whoever holds it: a sign-in always starts with a free screen. */
-  forceReset(): void {
-    holders.value = [];
-    allowed.value = true;
-  },
-
   /** For long work that knows how far it is: it tells how much is done, and of how much. */
   async progressBar<T>(work: (tell: (value: number, maximum: number) => void) => Promise<T>): Promise<T> {
     const part = signal(0);
@@ -80,5 +74,12 @@ export const spinner = {
       return { id: 'progressModal', title: 'Please wait', content, buttons: [], back() {} };
     });
     return running;
+  },
+
+  // Offered by name; the app itself has no caller.
+  /** Ends it whoever holds it: a sign-in always starts with a free screen. */
+  forceReset(): void {
+    holders.value = [];
+    allowed.value = true;
   },
 };
