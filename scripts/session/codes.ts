@@ -4,7 +4,7 @@ import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
 /** One code as its readers get it: theirs to change. */
-export interface CodeEntry {
+interface CodeEntry {
   value: string;
   record: CodeRow;
   /** Whether the value is this text, whatever its case; no text is no answer. */
@@ -80,7 +80,7 @@ export const isParameterOn = (code: string): boolean => parameter(code).toUpperC
 export const getBufferList = (kind: string): CodeRow[] => loaded.value.buffer?.get(kind)?.().rows ?? [];
 
 /** Changes a known code in memory only. */
-export function setBuffer(kind: string, key: string, value: string): void {
+function setBuffer(kind: string, key: string, value: string): void {
   const entry = loaded.peek().buffer?.get(kind)?.().entries.get(key);
   const column = kind === 'Setting' ? 'cvalue' : 'cdesc';
   if (!entry || (entry.value === value && entry.row[column] === value)) return;

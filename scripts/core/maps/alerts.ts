@@ -13,7 +13,7 @@ import { addFences, type FenceEntry, removeAllFences, watchFences } from './fenc
 import { locate } from './position';
 
 /** A place whose arrivals and departures are logged. */
-export interface Fence extends Position {
+interface Fence extends Position {
   name: string;
   /** Metres. */
   rad: number;

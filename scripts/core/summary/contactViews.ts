@@ -48,7 +48,7 @@ export const emailButton = (address: string, about: About) =>
     ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
     : nothing;
 
-export interface ContactPlace extends About {
+interface ContactPlace extends About {
   /** Its name on the map, and the reference of its photos. */
   ref: string;
   /** The description of a new photo. */

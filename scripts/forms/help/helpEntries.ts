@@ -1,10 +1,7 @@
 import type { Group, SourceOptions } from '#core/view/lists/dataSource';
 import type { Code } from '#database/rows';
 
-export type HelpRecord = Pick<
-  Code,
-  'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'
->;
+type HelpRecord = Pick<Code, 'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'>;
 
 /** A record in one of its sections. */
 export type HelpEntry = HelpRecord & { id: string };

@@ -170,7 +170,7 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
   await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
-export async function sendOneFile(row: SyncListRow): Promise<void> {
+async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
   if (!(await agrees('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', { about: row.title })))
     return;

@@ -8,7 +8,7 @@ import { showWorkflow } from '../workflow/workflowBar';
 import { type ContextMenuEntry, contextEntries } from './contextEntries';
 import { openTarget } from './targets';
 
-export interface FooterBadge {
+interface FooterBadge {
   /** The tab by its position, from 0, or by the code behind it, such as "GlobalMessages". */
   tabIndex?: number;
   tabName?: string;

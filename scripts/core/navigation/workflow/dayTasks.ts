@@ -16,7 +16,7 @@ const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] 
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 
 export type Task = Pick<Remcost, (typeof taskColumns)[number]>;
-export type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
+type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
 
 /** Today's tasks, of every job; and what the current job's customer has answered. */
 export const day = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });

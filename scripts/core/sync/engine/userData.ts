@@ -5,7 +5,7 @@ import { dates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 
 /** What the device remembers of a user from one login to the next. */
-export interface UserData {
+interface UserData {
   /** Enciphered. */
   password?: string;
   /** Sync token of his last good sync, or of the last time the office let him in. */

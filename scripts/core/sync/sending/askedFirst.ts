@@ -51,7 +51,7 @@ async function objectsOf({ db }: Run, changes: readonly RecordChange[]): Promise
 
 type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
-export interface AskedFirst {
+interface AskedFirst {
   asked: JobsEntry[];
   /** The records that are about to go, and the entries that they hang on, as "table/row id". */
   edited: ReadonlySet<string>;

@@ -7,7 +7,7 @@ import { events } from '#session/events';
 import type { Cells } from './field';
 
 /** The whole row, as one that the office has never had. */
-export function asNew(table: TableName, row: Cells): Cells {
+function asNew(table: TableName, row: Cells): Cells {
   const { pk, unique = '', status, date, time, token } = database.syncTables[table]!;
   // The rest of a key says where the row belongs.
   const own = table === 'Remcost' ? ['rcid', 'riid'] : [pk.split(',')[0]!];

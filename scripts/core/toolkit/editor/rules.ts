@@ -3,7 +3,7 @@
 export type Bound = string | number;
 export type Choice = string | readonly string[];
 
-export type ValidationResult = boolean | { result: boolean; msg?: string };
+type ValidationResult = boolean | { result: boolean; msg?: string };
 
 export interface Rules {
   req: boolean;

@@ -55,7 +55,7 @@ export async function voiding(ids: readonly number[]): Promise<Agreed> {
 }
 
 /** Offers to delete the photos of lines that are gone. */
-export async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<void> {
+async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<void> {
   if (!ids.length) return;
   const all = await file.get({ rp, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
   const photos = all.filter(({ fiitem }) => ids.includes(Number(fiitem)));

@@ -48,7 +48,7 @@ export function colourOf(line: Line): string {
 }
 
 /** Where a line is, as far as its group's header doesn't say so. */
-export function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
+function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
   if (screen.isAssets) return rcitemcolour;
   const names = [groupColumn() !== 'rcto' && shortDest(rcto), groupColumn() !== 'rcroom' && rcroom];
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');

@@ -14,7 +14,7 @@ const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilogra
 const inKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
 
 /** A form shows one weight, an object has two. */
-export function withBothWeights(cells: Cells): Cells {
+function withBothWeights(cells: Cells): Cells {
   const pairs = [lineColumns, codeColumns].filter(({ kgs, lbs }) => kgs in cells || lbs in cells);
   const weights = pairs.flatMap(({ kgs, lbs }) => [
     [kgs, cells[kgs] || inKilograms(cells[lbs])],
