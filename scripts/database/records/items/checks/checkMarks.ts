@@ -9,6 +9,7 @@ import { itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { letterColumns, markColumns, namesIn } from './checkColumns';
 import { placesBefore } from './placesBefore';
+import { troubles } from './troubles';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -46,11 +47,12 @@ export interface CheckRecord {
 
 type Mark = Partial<Remcost>;
 
-const flags = [
-  { name: 'missing', column: 'rcmissing', mark: 'M', set: 'Item missing', cleared: 'Item found' },
-  { name: 'notdelivered', column: 'rcnotdelivered', mark: 'D', set: 'Item not delivered', cleared: 'Item delivered' },
-  { name: 'notcollected', column: 'rcnotcollected', mark: 'C', set: 'Item not collected', cleared: 'Item collected' },
-] as const;
+/** With the words in which the app notes each with the piece. */
+const flags = troubles.map(({ name, remedy, ...trouble }) => ({
+  ...trouble,
+  set: `Item ${name.toLowerCase()}`,
+  cleared: `Item ${remedy.toLowerCase()}`,
+}));
 
 const OWN_NOTE = new RegExp(`^(${flags.flatMap(({ set, cleared }) => [set, cleared]).join('|')}) on Check Type: `);
 
@@ -63,25 +65,25 @@ export const typedNotes = (comment: string): string =>
 
 const nameOf = ({ num, typeAll }: CheckRecord): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
 
-const givenFlags = (request: MarkRequest) => flags.filter(({ name }) => varcheck.isValid(request[name]));
+const givenFlags = (request: MarkRequest) => flags.filter(({ flag }) => varcheck.isValid(request[flag]));
 
 const flagColumns = (request: MarkRequest): Mark =>
-  Object.fromEntries(givenFlags(request).map(({ name, column }) => [column, request[name]]));
+  Object.fromEntries(givenFlags(request).map(({ flag, column }) => [column, request[flag]]));
 
 /** What the crew has noted about the piece stays; only the app's own notes of this check make way for newer ones. */
 function commentOf(request: MarkRequest, check: CheckRecord, before = ''): string {
   const says = (what: string) => `${what} on Check Type: ${nameOf(check)}`;
   const own = flags.flatMap(({ set, cleared }) => [says(set), says(cleared)]);
   const typed = before.split('\n').filter((line) => !own.includes(line));
-  const notes = givenFlags(request).map(({ name, set, cleared }) => says(request[name] === 'Y' ? set : cleared));
+  const notes = givenFlags(request).map(({ flag, set, cleared }) => says(request[flag] === 'Y' ? set : cleared));
   return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
 }
 
 function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Mark {
   const n = Number(check.num || 1);
   const column = markColumns(n);
-  const flag = flags.find(({ name }) => request[name] === 'Y');
-  const mark = flag?.mark ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
+  const trouble = flags.find(({ flag }) => request[flag] === 'Y');
+  const mark = trouble?.letter ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
   const location = request.location ?? '';
   const comment = commentOf(request, check, before[column.comment]);
   return {
