@@ -121,4 +121,11 @@ async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Re
 }
 
 /** The contacts and addresses of a job. */
-export const custcon = { ...frame, nextType, updateAddress, followersOfContact, followersOfJob };
+export const custcon = {
+  ...frame,
+  nextType,
+  followersOfContact,
+  followersOfJob,
+  // Offered by name; the app itself has no caller.
+  updateAddress,
+};
