@@ -143,6 +143,25 @@ test('a signature is good for its visit, however the goods are listed, and leave
   await expect.poll(own).toEqual(['Inventory as packed-3001 0']);
 });
 
+test('a receipt is signed for the payments on it: a second one wants its own signature', async ({ phone, page }) => {
+  const pay = async (amount: string) => {
+    await page.getByLabel('Amount', { exact: true }).fill(amount);
+    await phone.tap('Save');
+    await expect(page.locator('#reportDiary')).toContainText(amount);
+  };
+  await phone.open('account.html', { job: 'R10260' });
+  await phone.tap('Receipt');
+  await pay('400.00');
+  await signAs(phone, 'Client Signature');
+  await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
+  await phone.open('account.html');
+  await phone.tap('Receipt');
+  await phone.tap('New Payment');
+  await pay('120.50');
+  await expect(box(phone, 'Client Signature')).toBeVisible();
+  await expect(box(phone, 'Client Signature').getByRole('img')).toHaveCount(0);
+});
+
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
   test.slow();
   await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });

@@ -7,7 +7,7 @@ import { reportTemplate } from '#templates/reports/reportTemplate';
 import { digest } from '#values/text/digest';
 import type { Built } from '../build/build';
 import { filedEntry, stampedTitle } from '../build/section';
-import { objectOf, type ReportSettings } from '../build/settings';
+import { isNamed, objectOf, type ReportSettings } from '../build/settings';
 import { requestOf, type SignatureBox, signatureBoxes } from '../build/signatures';
 import { printRules } from '../build/style';
 
@@ -21,7 +21,7 @@ export interface Paper {
   params: Pick<PdfExportParams, 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
 }
 
-/** The prices and the goods: for them a paper is signed. What was paid since changes neither. */
+/** The prices and the goods: for them a paper is signed. What was paid since changes neither, but a receipt is for just that. */
 const SIGNED_FOR = [
   '#reportChargesDiv tr:not(.paid, .due)',
   ...['Materials', 'CheckSummary', 'Inventory', 'InventorySummary', 'Special'].map(
@@ -53,7 +53,8 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
     shown.map(({ section, data }) => section.onPaper?.(data, report) ?? section.draw(data, report)),
   );
   const body = await printCopy(reportTemplate({ report, shown, style, ...built }, blocks, () => ''));
-  const paper = await digest(textOf(body.querySelectorAll(SIGNED_FOR)));
+  const lines = isNamed(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_FOR;
+  const paper = await digest(textOf(body.querySelectorAll(lines)));
   const requests = signatureBoxes(settings).map((box) => [box.id, { ...requestOf(report, box), paper }]);
   return { mark: await markOf(body), body, settings, requests: Object.fromEntries(requests), params };
 }
