@@ -2,9 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
+import type { Code } from '#database/rows';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
+import { costs } from '#records/account/costs';
+import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
+import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
@@ -182,6 +186,38 @@ test.each(orders)(
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
       expect([await diary.get({ mid: VISIT }), await device.pending()]).toMatchObject([[{ ddcompleted: 'Y' }], []]);
+    }
+  },
+);
+
+test.each([
+  [
+    'an invoice',
+    { Custinvh: { ciinv: 'INV-7', rpidnumber: JOB, cihname: 'Ann Lee' } },
+    () => custinvd.addCharges({ rpidnumber: JOB, ciinv: 'INV-7', chargeList: [{ ccode: 'PIANO', cdesc: 'Piano' }] }),
+    async () => (await custinvh.get({ mid: 'INV-7' })).map(({ cihname }) => cihname),
+    ['Ann Lee'],
+  ],
+  [
+    'a cost option',
+    { Costsh: { chid: '90013', rpidnumber: JOB, chdesc: 'By sea' } },
+    () =>
+      costs.addCosts({ rpidnumber: JOB, chid: '90013', costsList: [{ ccode: 'SEA', cdesc: 'Sea freight' } as Code] }),
+    async () => (await costsh.get({ mid: '90013' })).map(({ chdesc }) => chdesc),
+    ['By sea'],
+  ],
+])(
+  '%s that the office deletes stays with what was entered on it meanwhile',
+  async (_, heads, work, found, expected) => {
+    const [[table, head]] = Object.entries(heads) as [[string, Record<string, string>]];
+    await device.edit(table, head);
+    await bothWork(['JS', 'KB'], async () => {});
+    await bothWork(['JS', 'KB'], async (name) => {
+      await (name === 'JS' ? work() : device.edit(table, { ...head, deleted: 'Y' }));
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect([await found(), await device.pending()]).toEqual([expected, []]);
     }
   },
 );

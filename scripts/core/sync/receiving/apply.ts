@@ -15,7 +15,7 @@ import { roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
 import { settleAnswers } from './answers';
-import { codeDeletions, deletions } from './deletions';
+import { codeDeletions, deletions, keepHeads } from './deletions';
 import { findOwners } from './fileOwners';
 import { joinFiles, keepLogos, newFiles } from './files';
 import { followAnswers, ownAnswers } from './followUps';
@@ -86,6 +86,7 @@ async function store(
   const { Event, ...others } = updates;
   const tables = run.kind === 'ChangePassword' ? others : updates;
   const incoming = await sortIncoming(run, tables, asked, sent, progress.begun);
+  const kept = await keepHeads(run, incoming);
   await addFiles(run, updates, incoming);
   const renumbered = await findRenumbered(run, incoming.answers);
   const announce = await findNotices(run, incoming);
@@ -123,6 +124,7 @@ async function store(
       ...followed,
       ...mergedCodes,
       ...followEntries(incoming),
+      ...kept,
       ...deletions(incoming),
       ...(isLast ? last : []),
     ],

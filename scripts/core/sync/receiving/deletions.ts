@@ -3,10 +3,41 @@ import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import { IS_WORK, logged, removed, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
+import type { Run } from '../engine/run';
 import type { Incoming } from './incoming';
+import { keyColumn } from './keys';
 import type { ReceivedRow } from './reply';
 
 const idsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
+
+/** Without their head, charges and costs are nowhere to be seen. */
+const linesOf = { Custinvh: 'Custinvd', Costsh: 'Costs' };
+
+/**
+ * An invoice or a cost option that the office has deleted stays, and goes there whole, when it has lines that the office had not
+ * heard of. To be called while the changes that this message has settled are still in the log.
+ */
+export async function keepHeads(run: Run, { gone }: Incoming): Promise<Statement[]> {
+  const jobs = JSON.stringify((gone.Removal ?? []).map(({ rnumber }) => rnumber));
+  const statements: Statement[] = [];
+  for (const [table, lines] of Object.entries(linesOf)) {
+    const rows = gone[table] ?? [];
+    if (!rows.length) continue;
+    const found = await database.qp<{ id: number }>({
+      query: `SELECT tableID AS id FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))
+        AND rpidnumber NOT IN (SELECT value FROM json_each(?)) AND ${keyColumn(table)} IN (SELECT ${keyColumn(table)} FROM ${lines}
+          WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND ${IS_WORK}))`,
+      values: [idsOf(rows), jobs, lines],
+      db: run.db,
+    });
+    if (!found.length) continue;
+    const ids = found.map(({ id }) => id);
+    gone[table] = rows.filter(({ tableID }) => !ids.includes(Number(tableID)));
+    run.answer.isCut = true;
+    statements.push(restored(table, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify(ids)]));
+  }
+  return statements;
+}
 
 /** The office hears once more of a deletion with which it answered a row of ours. */
 function report(table: string, { tableID }: ReceivedRow): Statement {
