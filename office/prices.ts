@@ -1,4 +1,3 @@
-import { Decimal } from 'decimal.js';
 import type { Custinvh } from '#database/rows';
 import { paidOf, withPaid } from '#records/account/paid';
 import { fromDebrief } from '#records/account/paymentReceipt';
@@ -92,10 +91,17 @@ export function bookPayments(books: Books, job: string): void {
   const taken = entries.filter(({ ddtype }) => ddtype === 'Payment').map(({ dddebrief }) => fromDebrief(dddebrief));
   if (!taken.length) return;
   const [open, closed] = [true, false].map((isOpen) => invoices.filter((row) => (row.cihupdated === 'N') === isOpen));
-  const held = sum(closed!.map((row) => paidOf(row as never)));
-  const paid = Decimal.max(0, sum(taken.map(({ receiptAmount }) => amount(receiptAmount))).minus(held));
+  const payments = [
+    ...taken.map(({ receiptClient: payer, receiptAmount }) => ({ payer, paid: amount(receiptAmount) })),
+    { payer: '', paid: sum(closed!.map((row) => paidOf(row as never))).neg() },
+  ];
+  const isMore = sum(payments.map(({ paid }) => paid)).gt(0);
   const unpaid = open!.toSorted(inOrder).map((row) => ({ ...row, cihdeposit: '', cihreceipt: '' }));
-  for (const { ciinv, cihdeposit } of withPaid(unpaid as never[] as Custinvh[], charges as never, paid))
+  for (const { ciinv, cihdeposit } of withPaid(
+    unpaid as never[] as Custinvh[],
+    charges as never,
+    isMore ? payments : [],
+  ))
     if (cents(books.find('Custinvh', ciinv)?.row.cihdeposit) !== cents(cihdeposit))
       books.save('Custinvh', { ciinv, cihdeposit }, 'OFFICE');
 }

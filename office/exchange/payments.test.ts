@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { custinvd } from '#records/account/custinvd';
 import { dueOf } from '#records/account/invoiceTotals';
@@ -59,6 +60,20 @@ test.each(['No', 'Yes'])(
     expect(await paidIn()).toEqual([760]);
   },
 );
+
+test('a payment that is corrected before this phone hears of its booking counts as corrected', async () => {
+  const payment = await take('1000');
+  expect(await device.send({ rpidnumber: JOB, sendOnly: 'Yes' })).toBe(true);
+  await correct(payment, '800');
+  await correct(payment, '700');
+  expect((await sync.ask({ rpidnumber: JOB, silent: true, userDriven: true }, 'alone')).outcome).toBe('done');
+  expect(await paidIn()).toEqual([1000]);
+  for (let round = 0; round < 2; round++) {
+    expect(await amountDue(JOB)).toBe('5060.00');
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  }
+  expect(await paidIn()).toEqual([700]);
+});
 
 test('what was paid on a new job stays paid with its first sync, also before anything was charged', async () => {
   const rnumber = '999999';

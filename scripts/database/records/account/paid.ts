@@ -1,10 +1,17 @@
 import { Decimal } from 'decimal.js';
 import type { Custinvd, Custinvh } from '#database/rows';
-import { amount, cents } from '#values/money';
+import { groupBy } from '#values/lists';
+import { amount, cents, sum } from '#values/money';
 import { dueOf } from './invoiceTotals';
 
 type Paid = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
 type Charge = Pick<Custinvd, 'ciinv' | 'cidvalue'>;
+
+/** Below 0 is what an invoice says already. */
+export interface Payment {
+  payer: string;
+  paid: Decimal;
+}
 
 /** A receipt of the office includes the deposit. */
 export const paidOf = ({ cihreceipt, cihdeposit }: Paid): string =>
@@ -17,19 +24,29 @@ const dueOn = (invoice: Paid & Pick<Custinvh, 'ciinv'>, charges: readonly Charge
     paidOf(invoice),
   );
 
-/** The invoices with what was paid besides: each gets what is due on it, the last the rest. */
-export function withPaid<I extends Paid & Pick<Custinvh, 'ciinv'>>(
+/** Whether an invoice is in this name: the office may write "Moreau/Mr Luc" for Mr Luc Moreau. */
+const isOf = ({ cihname }: Pick<Custinvh, 'cihname'>, name: string): boolean =>
+  !!name && cihname.replace(/^(.+)\/(.+)$/, '$2 $1') === name;
+
+/** The invoices with more payments: each gets what is due on it, those in the payer's name first, the last the rest. */
+export function withPaid<I extends Paid & Pick<Custinvh, 'ciinv' | 'cihname'>>(
   invoices: readonly I[],
   charges: readonly Charge[],
-  besides: Decimal,
+  payments: readonly Payment[],
 ): I[] {
-  let left = besides;
-  return invoices.map((invoice, place) => {
-    const paid = amount(paidOf(invoice));
-    const due = Decimal.max(0, dueOn(invoice, charges));
-    // Where less was paid than the office believes, an invoice gives back no more than it has.
-    const share = place === invoices.length - 1 ? left : Decimal.max(paid.neg(), Decimal.min(left, due));
-    left = left.minus(share);
-    return share.isZero() ? invoice : { ...invoice, cihdeposit: cents(paid.plus(share)), cihreceipt: '' };
-  });
+  const result = [...invoices];
+  for (const [payer, own] of groupBy(payments, (one) => one.payer)) {
+    let left = sum(own.map((one) => one.paid));
+    const inTurn = result.toSorted((a, b) => Number(isOf(b, payer)) - Number(isOf(a, payer)));
+    for (const [place, invoice] of inTurn.entries()) {
+      const paid = amount(paidOf(invoice));
+      const due = Decimal.max(0, dueOn(invoice, charges));
+      // Where less was paid than the office believes, an invoice gives back no more than it has.
+      const share = place === inTurn.length - 1 ? left : Decimal.max(paid.neg(), Decimal.min(left, due));
+      left = left.minus(share);
+      if (!share.isZero())
+        result[result.indexOf(invoice)] = { ...invoice, cihdeposit: cents(paid.plus(share)), cihreceipt: '' };
+    }
+  }
+  return result;
 }

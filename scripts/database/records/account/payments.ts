@@ -1,35 +1,48 @@
-import type { Decimal } from 'decimal.js';
-import type { Custinvh, Diary } from '#database/rows';
+import { database } from '#database/database';
+import type { Custinvh } from '#database/rows';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
 import { amount, cents, sum } from '#values/money';
 import { diary } from '../diary/diary';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
-import { paidOf, withPaid } from './paid';
+import { type Payment, paidOf, withPaid } from './paid';
 import { fromDebrief } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */
 export const paymentsOf = async (rpidnumber: string) => (rpidnumber ? diary.get({ rpidnumber, type: 'Payment' }) : []);
 
-const takenIn = (payments: readonly Diary[]) =>
-  sum(payments.map(({ dddebrief }) => amount(fromDebrief(dddebrief).receiptAmount)));
+/** What the office has of the entries whose correction still waits here, by row id. */
+async function beforeCorrection(): Promise<Map<number, string>> {
+  const query = `SELECT CAST(sid AS INTEGER) AS id, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync
+    WHERE stable = 'Diary' AND sstatus = 'M' AND debrief IS NOT NULL ORDER BY tableID DESC`;
+  const corrected = await database.qp<{ id: number; debrief: string }>({ query });
+  return new Map(corrected.map(({ id, debrief }) => [id, debrief]));
+}
 
 /**
  * What was taken for a job and stands on none of its invoices yet. The office books a payment only some time after it has
- * come there, and then the invoices say something new. So it is kept what it had by then of what was taken: for as long as
- * they say the same, the rest counts beside them.
+ * come there, and then the invoices say something new. So it is kept what it had by then of each payment, by its key: for
+ * as long as they say the same, the rest counts beside them.
  */
-async function unbooked(rpidnumber: string, invoices: readonly Custinvh[]): Promise<Decimal> {
+async function unbooked(rpidnumber: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
   const payments = await paymentsOf(rpidnumber);
   const paid = cents(sum(invoices.map(paidOf)));
-  const key = `payments/${current.sync.username}/${rpidnumber}`;
-  let [before, booked] = (storage.get(key) ?? '0.00 0.00').split(' ') as [string, string];
+  const key = `booked/${current.sync.username}/${rpidnumber}`;
+  let [before, booked]: [string, [ddid: string, amount: string][]] = JSON.parse(storage.get(key) ?? '["0.00",[]]');
   if (before !== paid) {
-    booked = cents(takenIn(payments.filter(({ ddid }) => ddid)));
-    storage.set(key, `${paid} ${booked}`);
+    const earlier = await beforeCorrection();
+    booked = payments.flatMap(({ tableID, ddid, dddebrief }) =>
+      ddid ? [[ddid, fromDebrief(earlier.get(tableID) ?? dddebrief).receiptAmount]] : [],
+    );
+    storage.set(key, JSON.stringify([paid, booked]));
   }
-  return takenIn(payments).minus(booked);
+  const taken = payments.map(({ ddid, dddebrief }) => {
+    const { receiptClient: payer, receiptAmount } = fromDebrief(dddebrief);
+    return { ddid, payer, paid: amount(receiptAmount) };
+  });
+  const payerOf = (ddid: string) => taken.find((one) => one.ddid === ddid)?.payer ?? '';
+  return [...taken, ...booked.map(([ddid, held]) => ({ payer: payerOf(ddid), paid: amount(held).neg() }))];
 }
 
 /** To be called with the entries of the diary that come in, before they are stored: a payment is news to the invoices here. */
