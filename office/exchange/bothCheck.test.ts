@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
+import { events } from '#session/events';
 import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -225,3 +226,34 @@ test.each(orders)('the only check stays when a colleague works in it: %s sends f
     expect([await device.pending(), await found()]).toEqual([[], { Loading: [0, 1, 2] }]);
   }
 });
+
+test.each(
+  orders.flatMap(
+    (order) =>
+      [
+        [[5], ['3', '4'], order],
+        [[1, 2, 3, 4, 5], ['4', '5'], order],
+      ] as const,
+  ),
+)(
+  'of more checks than a job can have, the last without ticks give way, and the user reads which: %s',
+  async (ticked, gone, order) => {
+    await beginChecks();
+    const told: unknown[] = [];
+    const stop = events.on('notice', ({ params }) => told.push(params));
+    await bothWork(order, async (name) => {
+      for (const n of [1, 2, 3, 4, 5]) await add(await namesNow(), `${name}${n}`);
+      for (const n of ticked) await tick(`${name}${n}`, 0);
+    });
+    stop();
+    const [first, late] = order;
+    expect(told).toEqual([gone.map((check) => `${JOB}, ${late}${check}`).join('\n')]);
+    for (const name of order) {
+      await phoneOf(name);
+      const checks = await found();
+      expect(Object.keys(checks)).toHaveLength(10);
+      expect(checks).toMatchObject({ Loading: [0], Delivery: [4], [`${first}5`]: [0] });
+      expect(Object.keys(checks)).not.toContain(`${late}4`);
+    }
+  },
+);

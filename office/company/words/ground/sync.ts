@@ -30,6 +30,8 @@ Your changes stay on this device.|Ihre Änderungen bleiben auf diesem Gerät.
 The office did not take the file.|Das Büro hat die Datei nicht angenommen.
 This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
+Too Many Checks|Zu viele Prüfungen
+A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\\n\\n%1|Ein Auftrag kann 10 Prüfungen haben, und ein Kollege hat auch welche begonnen. Diese sind weg, mit ihren Häkchen:\\n\\n%1
 Another customer has this number.|Ein anderer Kunde hat diese Nummer.
 Changes Not Sent|Änderungen nicht gesendet
 The office did not take these changes:\\n\\n%1\\n\\nThey stay on this device.|Das Büro hat diese Änderungen nicht angenommen:\\n\\n%1\\n\\nSie bleiben auf diesem Gerät.

@@ -71,8 +71,16 @@ async function readMet(run: Run, own: readonly Line[], received: readonly Partia
   });
 }
 
-async function mergeJob(run: Run, own: readonly Line[], received: readonly Partial<Remcost>[]): Promise<Statement[]> {
-  const { rcmarktypeall: list } = own.find(({ edited }) => edited)!;
+const SURPLUS =
+  'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
+
+async function mergeJob(
+  run: Run,
+  own: readonly Line[],
+  received: readonly Partial<Remcost>[],
+  { notices }: Incoming,
+): Promise<Statement[]> {
+  const { rcmarktypeall: list, rpidnumber: job } = own.find(({ edited }) => edited)!;
   const met = await readMet(run, own, received);
   const other = otherList(list, met);
   if (other === undefined) return [];
@@ -82,7 +90,9 @@ async function mergeJob(run: Run, own: readonly Line[], received: readonly Parti
   const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? lists[0] ?? '';
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
   const all: Met[] = [...met, ...strangers.map((row) => ({ row, theirs: row }))];
-  const lines = mergeChecks({ known: before, own: list, theirs: other }, all);
+  const { lines, surplus } = mergeChecks({ known: before, own: list, theirs: other }, all);
+  const params = surplus.map((check) => `${job}, ${check}`).join('\n');
+  if (params) notices.push({ title: 'Too Many Checks', text: SURPLUS, params });
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
   // Where the office has said nothing of a line, its checks are not gone.
@@ -98,7 +108,7 @@ export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statem
   for (const [job, own] of groupBy(lines, ({ rpidnumber }) => rpidnumber)) {
     if (!own.some(({ edited }) => edited)) continue;
     const ofJob = received.filter(({ rpidnumber }) => rpidnumber === job) as Partial<Remcost>[];
-    statements.push(...(await mergeJob(run, own, ofJob)));
+    statements.push(...(await mergeJob(run, own, ofJob, incoming)));
   }
   return statements;
 }

@@ -60,7 +60,8 @@ export function mergeMarks(checks: readonly string[], line: Versions<Marks>): Li
 }
 
 /**
- * What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since.
+ * What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since. Of more
+ * than a job can have, those that have found nothing give way first.
  */
 export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines: readonly Versions<Line>[]) {
   const [before, here, there] = [lists.known, lists.own, lists.theirs].map(namesIn) as [string[], string[], string[]];
@@ -78,9 +79,12 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
   const isAdded = (side: 'own' | 'theirs') => (check: string) =>
     !known.includes(check) ||
     marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.known?.get(check)));
-  const checks = [
+  const all = [
     ...theirs.filter((check) => own.includes(check) || isAdded('theirs')(check)),
     ...own.filter((check) => !theirs.includes(check) && isAdded('own')(check)),
-  ].slice(0, MOST_CHECKS);
-  return marks.map((line) => mergeMarks(checks, line));
+  ];
+  const isEmpty = (check: string) => !marks.some((line) => isMarked(line.own, check) || isMarked(line.theirs, check));
+  const inOrder = all.toSorted((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));
+  const checks = all.filter((check) => inOrder.indexOf(check) < MOST_CHECKS);
+  return { lines: marks.map((line) => mergeMarks(checks, line)), surplus: inOrder.slice(MOST_CHECKS) };
 }
