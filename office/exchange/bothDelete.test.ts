@@ -3,15 +3,16 @@ import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
+import { addResources } from '#forms/timesheet/adding';
 import { edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
+import { code } from '#records/codes/code';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
@@ -43,14 +44,7 @@ const crew = async () =>
   (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
 const piece = async () => (await sideboard())?.rccondition;
 
-const _isThere = async () => !!(await sideboard());
-const _ofVisit = { rpidnumber: JOB, custid: SIDEBOARD, credid: VISIT, compositeId: SIDEBOARD + VISIT };
-const _photograph = async () => {
-  const { tableID } = await sideboard();
-  return file.save({ rpidnumber: JOB, fitable: 'Remcost', fiitem: String(tableID), fidesc: 'Dent', fidata: 'AAAA' });
-};
 const sendFiles = () => sync.ask({ fileSync: true, silent: true }, 'withChanges');
-const _annBrown = { ctype: 'Labour', ccode: 'AB', cdesc: 'Ann Brown', cshort: 'AB' };
 const charge = async () => (await custinvd.get({ rp: JOB, mid: '90011' }))[0];
 const storage = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0];
 
@@ -218,6 +212,31 @@ test.each([
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
       expect([await found(), await device.pending()]).toEqual([expected, []]);
+    }
+  },
+);
+
+test.each(orders)(
+  'who is taken off and booked again while a colleague enters his hours has one line: %s, %s',
+  async (...order) => {
+    const booked = async () =>
+      (await remcost.get({ ddid: VISIT, type: 'Labour' })).flatMap(({ rcno, rcfinish }) =>
+        rcno === 'Karim Bell' ? rcfinish : [],
+      );
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      await setCurrentRemoval(JOB);
+      if (name === 'JS') return enter('Karim Bell', { rcfinish: '12:00' });
+      await takeAway('Karim Bell');
+      const [action] = await diary.get({ mid: VISIT });
+      await addResources(
+        (await code.getByType('Labour')).filter(({ cnumber }) => cnumber === 'Karim Bell'),
+        action,
+      );
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      expect([await booked(), await device.pending()]).toEqual([['12:00'], []]);
     }
   },
 );

@@ -33,7 +33,7 @@ test('a file whose picture never came here keeps it in the office', async () => 
 
 test('work stays, and its user reads why, when the office answers with errors and nothing else', async () => {
   await addChair('u-1');
-  await answer({ Tavu_Error: [{ Error: 'Deadlock: the rows were not saved.' }] }, 20);
+  await answer({ Tavu_Error: [{ Error: 'Deadlock: the rows were not saved.' }], Reminvent: [] }, 20);
   expect(await device.ask()).toMatchObject({ outcome: 'refused', reason: expect.stringContaining('Deadlock') });
   expect(await device.pending()).toHaveLength(1);
   await device.misbehave({});
@@ -46,6 +46,16 @@ test('an office that remarks on its rows has them', async () => {
   await answer({ Tavu_Error: [{ Error: 'Late' }], Reminvent: [{ riid: '77001', rcunique: 'u-2' }] });
   expect(await device.ask()).toMatchObject({ outcome: 'done', reason: 'Late' });
   expect(await device.pending()).toEqual([]);
+});
+
+test('a charge that comes without its invoice is the one that is here', async () => {
+  const charges = () => database.q({ table: 'Custinvd', conditions: [{ name: 'rpidnumber', op: 'key', val: JOB }] });
+  const [first, ...others] = await charges();
+  await answer({ Custinvd: [{ cidid: first!.cidid, rpidnumber: JOB, cidqty: '7' }] }, 2);
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  const now = await charges();
+  expect(now).toHaveLength(1 + others.length);
+  expect(now.find(({ cidid }) => cidid === first!.cidid)).toMatchObject({ ciinv: first!.ciinv, cidqty: '7' });
 });
 
 test('a job whose number has a dash is a job, with one answer to each question', async () => {

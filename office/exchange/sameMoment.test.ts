@@ -78,6 +78,21 @@ test('a colleague who has heard of a tick may take it back', async () => {
   expect(await device.pending()).toEqual([]);
 });
 
+test.each([
+  ['his correction of it stands', 1, '17:00'],
+  ['it outlasts what he wrote before', -1, '16:00'],
+])('what the office has got without an answer waits, and a colleague writes into it: %s', async (_, later, finish) => {
+  await phoneOf('JS');
+  const [line] = await remcost.get({ ddid: '3001', type: 'Labour' });
+  await remcost.save({ tableID: line!.tableID, rcfinish: '16:00' });
+  await device.misbehave({ lose: true, about: '16:00' });
+  expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  await device.edit('Remcost', { rcid: line!.rcid, rcfinish: '17:00', lastupdated: stamp(later) });
+  await exchange();
+  expect(await device.rows('Remcost', { rcid: line!.rcid })).toMatchObject([{ rcfinish: finish }]);
+  expect(await device.pending()).toEqual([]);
+});
+
 test('what waits outlasts what a colleague wrote before, although he has ticked the piece since', async () => {
   await phoneOf('JS');
   await device.edit('Reminvent', { ...key.Reminvent, rccomments: 'Dent', lastupdated: stamp(-60) });

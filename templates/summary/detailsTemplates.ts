@@ -3,7 +3,6 @@ import { measureUnit } from '#core/summary/jobValues';
 import type { ActualLine, EstimatedLine, Resource } from '#core/summary/sections';
 import type { Template } from '#core/view/lists/listRow';
 import type { Custinvd, Diary } from '#database/rows';
-import { shortDest } from '#forms/inventory/totals/sums';
 import { UNPRICED } from '#records/items/adding/itemFigures';
 import { getBuffer, getSetting, isYes } from '#session/codes';
 import { measures } from '#session/formats/measures';
@@ -60,7 +59,11 @@ export const detailsInventoryEstTemplate: Template<EstimatedLine> = {
   row(item) {
     const figure = strings.num(measures.userMeasure(item, 'remcostTotal'));
     const total = Number(item.rccubetot) ? figure : html`<strong class="summaryLacking">${figure}</strong>`;
-    return line(translate(item.rcdesc), [translate(shortDest(item.rcto)), item.rcest, total], 'summaryGoods');
+    return line(
+      translate(item.rcdesc),
+      [translate(item.rcto.replace('Freight', '')), item.rcest, total],
+      'summaryGoods',
+    );
   },
 };
 

@@ -2,7 +2,7 @@ import { copyright } from '#core/view/shell/chrome';
 import { applyStyle } from '#core/view/shell/shellStyle';
 import { code } from '#records/codes/code';
 import { loadLanguages } from '#records/codes/loadCodes';
-import { getSetting } from '#session/codes';
+import { getSetting, setSetting } from '#session/codes';
 import { events } from '#session/events';
 
 declare module '#session/events' {
@@ -17,6 +17,8 @@ export async function saveSetting(name: string): Promise<void> {
   const { value, record } = getSetting(name);
   if (!record.tableID) return;
   await code.save({ tableID: record.tableID, cvalue: value });
+  // The codes may have been read anew meanwhile.
+  setSetting(name, value);
   events.emit('settingSaved');
 }
 

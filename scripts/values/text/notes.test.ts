@@ -6,6 +6,7 @@ test.each([
   ['each goes on in the line', 'Scratched', 'Scratched, top', 'Scratched, left', 'Scratched, left, top'],
   ['a colleague goes on in the added line', 'A', 'A\nmine', 'A\nmine, left', 'A\nmine, left'],
   ['both have joined the same in another order', 'theirs', 'theirs\nmine', 'mine\ntheirs', 'mine\ntheirs'],
+  ['a line only begins like another', 'A', 'A\nUnit 4\nGate 1', 'A\nGate 12', 'A\nGate 12\nUnit 4\nGate 1'],
   ['one of two added lines is there', 'A', 'A\nmine\nmore', 'A\nmine\ntheirs', 'A\nmine\ntheirs\nmore'],
 ])('%s', (_, before, own, theirs, both) => {
   expect(addedNotes(own, theirs, [before])).toBe(both);

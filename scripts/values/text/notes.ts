@@ -16,6 +16,8 @@ export function addedNotes(own: string, theirs: string, before: readonly string[
   const [more = '', ...lines] = own.slice(start.length).split('\n');
   // The end of a word may stand in any other.
   const isThere = theirs.includes(/^[\p{L}\d]/u.test(more) ? start + more : more);
-  const missing = lines.filter((line) => !`\n${theirs}`.includes(`\n${line}`));
+  const goesOn = (line: string, there: string) =>
+    there.startsWith(line) && !/^[\p{L}\d]/u.test(there.slice(line.length));
+  const missing = lines.filter((line) => !theirs.split('\n').some((there) => goesOn(line, there)));
   return [isThere ? theirs : theirs + more, ...missing].join('\n');
 }

@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit';
 import { isFineArtCompany } from '#core/app/fineArt';
-import { shortDest } from '#forms/inventory/totals/sums';
 import type { Report } from '#forms/reports/build/section';
 import { isNamed } from '#forms/reports/build/settings';
 import {
@@ -70,7 +69,7 @@ function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): 
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
       look: 'place',
-      cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : shortDest(rcto)),
+      cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
     },
     !isFineArt && settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
     isFineArt && { title: 'C.Ref', look: 'place', cell: ({ rcclientref }) => rcclientref },

@@ -1,5 +1,4 @@
 import type { Remcost } from '#database/rows';
-import { shortDest } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
@@ -7,7 +6,7 @@ export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
   reportTable<Remcost>(
     [
       { title: 'Item', cell: ({ rcdesc }) => translate(rcdesc) },
-      { title: 'Dest', look: 'place', cell: ({ rcto }) => translate(shortDest(rcto)) },
+      { title: 'Dest', look: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
       { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
     ],
     [{ rows }],

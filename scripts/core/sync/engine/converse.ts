@@ -53,7 +53,8 @@ async function read(
   const updates = await readPieces(reply);
   // Errors beside rows are remarks: what was sent is there all the same. Nothing but errors is a refusal.
   const reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
-  const isRefused = !!rows.length && !!reason && Object.keys(updates).length === 1;
+  const isEmpty = Object.entries(updates).every(([name, { length }]) => name === 'Tavu_Error' || !length);
+  const isRefused = !!rows.length && !!reason && isEmpty;
   Object.assign(run.answer, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
   if (updates.File?.length === 0) explainRefusal(run, '', reason || NOT_TAKEN);

@@ -81,13 +81,13 @@ const isOneCrew = ({ rctype, rcstart }: Remcost, other: Remcost): boolean =>
   rctype === 'Labour' || (!!rcstart && !!other.rcstart);
 
 /**
- * Whom two phones have booked is there once. The office may have its own reasons for a second line.
+ * Whom a phone has booked is there once, also beside the office's own line. The office may have its own reasons for a second one.
  */
 const crew: Kind<Remcost> = {
   table: 'Remcost',
   about: 'ddid, inid, rctype, rcdateiso',
   only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isOne: (first, row) => isSameWork(first, row) && isOneCrew(first, row) && !!first.rcunique && !!row.rcunique,
+  isOne: (first, row) => isSameWork(first, row) && isOneCrew(first, row) && !!(first.rcunique || row.rcunique),
   joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
 };
 

@@ -17,12 +17,16 @@ interface Entry {
   sdata: string;
   skinds: string;
   sbefore: string;
+  /** When it went out last, if it did. */
+  lastupdated: string;
 }
 
 /** One cell that was changed here and waits to be sent. */
 export interface Edit {
   known: readonly string[];
   kind?: Kind;
+  /** When its last change went out without an answer; "" when it did not. */
+  gone: string;
 }
 
 /** The cells of a row that wait, by column. */
@@ -44,7 +48,7 @@ export function add(edits: Map<string, Edit>, entry: Entry): void {
     const before = edits.get(column);
     const [first, ...sent] = knownIn(entry, column);
     const known = before ? [...before.known, ...sent] : first === undefined ? [] : [first, ...sent];
-    edits.set(column, { known, kind: kindOf(before, kinds[column]) });
+    edits.set(column, { known, kind: kindOf(before, kinds[column]), gone: entry.lastupdated });
   }
 }
 
@@ -55,7 +59,7 @@ export async function readEdits(
   ids: ReadonlySet<number>,
   settled: readonly number[] = [],
 ): Promise<ReadonlyMap<number, Map<string, Edit>>> {
-  const query = `SELECT sid, sdata, skinds, sbefore FROM Sync WHERE stable = ? AND sstatus = 'M'
+  const query = `SELECT sid, sdata, skinds, sbefore, lastupdated FROM Sync WHERE stable = ? AND sstatus = 'M'
     AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?)) ORDER BY tableID`;
   const edits = new Map<number, Map<string, Edit>>();
   for (const entry of await database.qp<Entry>({ query, values: [table, JSON.stringify(settled)], db })) {

@@ -1,4 +1,5 @@
 import { database, type TableName } from '#database/database';
+import { isEntered } from '#database/map/enteredCells';
 import type { Taken } from '#database/rows';
 import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
@@ -10,7 +11,7 @@ import type { Renumbering } from '../receiving/renumber';
 import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
 import { addedUp, joinOf } from './joins';
-import { add, type Edit, type Edits, heard, isTheirs, readEdits } from './memory';
+import { add, type Edit, type Edits, heard, isTheirs, readEdits, timeOf } from './memory';
 import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { dayOfWork } from './visitHours';
@@ -27,6 +28,10 @@ type Row = Readonly<Record<string, string>>;
 
 const only = (cells: Row, isWanted: (column: string) => boolean): Row =>
   Object.fromEntries(Object.entries(cells).filter(([column]) => isWanted(column)));
+
+/** Whether somebody has corrected, knowing of it, what the office got without an answer. */
+const isCorrected = (table: string, column: string, { kind, gone }: Edit, received: Row): boolean =>
+  !!received[column] && kind !== 'counted' && isEntered(table, column) && timeOf(received) > Date.parse(gone);
 
 /**
  * What was only filled in yields to what a colleague has entered. With a finish or with hours he has said all there is to
@@ -67,9 +72,13 @@ function joinedCells(change: Change): Row {
 }
 
 /** The edited cells in which the office's word stands. */
-function yieldedCells({ received, edits }: Change): string[] {
+function yieldedCells({ table, received, edits, colleagues }: Change): string[] {
   const yields = isYielding(received);
-  return [...edits].flatMap(([column, { kind }]) => (kind === 'filled' && yields(column) ? column : []));
+  return [...edits].flatMap(([column, edit]) => {
+    if (edit.kind === 'filled') return yields(column) ? column : [];
+    const hasRule = isOfMarks(column) || joinOf(column) || !colleagues.includes(column);
+    return !hasRule && isCorrected(table, column, edit, received) ? column : [];
+  });
 }
 
 /** `left` are the cells that don't count for what the office has made of the row. */

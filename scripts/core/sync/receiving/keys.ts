@@ -35,10 +35,14 @@ function wholeKeyOf(name: string, row: ReceivedRow): string {
   return key && group ? `${key}/${group === 'rcinvent' ? row.rcinvent === 'Y' : row[group]}` : key;
 }
 
-/** Something for each row of a table, to be found by the office's whole key. Of two with one key, the first counts. */
+/**
+ * Something for each row of a table, to be found by the office's whole key. Of two with one key, the first counts. A charge
+ * that comes without its invoice is found by the rest of its key, where that leaves no choice.
+ */
 export class ByKey<T> {
   #name: string;
   #values = new Map<string, T>();
+  #byRest = new Map<string, T | undefined>();
 
   constructor(name: string) {
     this.#name = name;
@@ -46,8 +50,14 @@ export class ByKey<T> {
 
   add(row: ReceivedRow, value: T): void {
     const key = wholeKeyOf(this.#name, row);
-    if (key && !this.#values.has(key)) this.#values.set(key, value);
+    if (!key || this.#values.has(key)) return;
+    this.#values.set(key, value);
+    const rest = keyOf(this.#name, row);
+    this.#byRest.set(rest, this.#byRest.has(rest) ? undefined : value);
   }
 
-  find = (row: ReceivedRow): T | undefined => this.#values.get(wholeKeyOf(this.#name, row));
+  find(row: ReceivedRow): T | undefined {
+    const isWhole = groupColumn(this.#name) !== 'ciinv' || row.ciinv;
+    return isWhole ? this.#values.get(wholeKeyOf(this.#name, row)) : this.#byRest.get(keyOf(this.#name, row));
+  }
 }

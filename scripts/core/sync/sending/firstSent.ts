@@ -62,7 +62,8 @@ export const asSentAnew = (run: Run, rows: readonly ChangeRow[]): Promise<Change
 
 /** What the office has refused it does not have: the next try may say something else. */
 export async function forgetSent({ db }: Run, rows: readonly ChangeRow[]): Promise<void> {
-  const ids = rows.filter(({ sstatus, sdata }) => sstatus === 'A' && sdata).map(({ tableID }) => tableID);
-  const sql = "UPDATE Sync SET sdata = '' WHERE tableID IN (SELECT value FROM json_each(?))";
+  const sql = `UPDATE Sync SET lastupdated = '', sdata = iif(sstatus = 'A', '', sdata)
+    WHERE tableID IN (SELECT value FROM json_each(?))`;
+  const ids = rows.map(({ tableID }) => tableID);
   if (ids.length) await database.delm({ statements: [{ sql, values: [JSON.stringify(ids)] }], db });
 }
