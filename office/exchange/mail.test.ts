@@ -54,12 +54,15 @@ const traces = async () => ({
 const none = { office: 0, folders: [], diary: 0 };
 const one = { office: 1, folders: ['sent'], diary: 1 };
 
-test('an e-mail goes with its files, and stands in the diary', async () => {
+test('an e-mail asked for twice goes once, with its files, and stands in the diary', async () => {
   const request = letter({
     attachids: [await addFile('a'), await addFile('b')],
     attachments: 'a.pdf,b.pdf',
   });
-  expect(await mail.init(request)).toEqual({ status: 'sent' });
+  expect(await Promise.all([mail.init(request), mail.init({ ...request })])).toMatchObject([
+    { status: 'sent' },
+    { status: 'sent' },
+  ]);
   expect(await traces()).toEqual(one);
   const [sent] = await device.rows('Chat', { chsubject: subject, chfolder: 'sent' });
   expect(sent).toMatchObject({ rpidnumber: JOB });
@@ -273,6 +276,27 @@ test('what a stopped app left in the outbox outlasts its job, and goes with its 
   expect(await traces()).toEqual(one);
   const [sent] = await chat.getByTid(tableID);
   expect(await device.rows('File', { guid: sent!.guid })).toHaveLength(1);
+});
+
+test('what has gone is in the diary also when the app ended before it was entered there', async () => {
+  const { add } = diary;
+  vi.spyOn(diary, 'add').mockImplementationOnce(async (entry) => {
+    const [row] = await chat.get({ subject });
+    expect(row).toMatchObject({ chfolder: 'sent', chhistory: expect.stringMatching(/^{/) });
+    return add(entry);
+  });
+  expect(await mail.init(letter())).toEqual({ status: 'sent' });
+  await sendWaitingStatus();
+  expect(await traces()).toEqual(one);
+});
+
+test('what the office had taken when the app was stopped is recorded with its next news', async () => {
+  const [row] = await chat.getByTid(await lodge(letter()));
+  await sync.sendRows(true, { Chat: [{ ...row!, chfolder: 'sent', chhistory: '', chsyncstatus: 'A' }] });
+  expect((await traces()).folders).toEqual(['outbox']);
+  await syncWorker('ChatSync', 'now');
+  await Promise.all([sendWaitingStatus(), sendWaitingStatus()]);
+  expect(await traces()).toEqual(one);
 });
 
 test('the first messages of a new job bear the number that the office gives it', async () => {

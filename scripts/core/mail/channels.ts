@@ -14,7 +14,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { ofNewJob } from './newJobs';
 import { jobOf, lodge, slipOf, withdraw } from './outbox';
-import { fromOutbox } from './throughOffice';
+import { closeArrived, fromOutbox } from './throughOffice';
 import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
 
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
@@ -97,6 +97,9 @@ async function recordSent(row: Chat): Promise<void> {
   await record((row.chtype === 'Email' ? emailEntry : textEntry)(request), job);
   if (feedback) await deleteFeedback(feedback);
 }
+
+/** Records what the office had taken when the app was stopped. */
+export const recordArrived = (): Promise<void> => closeArrived(recordSent);
 
 /** Sends a message that waits in the outbox. */
 export const sendWaiting = (

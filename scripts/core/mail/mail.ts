@@ -4,11 +4,13 @@ import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
 import { translate } from '#session/language/translation';
-import { sendEmail, sendMessage, sendText, sendWaiting } from './channels';
+import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { del, save } from './filing';
-import { enclosed, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
+import { contentOf, enclosed, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
+
+const underWay = new Map<string, Promise<MailResult>>();
 
 async function attempt(sending: Promise<MailResult>): Promise<MailResult> {
   try {
@@ -19,11 +21,19 @@ async function attempt(sending: Promise<MailResult>): Promise<MailResult> {
   }
 }
 
+/** Who asks again for what is still on its way gets the answer to the first asking. */
+function once(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
+  const content = contentOf(request);
+  const result = underWay.get(content) ?? attempt(channel({ ...request })).finally(() => underWay.delete(content));
+  underWay.set(content, result);
+  return result;
+}
+
 async function send(request: MessageWrapper): Promise<MailResult> {
   const { type, to, mobile } = request;
-  if (type === 'Email' && to) return attempt(sendEmail(request));
-  if (type === 'Message' && to) return attempt(sendMessage(request));
-  if ((type === 'SMS' || type === 'Phone') && mobile) return attempt(sendText(request));
+  if (type === 'Email' && to) return once(sendEmail, request);
+  if (type === 'Message' && to) return once(sendMessage, request);
+  if ((type === 'SMS' || type === 'Phone') && mobile) return once(sendText, request);
   return { status: 'noRecipient' };
 }
 
@@ -46,9 +56,10 @@ export const mail = {
   /** Sends at once with the action "Send" or without `modal`; else it opens the compose screen, or dials. */
   init: (request: MessageWrapper): Promise<MailResult> =>
     request.action === 'Send' || request.modal === false ? send(request) : open(request),
-  sendSMS: (request: MessageWrapper): Promise<MailResult> => attempt(sendText(request)),
+  sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   /** Sends what lies in the outbox. */
   sendWaiting: (row: number, silent = false): Promise<MailResult> => attempt(sendWaiting(row, { silent })),
+  recordArrived,
   hasLeft,
   tell,
   enclosed,

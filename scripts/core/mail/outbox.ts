@@ -7,7 +7,7 @@ import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
 
-/** What a later send must know beyond the row. It stands in `chhistory` until the office has the message, and is never sent. */
+/** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
 export interface Slip extends Pick<MessageWrapper, 'folder' | 'attachids' | 'feedback'> {
   /** In whose diary the message belongs. */
   job?: string;
@@ -56,6 +56,10 @@ export const unsent = async (): Promise<Chat[]> =>
 /** The row ids of the files that they take along. */
 export const attachedToUnsent = async (): Promise<number[]> =>
   (await unsent()).flatMap((row) => slipOf(row).attachids ?? []).map(Number);
+
+/** Of which the office knows, and this device does not: the app was stopped while they were under way. */
+export const arrived = async (): Promise<Chat[]> =>
+  (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsent(row));
 
 /** The office never had it, and must not hear of it through the change log. */
 export const withdraw = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

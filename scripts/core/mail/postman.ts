@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { current } from '#session/current';
-import { lodge, slipOf, unsent } from './outbox';
+import { arrived, lodge, slipOf, unsent } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 const loadMail = async () => (await import('./mail')).mail;
@@ -39,6 +39,7 @@ export async function sendStatus(update: MessageWrapper): Promise<void> {
 export async function sendWaitingStatus(): Promise<void> {
   const { username } = current.sync;
   if (!username) return;
+  if ((await arrived()).length) await (await loadMail()).recordArrived();
   for (const row of await unsent())
     if (slipOf(row).isAutomatic && username === current.sync.username) await sendQuietly(row.tableID);
 }

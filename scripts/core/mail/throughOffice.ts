@@ -10,7 +10,7 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
 import { waitingOfNewJob } from './newJobs';
-import { isUnsent, slipOf } from './outbox';
+import { arrived, isUnsent, slipOf } from './outbox';
 import { failed, type MailResult } from './wrapper';
 
 /** The files that the office has already, each with the guid that ties it to its message. */
@@ -41,7 +41,7 @@ async function post(row: Chat, silent: boolean): Promise<MailResult> {
   if (fault) return failed(fault);
   const answer = await sync.sendRows(silent, { Chat: [{ ...row, ...filed, chsyncstatus: 'A' }] });
   if (answer.outcome !== 'done') return failed(withReason('The office did not take the message.', answer));
-  await chat.save(filed, { bypass: true, db }).catch(chat.err);
+  await chat.save({ ...filed, chhistory: row.chhistory }, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
 }
 
@@ -63,7 +63,21 @@ export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) =
       return failed(translate('The office did not take the message.'));
     const row = await waitingOfNewJob(stored);
     const result = await post(row, silent);
-    if (result.status === 'sent' && db === database.getDb()) await left(row);
+    if (result.status !== 'sent' || db !== database.getDb()) return result;
+    await left(row);
+    // Until then it is recorded in the next session.
+    await chat.save({ tableID, chhistory: '' }, { bypass: true, db }).catch(chat.err);
     return result;
   });
 }
+
+/** Closes the messages that have come back from the office as sent, without an answer to their send. */
+export const closeArrived = (left: (row: Chat) => unknown): Promise<void> =>
+  inTurn(async () => {
+    const db = database.getDb();
+    for (const row of await arrived()) {
+      if (db !== database.getDb()) return;
+      await chat.save({ tableID: row.tableID, chhistory: '' }, { bypass: true, db });
+      await left(row);
+    }
+  });

@@ -47,6 +47,12 @@ export const enclosed = (files: readonly Pick<FileLabel, 'tableID' | 'fifilename
   attachments: files.map(attachmentName).join(','),
 });
 
+/** Equal for two requests that would put the same message before the same people. */
+export function contentOf(request: MessageWrapper): string {
+  const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids } = request;
+  return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids]);
+}
+
 declare module '#session/bb' {
   interface Notes {
     /** What the message page opens with. */

@@ -1,6 +1,7 @@
 import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
 import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
 import { goesByOffice } from '#core/mail/postman';
+import { contentOf } from '#core/mail/wrapper';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { cleanMarkup } from '#core/view/controls/richText';
@@ -54,12 +55,6 @@ const nameOf = ({ action, type, table, tableId, ref, attachids, message }: Messa
 let waiting: { tableID: number; content: string } | undefined;
 
 const problems = (): Partial<Draft> => problemsOf(state.draft, state.request.type);
-
-/** Equal for two requests that would put the same message before the same people. */
-function contentOf(request: MessageWrapper): string {
-  const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids } = request;
-  return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids]);
-}
 
 /** The office may have had it, though its answer was lost: so it is another message only when it says something else. */
 async function lodged(request: MessageWrapper): Promise<NonNullable<typeof waiting>> {

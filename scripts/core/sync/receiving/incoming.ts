@@ -141,6 +141,8 @@ export async function sortIncoming(
     const answers = received.filter(({ tableID }) => tableID);
     const matched = match(name, received, copies);
     const kept = matched.filter((row) => row[status] !== 'D');
+    // There the device notes what it still has to do when a message of its own has arrived.
+    if (name === 'Chat') for (const row of kept) delete row.chhistory;
     put(incoming.answers, name, answers);
     put(incoming.set, table, kept);
     incoming.settled.push(...(await readRestored(run, table, kept)));
