@@ -5,7 +5,7 @@ import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { navigate } from '#core/navigation/navigate';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
-import { Visit } from '#core/view/pages/visit';
+import { currentVisit, startVisit, Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { messageForm } from '#forms/messages/messageForm';
@@ -112,7 +112,7 @@ test.each([
 
 async function write(request: MessageWrapper) {
   bb.set('messageWrapper', { type: 'Email', action: 'New', ...request });
-  await messageForm.show({ params: {}, visit: new Visit(), isReturn: false });
+  await messageForm.show({ params: {}, visit: startVisit(), isReturn: false });
   return messageForm.state;
 }
 
@@ -160,16 +160,31 @@ test.each([
   expect((await write(request)).draft.message).toBe('Attached.');
 });
 
-test('"Cancel" drops what could not be sent; who leaves what he has not sent finds an empty form', async () => {
+test('"Cancel" drops what could not be sent', async () => {
   await sendInVain({ subject }, { down: true });
   message.back();
   await press('Cancel');
   expect(await traces()).toEqual(none);
-  await write({ subject });
-  messageForm.fill({ message: 'Your receipt.' });
-  messageForm.hide();
-  expect([await traces(), (await write({ subject })).draft.message]).toEqual([none, '']);
 });
+
+test.each([
+  ['a tap on a tab', 'Your receipt.', () => {}],
+  ['"Cancel"', '', () => press('Cancel')],
+  ['Back and "Discard"', '', () => currentVisit().wishes.back?.()],
+  ["it has gone by the device's own program", '', () => press('Send')],
+])('after %s, the message begun anew says "%s"', (_, text, leave) =>
+  withSetting('EmailInterface', 'Device', async () => {
+    vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    vi.spyOn(contact, 'email').mockResolvedValue(true);
+    const request = { number: JOB, to: 'hale@example.org', subject };
+    await write(request);
+    messageForm.fill({ message: 'Your receipt.' });
+    await leave();
+    messageForm.hide();
+    expect((await write(request)).draft.message).toBe(text);
+  }),
+);
 
 test('an address that was corrected after a failure outlasts an end of the app, a half one does not', async () => {
   await sendInVain({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' }, { down: true });

@@ -106,7 +106,7 @@ test('an e-mail that failed keeps its text and its attachment, waits in the outb
   await expect(page.getByRole('link', { name: sent[0]!.chattachments })).toBeVisible();
 });
 
-test('an unfinished message outlasts a restart, not its writer who leaves it', async ({ phone }) => {
+test('an unfinished message outlasts a tap on a tab and a restart, not "Cancel"', async ({ phone }) => {
   await phone.open('messages.html');
   await phone.tap('New');
   await phone.tap('Email');
@@ -119,6 +119,8 @@ test('an unfinished message outlasts a restart, not its writer who leaves it', a
   await picker.getByRole('listitem').first().click();
   await picker.getByRole('button', { name: 'Insert' }).click();
   const chosen = await attachments.textContent();
+  await phone.tap('Home');
+  await phone.seePage('Home');
   await phone.page.reload();
   await phone.seeTodaysWork();
   await phone.open('messages.html');

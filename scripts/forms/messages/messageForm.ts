@@ -43,7 +43,7 @@ function change(more?: MessageWrapper): void {
 const entries = () => JSON.stringify([state.draft, state.request.attachids]);
 let opening = entries();
 
-/** What is being written, for when the system ends the app. */
+/** What is being written: its writer may look something up elsewhere, or the system may end the app. */
 const drafts = () => unfinishedEntries<MessageWrapper>('unfinishedMessages');
 let opened = '';
 
@@ -124,6 +124,7 @@ function outgoing(): MessageWrapper {
 
 /** Nothing of it stays, but for what the office has. */
 async function close(): Promise<void> {
+  drafts().delete(opened);
   const [stored] = waiting ? await chat.getByTid(waiting.tableID) : [];
   if (stored && isUnsent(stored)) await withdraw(stored.tableID);
   await navigate.leavePage();
@@ -131,7 +132,9 @@ async function close(): Promise<void> {
 
 async function back(): Promise<void> {
   currentVisit().setBackFunction(back);
-  if (waiting || (await mayDiscard(() => entries() !== opening))) await navigate.leavePage();
+  if (!waiting && !(await mayDiscard(() => entries() !== opening))) return;
+  drafts().delete(opened);
+  await navigate.leavePage();
 }
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
@@ -224,8 +227,5 @@ export const messageForm = {
     }
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
-  hide(): void {
-    drafts().delete(opened);
-    Object.assign(state, blank());
-  },
+  hide: (): unknown => Object.assign(state, blank()),
 };
