@@ -53,6 +53,21 @@ test('extra fields leave out blanks, zeros and names that are not known, and hav
   ]);
 });
 
+test('the condition on arrival is also what the crew has noted at the check of the delivery, and at no other', () => {
+  const row = {
+    rccurrentcondition: 'Scratched',
+    rcmarkcomment1: 'Keys with the caretaker',
+    rcmarkcomment2: 'Leg broken\nItem found on Check Type: Delivery',
+  };
+  const says = (checks: string) => {
+    const [field] = extraFields({ extrainventoryfields: 'DestCondition' }, checks);
+    return extraInventoryInfoGenerator(row as ListedLine, [field!])[0]?.value;
+  };
+  expect(says('Loading,Delivery')).toBe('Scratched\nLeg broken');
+  office({ SingleCheckOffByDiary: 'Yes' });
+  expect(says('Delivery')).toBe('Scratched');
+});
+
 test.each([
   ['Load,Store,Unload', 'All', [1, 2, 3]],
   ['Load,Store,Unload', 'Store', [2]],

@@ -25,7 +25,10 @@ async function readLines(
 ): Promise<ListedLine[]> {
   const { rp, settings } = report;
   if (!rp) return [];
-  const more = [...extras.map(({ column }) => column), ...checks.map((check) => markColumns(check).off)];
+  const more = [
+    ...extras.flatMap(({ column, comments }) => [column, ...comments]),
+    ...checks.map((check) => markColumns(check).off),
+  ];
   const all: ListedLine[] = await remcost.get(
     { rp, ...goods, estAct: listedMode(report) },
     { fields: [...new Set([...listedColumns, ...more])] },
@@ -53,7 +56,7 @@ export const inventory: Section<Listing> = {
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
     const checkTypes = await remcost.getCheckTypes(rp);
     const checks = showsChecks(settings) ? shownChecks(checkTypes, settings.checktype) : undefined;
-    const extras = extraFields(settings);
+    const extras = extraFields(settings, checkTypes);
     const all = await readLines(report, isFineArt, extras, checks ?? []);
     const visit = isYes('SingleCheckOffByDiary') && checks ? entryOf(report) : '';
     const lines = isFineArt && isFineArtCompany() ? all : goingTo(all, settings.filterinventorybydestination);

@@ -1,7 +1,10 @@
 import type { Pieces } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
-import type { MarkColumn } from '#records/items/checks/checkColumns';
+import { meansDelivery } from '#records/diary/visitKind';
+import { type MarkColumn, markColumns, noteNames } from '#records/items/checks/checkColumns';
+import { typedNotes } from '#records/items/checks/checkMarks';
 import { strings } from '#session/formats/strings';
+import { bothNotes } from '#values/text/notes';
 import type { ReportSettings } from '../../build/settings';
 import type { Group } from '../common';
 import type { SummaryGroup } from './counts';
@@ -62,6 +65,8 @@ export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
 export interface ExtraField {
   label: string;
   column: ExtraColumn;
+  /** The comments of checks that say the same of a line. */
+  comments: readonly MarkColumn[];
 }
 
 /** The goods of a job, ready for paper. */
@@ -78,18 +83,30 @@ export interface Listing extends Pieces {
   summary?: SummaryGroup[];
 }
 
+/** Damage that was found at the delivery may stand in the comment of its check. */
+const arrivalComments = (checkTypes?: string): MarkColumn[] =>
+  noteNames(checkTypes).flatMap((name, place) => (meansDelivery(name) ? markColumns(place + 1).comment : []));
+
 /** The fields that the office wants under each description. */
-export const extraFields = ({ extrainventoryfields = '' }: ReportSettings): ExtraField[] =>
+export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkTypes?: string): ExtraField[] =>
   extrainventoryfields
     .split(',')
     .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
-    .map((name) => ({ label: name.replace(/(?<=.)[A-Z]/g, ' $&'), column: extraColumns[name] }));
+    .map((name) => ({
+      label: name.replace(/(?<=.)[A-Z]/g, ' $&'),
+      column: extraColumns[name],
+      comments: name === 'DestCondition' ? arrivalComments(checkTypes) : [],
+    }));
 
 const figures: readonly string[] = ['rcinstotal', 'rclbstotal'];
 
 /** Those of them that say something about this line: neither a blank nor a zero does. */
 export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
   fields
-    .map(({ label, column }) => ({ label, column, text: line[column] ?? '' }))
+    .map(({ label, column, comments }) => ({
+      label,
+      column,
+      text: comments.map((comment) => typedNotes(line[comment] ?? '')).reduce(bothNotes, line[column] ?? ''),
+    }))
     .filter(({ text }) => Number(text) !== 0)
     .map(({ label, column, text }) => ({ label, value: figures.includes(column) ? strings.num(text) : text }));
