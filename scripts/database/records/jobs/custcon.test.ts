@@ -60,13 +60,25 @@ test("what is changed in the job's own address stands in its contact too", async
   ]);
 });
 
-test("a title that is taken off the destination's contact goes from the job's name for it too", async () => {
-  await removal.save({ ...job, rtname: 'Lee/Mr Ann' });
-  const contact = { cctype: 'Delivery', rpidnumber: '1234', ccname: 'Lee', ccfirst: 'Ann', cctitle: '' };
-  const [tableID] = await custcon.save(contact);
-  await custcon.updateAddress({ tableID, cctitle: '' }, true);
-  expect(await removal.getByRp('1234')).toMatchObject([{ rtname: 'Lee/Ann' }]);
-});
+test.each([
+  [
+    'Collection',
+    ['cctitle', 'ccname', 'ccadd2', 'ccemail'],
+    { rlast: 'Lee', rname: 'Lee/Ann', rfadd2: '', remail: '' },
+  ],
+  ['Delivery', ['cctitle', 'ccname', 'ccadd2'], { rtname: 'Lee/Ann', rtadd2: '' }],
+  ['Delivery', ['ccname'], { rtname: 'Lee/Mr Ann', rtadd2: 'Flat 3' }],
+] as const)(
+  'what is emptied in the %s contact, %j, is empty in its job too, but for the last name',
+  async (cctype, emptied, expected) => {
+    const name = { rtitle: 'Mr', rfirst: 'Ann', rlast: 'Lee', rname: 'Lee/Mr Ann', rtname: 'Lee/Mr Ann' };
+    await removal.save({ ...job, ...name, rfadd2: 'Flat 3', rtadd2: 'Flat 3' });
+    const contact = { rpidnumber: '1234', cctype, ccfirst: 'Ann', cctitle: '', ccname: '', ccadd2: '', ccemail: '' };
+    const says = Object.fromEntries(emptied.map((column) => [column, contact[column]]));
+    await removal.save((await custcon.followersOfContact(contact, says)).Removal);
+    expect(await removal.getByRp('1234')).toMatchObject([expected]);
+  },
+);
 
 test.each([
   ['Delivery', ['Uplift', 'Delivery', 'Delivery 2'], 'Delivery 3'],

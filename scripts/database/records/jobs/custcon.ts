@@ -70,12 +70,16 @@ export const filedName = ({ rlast, rtitle, rfirst }: Partial<Removal>): string |
 export const spokenName = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
   [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
 
-export const isNamePart = (column: string): boolean => ['cctitle', 'ccfirst', 'ccname'].includes(column);
+const nameParts = ['cctitle', 'ccfirst', 'ccname'] as const;
+export const isNamePart = (column: string): boolean => nameParts.some((part) => part === column);
 
-/** What the job's own address takes over of what its contact says. What that leaves empty, the job keeps. */
+const filledIn = (contact: Contact): Contact => Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
+
+/** What the job's own address takes over of what its contact says. Without a last name, the job keeps its own. */
 function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Removal> {
+  const isTold = (column: keyof Custcon) => column in says && (column !== 'ccname' || !!says.ccname);
   const told = (columns: Columns): Partial<Removal> =>
-    Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (says[from] ? [[to, says[from]]] : [])));
+    Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (isTold(from) ? [[to, says[from]]] : [])));
   switch (reverseText(String(contact.cctype ?? ''))) {
     case 'Uplift': {
       const address = told(originColumns);
@@ -84,16 +88,19 @@ function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Remov
       return { ...address, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
     }
     case 'Delivery': {
-      const rtname = fullName(contact.ccname, contact.cctitle, contact.ccfirst);
-      return { ...told(destinationColumns), ...(Object.keys(says).some(isNamePart) && rtname !== '/' && { rtname }) };
+      const rtname = fullName(contact.ccname || job.rtname.split('/')[0], contact.cctitle, contact.ccfirst);
+      return { ...told(destinationColumns), ...(nameParts.some(isTold) && { rtname }) };
     }
     default:
       return {};
   }
 }
 
-/** What changes with a contact, as it will stand: its job's own address takes over what it `says`. */
-async function followersOfContact(contact: Contact, says = contact): Promise<{ Removal: SaveRow<'Removal'>[] }> {
+/** What changes with a contact, as it will stand: its job's own address takes over what it `says`, also what is empty there. */
+async function followersOfContact(
+  contact: Contact,
+  says = filledIn(contact),
+): Promise<{ Removal: SaveRow<'Removal'>[] }> {
   const [job] = await removal.getByRp(String(contact.rpidnumber || ''));
   const address = job ? addressOf(says, contact, job) : {};
   return { Removal: Object.keys(address).length ? [{ ...address, tableID: job?.tableID }] : [] };
@@ -102,7 +109,8 @@ async function followersOfContact(contact: Contact, says = contact): Promise<{ R
 /** Copies the origin or destination contact into its job's own address: as it is stored or, with `force`, as it is given. */
 async function updateAddress(row: Contact, force = false): Promise<void> {
   const [stored] = await frame.getByTid(row.tableID);
-  if (stored) await removal.save((await followersOfContact({ ...stored, ...row }, force ? row : stored)).Removal);
+  if (stored)
+    await removal.save((await followersOfContact({ ...stored, ...row }, filledIn(force ? row : stored))).Removal);
 }
 
 /** What changes with a job's own address, in which these columns were entered: its contact there says the same. */
