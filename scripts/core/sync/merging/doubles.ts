@@ -28,8 +28,8 @@ interface Kind<R = Double> {
   about: string;
   /** Which rows count. */
   only: string;
-  /** Whether a row that is about the same is one with the first; each is, where this is left out. */
-  isOne?(first: R, row: R): boolean;
+  /** Whether two rows that are about the same are one; they always are, where this is left out. */
+  isOne?(one: R, other: R): boolean;
   /** What the one that stays has to say of the others. It is the first. */
   joined(run: Run, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
   /** Brings to this row id what names one of the rows by its own. */
@@ -76,10 +76,6 @@ const materials: Kind<Remcost> = {
   joined: (_, rows) => ({ ...gathered(rows), ...addedUp(rows) }),
 };
 
-/** One vehicle may go twice, but not at the same time. */
-const isOneCrew = ({ rctype, rcstart }: Remcost, other: Remcost): boolean =>
-  rctype === 'Labour' || (!!rcstart && !!other.rcstart);
-
 /**
  * Whom a phone has booked is there once, also beside the office's own line. The office may have its own reasons for a second one.
  */
@@ -87,7 +83,7 @@ const crew: Kind<Remcost> = {
   table: 'Remcost',
   about: 'ddid, inid, rctype, rcdateiso',
   only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isOne: (first, row) => isSameWork(first, row) && isOneCrew(first, row) && !!(first.rcunique || row.rcunique),
+  isOne: (one, other) => isSameWork(one, other) && !!(one.rcunique || other.rcunique),
   joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
 };
 
@@ -121,7 +117,7 @@ function together({ table, isOne }: Kind, found: readonly Double[]): Double[][] 
   );
   const groups: Double[][] = [];
   for (const row of sorted) {
-    const group = groups.find(([first]) => !isOne || isOne(first!, row));
+    const group = groups.find((rows) => !isOne || rows.every((other) => isOne(other, row)));
     if (group) group.push(row);
     else groups.push([row]);
   }

@@ -3,18 +3,28 @@ import type { Remcost } from '#database/rows';
 import { clockTime, DAY, minutesOf } from '#values/time/clock';
 import type { Run } from '../engine/run';
 
-type Shift = Pick<Remcost, 'rcstart' | 'rcfinish'>;
+type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
-/** In minutes. Who has no finish yet is still at work. */
-function shiftOf({ rcstart, rcfinish }: Shift): [start: number, end: number] {
-  const [start = 0, end = Number.POSITIVE_INFINITY] = [rcstart, rcfinish].map((time) => minutesOf(clockTime(time)));
-  return [start, end < start ? end + DAY : end];
+const minutesIn = ({ rcstart, rcfinish }: Shift) => [rcstart, rcfinish].map((time) => minutesOf(clockTime(time)));
+
+const after = (start: number, time: number): number => (time - start + DAY) % DAY;
+
+/** Whether who has no finish yet has begun within the hours of the other line, which may go past midnight. */
+function isWithin(open: Shift, other: Shift): boolean {
+  const [[begun, isOver], [start, end]] = [minutesIn(open), minutesIn(other)];
+  if (begun === undefined || isOver !== undefined || start === undefined || end === undefined) return false;
+  return after(start, begun) < after(start, end);
 }
 
-/** Whether two lines of one man on one entry and day may say the same. A morning and an afternoon both count. */
-export function isSameWork(one: Shift, other: Shift) {
-  const [[start, end], [otherStart, otherEnd]] = [shiftOf(one), shiftOf(other)];
-  return start === otherStart || (start < otherEnd && otherStart < end);
+/** A man is booked before his hours are known; a truck without any may drive once more. */
+const isOnlyBooked = ({ rctype, rcstart, rcfinish, rcact }: Shift): boolean =>
+  rctype === 'Labour' && !rcstart && !rcfinish && !Number(rcact);
+
+/** Whether two lines of one man or truck on one entry and day say the same. A morning and an afternoon both count. */
+export function isSameWork(one: Shift, other: Shift): boolean {
+  const [[start], [otherStart]] = [minutesIn(one), minutesIn(other)];
+  const beginTogether = start !== undefined && start === otherStart;
+  return beginTogether || isWithin(one, other) || isWithin(other, one) || [one, other].some(isOnlyBooked);
 }
 
 /**
