@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { isQueued } from '#core/sync/engine/queue';
-import { sync } from '#core/sync/sync';
+import { beginWhatIsDue, sync, syncWorker } from '#core/sync/sync';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { http } from '#device/http';
@@ -65,4 +65,16 @@ test('a tick costs one question for news and one message, and calls for nothing 
   const posts = vi.spyOn(http, 'send');
   expect(await sync.askAll({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ isCut: false });
   expect(posts).toHaveBeenCalledTimes(2);
+});
+
+test('what was entered goes as soon as the app is taken out of the pocket, if its time has come by the clock', async () => {
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
+  await syncWorker('ChatSync', 5);
+  beginWhatIsDue();
+  expect(isQueued('ChatSync')).toBe(false);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 300_000 });
+  beginWhatIsDue();
+  await vi.waitFor(async () => expect(await device.pending()).toEqual([]));
+  vi.useRealTimers();
+  await syncWorker('ALL', 'stop');
 });

@@ -53,6 +53,22 @@ test('whatever goes wrong on the way, work done offline reaches the office once'
   });
 });
 
+test('what was entered leaves a phone that was asleep as soon as it is taken up again', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await page.clock.install();
+  await phone.startWork('JS', { remember: true });
+  await phone.addItem(JOB, 'Harp');
+  await expect(phone.unsentMark).toBeVisible();
+  // Its timers have stood still.
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+  await phone.seeAllSent();
+  expect(await arrived(office, 'Harp')).toEqual({ notes: 0, items: 1 });
+});
+
 test('an app killed between sending and hearing sends nothing twice', async ({ device, office }) => {
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });

@@ -1,3 +1,4 @@
+import { beginWhatIsDue } from '#core/sync/sync';
 import { DEVICE_FULL } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { followOrientation } from '#core/view/shell/orientation';
@@ -48,6 +49,7 @@ export const startup = {
     lifecycle.onResume(resume);
     followOrientation();
     watchDay();
+    lifecycle.onResume(beginWhatIsDue);
     tellReady();
     return firstPage();
   },

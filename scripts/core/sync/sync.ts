@@ -17,7 +17,7 @@ import { wrapper } from './wire/request';
 import { connect, send } from './wire/send';
 
 export type { Answer, Updates } from './engine/answer';
-export { resetSyncWorkers, syncWorker } from './requests/timers';
+export { beginWhatIsDue, resetSyncWorkers, syncWorker } from './requests/timers';
 export type { ChangeRow } from './sending/changes';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';

@@ -12,7 +12,14 @@ import { createRun, type Mode, type Run } from '../engine/run';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 
-const timers = new Map<SyncType, ReturnType<typeof setTimeout>>();
+interface Planned {
+  timer: ReturnType<typeof setTimeout>;
+  /** When it is due by the clock. */
+  due: number;
+  begin(): void;
+}
+
+const timers = new Map<SyncType, Planned>();
 
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
@@ -47,7 +54,7 @@ function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {
 }
 
 function stop(kind: SyncType): void {
-  clearTimeout(timers.get(kind));
+  clearTimeout(timers.get(kind)?.timer);
   timers.delete(kind);
 }
 
@@ -72,7 +79,7 @@ async function perform(run: Run): Promise<boolean> {
 
 /** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
 function onTimer(kind: SyncType, request?: SyncRequest): void {
-  timers.delete(kind);
+  stop(kind);
   if (!current.sync.username || isOffline() || isQueued(kind)) repeat(kind);
   else void perform(createRun(kind, request));
 }
@@ -91,13 +98,15 @@ export async function syncWorker(
   else stop(kind);
   if (kind === 'ALL' || time === 'stop') return true;
   if (time === 'now' || (!time && isFull(kind))) return perform(createRun(kind, request, { mode }));
-  const delay = delayOf(kind, time);
-  if (delay)
-    timers.set(
-      kind,
-      setTimeout(() => onTimer(kind, request), Math.min(delay, LONGEST_TIMER)),
-    );
+  const delay = Math.min(delayOf(kind, time) ?? 0, LONGEST_TIMER);
+  const begin = () => onTimer(kind, request);
+  if (delay) timers.set(kind, { timer: setTimeout(begin, delay), due: Date.now() + delay, begin });
   return true;
+}
+
+/** In a pocket the timers stand still: whoever takes the app out again need not wait for what was due meanwhile. */
+export function beginWhatIsDue(): void {
+  for (const { due, begin } of [...timers.values()]) if (due <= Date.now()) begin();
 }
 
 /** Starts the regular check for messages anew, as the settings now say. What waits for its turn is not touched. */
