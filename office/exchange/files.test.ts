@@ -15,21 +15,26 @@ const addPhotos = async (...names: string[]) => {
 const photosThere = async () =>
   (await device.rows('File')).flatMap(({ fifilename = '' }) => fifilename.match(/^[a-c]\.jpg$/) ?? []);
 
-test('a refused file is named with its reason while the others go, and is tried again with the next series', async () => {
-  await addPhotos('a.jpg', 'b.jpg', 'c.jpg');
-  const told = vi.fn();
-  const stop = events.on('notice', told);
-  bb.set('SyncingFiles', true);
-  await device.misbehave({ type: 'File', error: 'FALSE The picture is too large.' });
-  expect(await sync.sendFile()).toBe(false);
-  stop();
-  const params = expect.stringMatching(/^R10234 – a\.jpg – The picture is too large\.$/);
-  expect(told.mock.calls).toEqual([[expect.objectContaining({ params })]]);
-  expect(await photosThere()).toEqual(['b.jpg', 'c.jpg']);
-  bb.set('SyncingFiles', true);
-  expect(await sync.sendFile()).toBe(true);
-  expect(await photosThere()).toEqual(['b.jpg', 'c.jpg', 'a.jpg']);
-});
+test.each([
+  ['FALSE The picture is too large.', 'The picture is too large.'],
+  ['{"File":[]}', 'The office did not take the file.'],
+])(
+  'a file refused by %s is named while the others go, and is tried again with the next series',
+  async (error, reason) => {
+    await addPhotos('a.jpg', 'b.jpg', 'c.jpg');
+    const told = vi.fn();
+    const stop = events.on('notice', told);
+    bb.set('SyncingFiles', true);
+    await device.misbehave({ type: 'File', error });
+    expect(await sync.sendFile()).toBe(false);
+    stop();
+    expect(told.mock.calls).toEqual([[expect.objectContaining({ params: `R10234 – a.jpg – ${reason}` })]]);
+    expect(await photosThere()).toEqual(['b.jpg', 'c.jpg']);
+    bb.set('SyncingFiles', true);
+    expect(await sync.sendFile()).toBe(true);
+    expect(await photosThere()).toEqual(['b.jpg', 'c.jpg', 'a.jpg']);
+  },
+);
 
 test.each(['a restart', 'a lost network'])('a series that was broken off by %s goes on by itself', async (end) => {
   await addPhotos('a.jpg', 'b.jpg', 'c.jpg');
@@ -86,8 +91,8 @@ test('photos and signatures from another phone stand where they belong, whatever
   expect(await device.pending()).toEqual([]);
 });
 
-test('a file that is sent at once and answered with an empty list of files was not taken', async () => {
+test.each(['{"File":[]}', '{}'])('a file that is sent at once and answered with %s was not taken', async (error) => {
   const [id] = await database.save('File', { rpidnumber: JOB, fifilename: 'a.jpg', fidata: 'AAAA' });
-  await device.misbehave({ error: '{"File":[]}' });
+  await device.misbehave({ error });
   expect(await sync.sendRemovalFile(true, id)).toBe(false);
 });

@@ -13,6 +13,7 @@ describe('what was entered reaches the office once', () => {
     { lose: true },
     { cut: true },
     { page: true },
+    ...['{}', '[]', '{"Removal":[]}', 'True North Hotel: please log in'].map((error) => ({ error, about: 'u-1' })),
     { error: 'error: no response received from the web service.' },
     { error: 'FALSE The database is closed.', times: 2 },
     { status: 500 },

@@ -1,4 +1,5 @@
 import type { SaveRow, TableName } from '#database/database';
+import { isCode } from '#database/files/files';
 import { verdictOf } from '../wire/verdict';
 
 interface OfficeError {
@@ -44,3 +45,7 @@ export function refusalOf(text: string): Partial<Answer> {
   const { rest: reason } = verdictOf(text);
   return { outcome: reason ? 'refused' : 'unanswered', reason };
 }
+
+/** Whoever takes in a new row answers with its key: nothing at all is somebody else's answer to it. */
+export const awaitsKey = (table: string, status: unknown): boolean =>
+  status === 'A' && table !== 'Event' && !isCode(table);

@@ -3,16 +3,17 @@ import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/receivedCodes';
-import { type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
+import { hasRows, type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
 import { forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
+import { foldChanges } from '../sending/records';
 import { addWorker } from '../wire/addWorker';
 import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 import { LONGEST_REQUEST } from '../wire/web';
-import type { Updates } from './answer';
+import { awaitsKey, type Updates } from './answer';
 import { tokenAt } from './positions';
 import { explainRefusal, NOT_TAKEN } from './refusals';
 import { check, failureText, log, type Run } from './run';
@@ -51,14 +52,18 @@ async function read(
     return undefined;
   }
   const updates = await readPieces(reply);
+  const isEmpty = !hasRows(updates);
+  const isFileRefused = updates.File?.length === 0 && rows.some(({ stable }) => stable === 'File');
   // Errors beside rows are remarks: what was sent is there all the same. Nothing but errors is a refusal.
-  const reason = String(updates.Tavu_Error?.[0]?.Error ?? '');
-  const isEmpty = Object.entries(updates).every(([name, { length }]) => name === 'Tavu_Error' || !length);
-  const isRefused = !!rows.length && !!reason && isEmpty;
+  const reason = String(updates.Tavu_Error?.[0]?.Error ?? '') || (isFileRefused ? NOT_TAKEN : '');
+  const isRefused = isFileRefused || (!!rows.length && !!reason && isEmpty);
   Object.assign(run.answer, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  if (updates.File?.length === 0) explainRefusal(run, '', reason || NOT_TAKEN);
-  return updates.File?.length === 0 || !hasCodes(run, updates) ? undefined : updates;
+  if (isEmpty && !verdictOf(text).word && foldChanges(rows).some(({ table, status }) => awaitsKey(table, status))) {
+    explainRefusal(run, text, '');
+    return undefined;
+  }
+  return hasCodes(run, updates) ? updates : undefined;
 }
 
 /** One message and its answer. What was sent stays in the change log until the office said yes. */

@@ -27,8 +27,8 @@ it.each([
   ['{"Removal":[{"rnumber":"R10', ''],
   ['{"Code":[],"Message":"quota exceeded"}', ''],
   ['True 700001', true],
-  ['[]', true],
-  ['["Welcome"]', ''],
+  ['True North Hotel: please log in', ''],
+  ['[]', ''],
   ['null', ''],
 ])('only a clear yes counts: %s', async (text, result) => {
   expect((await read(text)).result).toBe(result);

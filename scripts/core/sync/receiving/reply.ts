@@ -55,7 +55,7 @@ function parsed(text: string): unknown {
 
 /** A login page or a gateway may answer in JSON too, but in none that the office sends: lists of rows under its names of the tables. */
 export function readTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
-  if (!/^\s*[[{]/.test(text)) return undefined;
+  if (!/^\s*{/.test(text)) return undefined;
   try {
     const value = parsed(text) as ReceivedTables;
     json.clean(value);
@@ -68,6 +68,10 @@ export function readTables({ tables }: DataMap, text: string): ReceivedTables | 
     return undefined;
   }
 }
+
+/** Errors are no rows. */
+export const hasRows = (tables: ReceivedTables): boolean =>
+  Object.entries(tables).some(([name, { length }]) => name !== 'Tavu_Error' && length);
 
 /** Leaves in a row what is a column of its map table, as text, and says when it came. "D" marks a row that the office deleted. */
 function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: Stamps): void {

@@ -8,10 +8,10 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { openSyncID } from '../engine/action';
-import { type Answer, newAnswer, refusalOf } from '../engine/answer';
+import { type Answer, awaitsKey, newAnswer, refusalOf } from '../engine/answer';
 import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
 import { failureText } from '../engine/run';
-import { readTables } from '../receiving/reply';
+import { hasRows, readTables } from '../receiving/reply';
 import { withItem } from '../sending/itemPhoto';
 import { tooEarly } from '../sending/owners';
 import { byWireName, forOffice, hasKey } from '../sending/records';
@@ -34,9 +34,15 @@ function marked(table: string, row: object): Record<string, unknown> {
   return { ...row, [status]: cells[status] || (hasKey(cells, key) ? 'M' : 'A') };
 }
 
-function messageOf(tables: SentTables): string {
-  const known = Object.entries(tables).filter(([table, rows]) => database.canSync(table) && Array.isArray(rows));
-  const records = known.map(([table, rows]) => [table, rows!.map((row) => forOffice(marked(table, row)))]);
+type MarkedRows = [table: string, rows: Record<string, unknown>[]];
+
+const markedRows = (tables: SentTables): MarkedRows[] =>
+  Object.entries(tables).flatMap(([table, rows]) =>
+    database.canSync(table) && Array.isArray(rows) ? [[table, rows.map((row) => marked(table, row))]] : [],
+  );
+
+function messageOf(tables: readonly MarkedRows[]): string {
+  const records = tables.map(([table, rows]) => [table, rows.map(forOffice)]);
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: current.user.payid,
@@ -51,12 +57,14 @@ function messageOf(tables: SentTables): string {
 }
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-function readVerdict(text: string, hasFiles = false): Answer {
+function readVerdict(text: string, sent: readonly MarkedRows[] = []): Answer {
   const { word } = verdictOf(text);
   if (word === 'TRUE') return newAnswer({ outcome: 'done' });
   const reply = readTables(parse.map, text);
-  const isRefused = hasFiles && reply?.File?.length === 0;
-  if (reply && !reply.Tavu_Error && !isRefused) return newAnswer({ outcome: 'done' });
+  const isRefused = sent.some(([table]) => table === 'File') && reply?.File?.length === 0;
+  const isNew = ([table, rows]: MarkedRows) => rows.some((row) => awaitsKey(table, row[syncTables[table]!.status]));
+  if (reply && !reply.Tavu_Error && !isRefused)
+    return newAnswer(hasRows(reply) || !sent.some(isNew) ? { outcome: 'done' } : { reason: STRANGER });
   const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? NOT_TAKEN : '');
   if (word === 'FALSE') return newAnswer({ ...refusalOf(text), outcome: 'refused' });
   return newAnswer(reply || word ? { outcome: 'refused', reason } : { reason: STRANGER });
@@ -65,10 +73,10 @@ function readVerdict(text: string, hasFiles = false): Answer {
 /** Posts a message past the change log. What the office makes of it is its answer: it never rejects. */
 export async function post(
   xml: string,
-  { login, hasFiles }: { login?: Login; hasFiles?: boolean } = {},
+  { login, sent }: { login?: Login; sent?: readonly MarkedRows[] } = {},
 ): Promise<Answer> {
   try {
-    return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), hasFiles);
+    return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), sent);
   } catch (error) {
     database.logMessage(String(error));
     return newAnswer({ reason: wordsFor(error) });
@@ -94,7 +102,8 @@ export async function sendRows(silent: boolean, tables: SentTables, login?: Logi
   if (!silent) spinner.spin(true, 'Sending', LOCK);
   let answer = login ? newAnswer({ outcome: 'done' }) : await sendJobsOf(tables);
   if (answer.outcome === 'done') {
-    answer = await post(messageOf(underPresentNumbers(tables)), { login, hasFiles: !!tables.File?.length });
+    const sent = markedRows(underPresentNumbers(tables));
+    answer = await post(messageOf(sent), { login, sent });
   }
   if (!silent) spinner.spin(false, 'Sending', LOCK);
   return answer;

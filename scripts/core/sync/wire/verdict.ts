@@ -5,8 +5,9 @@ export interface Verdict {
   rest: string;
 }
 
-/** The word with which the office begins an answer, in any case. */
+/** The word with which the office begins an answer, in any case. After "TRUE" comes a number at most: "True North Hotel" is none. */
 export function verdictOf(reply: string): Verdict {
-  const [, word = '', rest = ''] = /^\s*(TRUE|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(reply) ?? [];
+  const [, word = '', rest = ''] =
+    /^\s*(TRUE(?=[\s:.,;-]*\S*\s*$)|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(reply) ?? [];
   return { word: word.toUpperCase() as Verdict['word'], rest: rest.trimEnd() };
 }
