@@ -30,7 +30,7 @@ function figures(row: Cells): Cells {
   if (row.ckgs) own.ckgs = '';
   if (row.rccube) {
     const total = (each?: string) => (Number(each) * Number(row.rcest)).toFixed(2);
-    Object.assign(own, { rckgs: '0', rckgstotal: '0', rccubetot: total(own.rccube), rclbstotal: total(own.rclbs) });
+    Object.assign(own, { rckgs: '', rckgstotal: '', rccubetot: total(own.rccube), rclbstotal: total(own.rclbs) });
   }
   return own;
 }

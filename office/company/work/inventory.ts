@@ -40,13 +40,11 @@ function line(rpidnumber: string, rcroom: string, code: string, count: number): 
     rcdesc: cdesc!,
     rctype: ctype!,
     rcest: String(count),
-    rcact: '0',
     rcinvent: 'Y',
     rcorigin: 'Uplift',
     rcdestination: 'Delivery',
     // The job by sea opens on what goes by sea.
     rcto: rpidnumber === 'R10267' ? 'Sea Freight' : 'Residence',
-    ddid: '0',
     rccube: cmeters,
     rccubetot: amount(Number(cmeters) * count),
     rckgs: ckgs,

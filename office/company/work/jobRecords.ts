@@ -146,10 +146,12 @@ export const messages = table<Chat>(
   chtimeint: row.chtime!.replace(':', ''),
 }));
 
-function material(rpidnumber: string, inid: string, rcest: string, rcact = '0'): Cells {
+/** Of what nobody has counted, an office says nothing. */
+function material(rpidnumber: string, inid: string, estimated: number, used = 0): Cells {
   const { ctype, cdesc, cprice } = catalogue.find((row) => row.ccode === inid)!;
-  const rcprice = (Number(cprice) * (Number(rcact) || Number(rcest))).toFixed(2);
-  return { rpidnumber, inid, rctype: ctype!, rcdesc: cdesc!, rcest, rcact, rcactrate: cprice!, rcprice };
+  const rcprice = (Number(cprice) * (used || estimated)).toFixed(2);
+  const counts = { rcest: String(estimated || ''), rcact: String(used || '') };
+  return { rpidnumber, inid, rctype: ctype!, rcdesc: cdesc!, ...counts, rcactrate: cprice!, rcprice };
 }
 
 const loose = inventory.filter(({ rctype }) => rctype === 'Packing');
@@ -159,12 +161,12 @@ const cartons = loose.flatMap((line) => {
   const same = loose.filter(({ rpidnumber, inid }) => rpidnumber === line.rpidnumber && inid === line.inid);
   if (line !== same[0]) return [];
   const count = (kind: string) =>
-    String(same.filter(({ rcactuals }) => rcactuals === kind).reduce((sum, { rcest }) => sum + Number(rcest), 0));
+    same.filter(({ rcactuals }) => rcactuals === kind).reduce((sum, { rcest }) => sum + Number(rcest), 0);
   const today = line.rpidnumber === 'R10234' && { rcdate: '@0', rcdateiso: '@0' };
   return { ...material(line.rpidnumber!, line.inid!, count('E'), count('A')), rcautocreate: 'Y', ...today };
 });
 
-const materials = [...cartons, material('R10234', 'TAPE', '6', '4')];
+const materials = [...cartons, material('R10234', 'TAPE', 6, 4)];
 
 const hours = table<Remcost>(
   ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],
