@@ -185,20 +185,23 @@ test('what is tapped while a count is on its way is added once', async () => {
 
 type Taps = Partial<Record<Quantity, number>>;
 
-/** Est, Extra, Out, Used, Returned, and the price. */
+/** Est, Extra, Out, Used, Returned, and the price; "-" is an empty cell. */
 const materialCounts: [before: string, JS: Taps, KB: Taps, after: string][] = [
   ['0 4 4 4 0 7.60', { rcact: 5 }, { rcact: 3 }, '0 12 12 12 0 22.80'],
   ['6 0 0 4 0 7.60', { rcact: 3 }, { rcact: 2 }, '6 3 9 9 0 17.10'],
   ['10 0 10 4 6 7.60', { rcact: 5 }, { rcact: 3 }, '10 2 12 12 0 22.80'],
   ['5 0 5 0 0 9.50', { rcest: 2 }, { rcest: 1 }, '8 0 8 0 0 15.20'],
   ['5 0 5 0 0 9.50', { rcunits: 1 }, { rcunits: 1 }, '5 0 3 0 2 9.50'],
+  ['5 - - - - 9.50', { rcunits: 1 }, { rcunits: 1 }, '5 - 3 - 2 9.50'],
+  ['5 - - - - 9.50', { rcextra: 1 }, { rcextra: 1 }, '5 2 7 - - 9.50'],
+  ['5 - - - - 9.50', { rcact: 1 }, { rcact: 1 }, '5 - 5 2 3 3.80'],
 ];
 
 test.each(materialCounts.flatMap((row) => orders.map((order) => [...row, order] as const)))(
   'of materials, what two colleagues have taken and used adds up, with the price: %s, %o and %o',
   async (before, ofJS, ofKB, after, order) => {
     const columns = [...quantityColumns, 'rcprice'] as const;
-    const cells = Object.fromEntries(before.split(' ').map((text, place) => [columns[place], text]));
+    const cells = Object.fromEntries(before.split(' ').map((text, place) => [columns[place], text.replace('-', '')]));
     await device.edit('Remcost', { ...tape, ...cells, rpidnumber: JOB });
     const stored = async () => (await remcost.get({ rp: JOB, rcid: LINE }))[0]!;
     await bothWork(order, async () => {});
@@ -206,7 +209,7 @@ test.each(materialCounts.flatMap((row) => orders.map((order) => [...row, order] 
       for (const [column, taps] of Object.entries(name === 'JS' ? ofJS : ofKB))
         for (let tap = 0; tap < taps; tap++) await editValues((await stored()) as never, column as Quantity);
     });
-    const textOf = (row: object) => columns.map((column) => (row as Record<string, string>)[column]).join(' ');
+    const textOf = (row: object) => columns.map((column) => (row as Record<string, string>)[column] || '-').join(' ');
     expect((await device.rows('Remcost', { rcid: LINE })).map(textOf)).toEqual([after]);
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);

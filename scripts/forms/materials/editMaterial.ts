@@ -45,7 +45,7 @@ async function saveMaterials(tableID: number, row: Partial<Material>, changed: r
   const [stored] = await remcost.getByTid(tableID);
   if (!stored || !changed.length) return undefined;
   // What a colleague has counted meanwhile stays, but for what was changed here.
-  const quantities = eachQuantity((column) => (changed.includes(column) ? row : stored)[column] || '0');
+  const quantities = eachQuantity((column) => (changed.includes(column) ? row[column] || '0' : stored[column]));
   return remcost.save({
     tableID,
     ...quantities,

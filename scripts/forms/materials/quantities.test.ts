@@ -14,7 +14,7 @@ test.each<[string, Quantity, string]>([
   ['2 0 0 2 0', 'rcunits', '2 1 0 2 1'],
   ['2 0 0 2 0', 'rcout', '2 0 2 2 0'],
   ['2 0 0 0 0', 'rcout', '2 1 3 0 0'],
-  ['', 'rcout', '0 1 1 0 0'],
+  ['', 'rcout', ' 1 1  '],
 ])('%s and a tap on %s give %s', (before, column, after) => {
   expect(tapped(line(before), column)).toEqual(line(after));
 });

@@ -28,10 +28,10 @@ const decimals = (figure: string): number => figure.split('.')[1]?.length ?? 0;
  */
 export function addedUp(own: string, theirs: string, known: readonly string[]): string {
   const [first = own, last = first] = [known[0], known.at(-1)];
-  const isMissing = amount(own).gt(first) !== amount(theirs).gt(last);
-  const total = amount(theirs)
-    .plus(own)
-    .minus(isMissing ? first : last);
-  const least = Decimal.min(0, amount(theirs));
+  // A cell in which nobody has counted may be empty.
+  const [mine, there, before, sent] = [own, theirs, first, last].map(amount) as [Decimal, Decimal, Decimal, Decimal];
+  const isMissing = mine.gt(before) !== there.gt(sent);
+  const total = there.plus(mine).minus(isMissing ? before : sent);
+  const least = Decimal.min(0, there);
   return Decimal.max(least, total).toFixed(Math.max(decimals(own), decimals(theirs)));
 }

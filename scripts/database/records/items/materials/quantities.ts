@@ -22,6 +22,12 @@ export const quantityTexts = (quantities: Quantities): Texts =>
 
 const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(line[column]).toNumber());
 
+/** As the line says it where it means the same: an empty cell that nobody has touched is no count. */
+const textsOn = (line: Texts, quantities: Quantities): Texts =>
+  eachQuantity((column) =>
+    amount(line[column]).eq(quantities[column]) ? line[column] : dates.displayDec(quantities[column]),
+  );
+
 /** What is neither used nor back. Rounded, since tenths don't add up exactly. */
 const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
   Number((rcest + rcextra - rcact - rcunits).toFixed(6));
@@ -64,9 +70,9 @@ export function balanced(now: Quantities, column: Quantity, before: Quantities):
 export function reconciled(line: Texts, changed: ReadonlySet<string>): Texts {
   const now = numbersOf(line);
   const column = (['rcact', 'rcunits'] as const).find((name) => changed.has(name));
-  if (column) return quantityTexts(balanced(now, column, now));
+  if (column) return textsOn(line, balanced(now, column, now));
   const taken = { ...now, ...allTaken(now) };
-  return quantityTexts(taken.rcout < taken.rcact ? balanced(taken, 'rcact', taken) : taken);
+  return textsOn(line, taken.rcout < taken.rcact ? balanced(taken, 'rcact', taken) : taken);
 }
 
 /** A line's quantities after a tap on one of them. */
@@ -76,7 +82,7 @@ export function tapped(line: Texts, column: Quantity): Texts {
   const isDivided = column === 'rcact' && stored.rcunits > 0 && stored.rcout === stored.rcact + stored.rcunits;
   const before = isDivided ? stored : shown;
   const step = column === 'rcout' && !before.rcout ? 0 : 1;
-  return quantityTexts(balanced({ ...before, [column]: before[column] + step }, column, before));
+  return textsOn(line, balanced({ ...before, [column]: before[column] + step }, column, before));
 }
 
 type Counted = Pick<Remcost, 'rcest' | 'rcact'>;
