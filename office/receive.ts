@@ -23,12 +23,6 @@ const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(num
 const isKeyless = (table: string, cells: Cells): boolean =>
   table === 'Removal' ? isTemporary(cells.rnumber) : ['', '0', undefined].includes(cells[keyColumn(table)]);
 
-/** A device names a new invoice after its job; after a temporary number, it would be every new job's invoice. */
-function withOwnInvoice(cells: Cells): Cells {
-  const [, prefix, number] = /^(Z+)(.*)$/.exec(cells.ciinv ?? '') ?? [];
-  return isTemporary(number) && cells.rpidnumber ? { ...cells, ciinv: prefix + cells.rpidnumber } : cells;
-}
-
 /** The keys of these are not ours to give: added twice, such a row is still one. */
 const namedOutside = ['Removal', 'Claimentity', 'Code', 'Custinvh'];
 
@@ -64,6 +58,8 @@ export class Reception {
   #staff: Staff;
   #arrivals: Arrival[] = [];
   #jobNumbers = new Map<string, string>();
+  /** The invoices that devices have opened, by their jobs. */
+  #invoices = new Map<string, string>();
   /** The keys of the files by the guid of their message: one file may go with several. */
   #enclosures = new Map<string, Set<string>>();
 
@@ -75,6 +71,7 @@ export class Reception {
   reset(): void {
     this.#arrivals = [];
     this.#jobNumbers.clear();
+    this.#invoices.clear();
     this.#enclosures.clear();
   }
 
@@ -125,7 +122,7 @@ export class Reception {
   }
 
   #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
-    const cells = withOwnInvoice(this.#renumber(table, withoutMarks(table, sent), user));
+    const cells = this.#underOwnInvoice(this.#renumber(table, withoutMarks(table, sent), user));
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
     const { status } = syncTables[table]!;
     if (sent[status] === 'D') {
@@ -168,6 +165,17 @@ export class Reception {
     const column = syncTables[table]!.fk ?? 'rpidnumber';
     if (table === 'Removal' || !isTemporary(cells[column])) return cells;
     return { ...cells, [column]: this.jobNumber(user, cells[column]!) };
+  }
+
+  /** A device names a new invoice after its job. Here it gets a key, as any other row, and its charges come under that. */
+  #underOwnInvoice(cells: Cells): Cells {
+    const { ciinv = '', rpidnumber = '' } = cells;
+    if (!ciinv.startsWith('ZZZZZ')) return cells;
+    const known = this.#invoices.get(rpidnumber);
+    const isClosed = this.#books.find('Custinvh', known)?.row.cihupdated === 'Y';
+    const key = known && !isClosed ? known : this.#books.newKey();
+    this.#invoices.set(rpidnumber, key);
+    return { ...cells, ciinv: key };
   }
 
   /** A row that was deleted before the device heard of its key is known by its mark, a file by its number there. */

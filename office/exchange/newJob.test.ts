@@ -102,11 +102,13 @@ test('two jobs that began under the same number keep an invoice each', async () 
     await database.save('Custinvd', { ciinv, rpidnumber: rnumber, ciddesc: rlast });
     expect(await device.send()).toBe(true);
   }
+  const invoices = await device.rows('Custinvh', {});
   for (const name of ['Adler', 'Berg']) {
     const [job] = await device.rows('Removal', { rlast: name });
-    const own = [{ rpidnumber: job?.rnumber, ciinv: `ZZZZZ${job?.rnumber}` }];
+    const [invoice] = invoices.filter(({ cihname }) => cihname === name);
+    const own = [{ rpidnumber: job?.rnumber, ciinv: invoice?.ciinv }];
     const conditions = [{ name: 'rpidnumber', op: 'key', val: job?.rnumber }] as const;
-    expect(await device.rows('Custinvh', { cihname: name })).toMatchObject(own);
+    expect(await device.rows('Custinvh', { rpidnumber: job!.rnumber! })).toMatchObject(own);
     expect(await device.rows('Custinvd', { ciddesc: name })).toMatchObject(own);
     expect(await database.q({ table: 'Custinvh', conditions })).toMatchObject(own);
     expect(await database.q({ table: 'Custinvd', conditions })).toMatchObject(own);

@@ -13,34 +13,31 @@ export interface Renumbering {
   to: string;
 }
 
-/** The entries of the diary among the answers that went by a key of the device's own. */
-async function findEntries({ db }: Run, entries: readonly ReceivedRow[]): Promise<Renumbering[]> {
-  const keys = new Map(entries.map(({ tableID, ddid }) => [Number(tableID), isBlank(ddid) ? '' : String(ddid)]));
-  const conditions = [{ name: 'tableID', op: 'in', val: [...keys.keys()] }] as const;
-  const stored = await database.q({ table: 'Diary', fields: ['tableID', 'ddid'], conditions, db });
-  return stored
-    .map(({ tableID, ddid }) => ({ from: ddid, to: keys.get(tableID) ?? '' }))
-    .filter(({ from, to }) => isOwnEntryKey(from) && to);
-}
+/** A new invoice goes by the name of its job until the office has a key for it; then its name is free for the next. */
+const isOwnInvoice = (key: string): boolean => key.startsWith('ZZZZZ');
 
-/** The jobs among the answers to which the office gave another number, and the entries of the diary that got their keys. */
-export async function findRenumbered(
-  run: Run,
-  { Removal: jobs = [], Diary = [] }: Record<string, ReceivedRow[]>,
-): Promise<Renumbering[]> {
-  const { db } = run;
-  const numbers = new Map(jobs.map(({ tableID, rnumber }) => [Number(tableID), String(rnumber ?? '')]));
-  const stored = await database.q({
-    table: 'Removal',
-    fields: ['tableID', 'rnumber'],
-    conditions: [{ name: 'tableID', op: 'in', val: [...numbers.keys()] }],
-    db,
-  });
-  const entries = await findEntries(run, Diary);
-  const renumbered = stored
-    .map(({ tableID, rnumber }) => ({ from: rnumber, to: numbers.get(tableID) ?? '' }))
-    .filter(({ from, to }) => from && to && from !== to);
-  return [...renumbered, ...entries];
+/** What other rows hang on, and which of its keys are the office's to replace. */
+const heads: readonly [table: string, key: string, isOwn: (key: string) => boolean][] = [
+  ['Removal', 'rnumber', Boolean],
+  ['Diary', 'ddid', isOwnEntryKey],
+  ['Custinvh', 'ciinv', isOwnInvoice],
+];
+
+/** The jobs, entries of the diary and invoices among the answers to which the office gave another key than they had here. */
+export async function findRenumbered({ db }: Run, answers: Record<string, ReceivedRow[]>): Promise<Renumbering[]> {
+  const renumbered: Renumbering[] = [];
+  for (const [table, key, isOwn] of heads) {
+    const keys = new Map(
+      answers[table]?.map((row) => [Number(row.tableID), isBlank(row[key]) ? '' : String(row[key])]),
+    );
+    const query = `SELECT tableID, ${key} AS own FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
+    const values = [JSON.stringify([...keys.keys()])];
+    for (const { tableID, own: from } of await database.qp<{ tableID: number; own: string }>({ query, values, db })) {
+      const to = keys.get(tableID);
+      if (to && from !== to && isOwn(from)) renumbered.push({ from, to });
+    }
+  }
+  return renumbered;
 }
 
 /** What hangs on an entry of the diary names its key now; so does what waits to be sent. */
@@ -53,6 +50,11 @@ function moveEntry({ from, to }: Renumbering): Statement[] {
     values: [from, to],
   }));
 }
+
+/** Charges were added while their invoice was on its way. */
+const moveInvoice = ({ from, to }: Renumbering): Statement[] => [
+  { sql: 'UPDATE Custinvd SET ciinv = ? WHERE ciinv = ?', values: [to, from] },
+];
 
 /** A photo of an address is called after its job and the address, and its file after both. */
 const renamePhotos = ({ from, to }: Renumbering, isMoved: string): Statement => ({
@@ -75,6 +77,7 @@ const moveSlips = ({ from, to }: Renumbering, isMoved: string): Statement => ({
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
 export function moveItems({ from, to }: Renumbering, isMoved: (table: string) => string = all): Statement[] {
   if (isOwnEntryKey(from)) return moveEntry({ from, to });
+  if (isOwnInvoice(from)) return moveInvoice({ from, to });
   const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     renamePhotos({ from, to }, isMoved('File')),
@@ -122,6 +125,6 @@ export const changeNumber = (from: string, to: string): Promise<void> =>
 
 /** From now on the first numbers mean the same jobs; what was saved under them at the last moment is moved as well. */
 export async function followNumbers({ db }: Run, renumbered: readonly Renumbering[]): Promise<void> {
-  for (const { from, to } of renumbered) renumberJob(from, to);
+  for (const { from, to } of renumbered) if (!isOwnInvoice(from)) renumberJob(from, to);
   await database.delm({ statements: renumbered.flatMap((one) => moveItems(one)), db });
 }

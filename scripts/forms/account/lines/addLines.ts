@@ -19,9 +19,10 @@ function newInvoice(ciinv: string, rpidnumber: string): ChangeSet {
 
 /** Adds to the current invoice; without one, to a new one. */
 export async function addCharge(chargeList: readonly Charge[]): Promise<void> {
+  // While the products were picked, a new job may have got its number, and its invoice another key.
+  await load();
   const rpidnumber = account.job;
   if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
-  // While the products were picked, a new job may have got its number, and its invoice another key.
   chooseOnlyGroup();
   const ciinv = account.currentGroup || `ZZZZZ${rpidnumber}`;
   const following = account.currentGroup ? {} : newInvoice(ciinv, rpidnumber);

@@ -21,6 +21,7 @@ test.each([1, 2])('the price that an answer gives has its tax in it, also for tw
   const piano = { ctype: 'Remprod', ccode: 'PIANO', cdesc: 'Piano', cdisplaycode: 'I', ctax: 'VAT' };
   await code.save(piano, { bypass: true });
   await rating.save({ rpidnumber: '1234', racode: 'Q12', raanswer: 'Two $80' });
+  await custinvh.save({ ciinv: 'A', rpidnumber: '1234', cihupdated: 'N' });
   const before = { cidrate: '120', cidratetax: '', cidvalue: '120', cidtax: '', cidtaxrate: '', gstcode: '' };
   await custinvd.save({ rpidnumber: '1234', ciinv: 'A', rpdid: 'PIANO', cidqty: '1', ...before });
   Object.assign(account, { job: '1234', currentGroup: 'A' });
