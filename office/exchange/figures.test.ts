@@ -181,6 +181,18 @@ test.each([
   expect(await atOffice('Reminvent', { riid: item.riid })).toBe(sent);
 });
 
+test.each(['Meters', 'Feet'])(
+  'a job has the volume that the office gives it until its goods are opened, then theirs, also for who reads %s',
+  async (unit) => {
+    settings({ UserVolume: unit });
+    const volume = async () => (await removal.getByRp(JOB))[0]?.rmeters;
+    expect(await volume()).toBe('42.50');
+    await lines.open();
+    await lines.close();
+    expect(await volume()).toBe('12.15');
+  },
+);
+
 test('the value that the crew gives a piece stands on the paper for the insurance', async () => {
   await lines.open();
   const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;

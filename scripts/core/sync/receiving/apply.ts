@@ -4,7 +4,6 @@ import type { Taken } from '#database/rows';
 import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
-import { countGoods } from '#records/jobs/goodsTotals';
 import { events } from '#session/events';
 import { check, isHere, mayDo, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
@@ -68,8 +67,6 @@ interface Progress {
   jobs: string[];
   /** The jobs whose own rows were stored. */
   begun: string[];
-  /** The jobs whose goods have changed. */
-  changed: string[];
   upToDate: string[];
 }
 
@@ -105,10 +102,8 @@ async function store(
   ];
   // A code that the user has changed stands in his file as well.
   const mergedCodes = await mergeRows(run, incoming, renumbered, [], isCode);
-  progress.changed.push(...progress.begun, ...(incoming.gone.Remcost ?? []).map((row) => String(row.rpidnumber)));
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
   const last = [
-    ...countGoods([...new Set(progress.changed)]),
     movePosition(progress.upToDate, stamps),
     seen(mayDo(run, 'Receive') ? asked.flatMap(({ Rpid }) => Rpid ?? []) : []),
   ];
@@ -166,10 +161,6 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
     const unknown = await readStandIns(inventoried);
     return () => joinStandIns(inventoried, unknown);
   },
-  // Of two lines for one piece, one has gone.
-  ({ run, inventoried }) =>
-    () =>
-      inventoried.length && database.delm({ statements: countGoods(inventoried), db: run.db }),
   (taking) => () => followAnswers(taking.run, taking.answers),
   ({ run, updates }) =>
     () =>
@@ -203,7 +194,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
   const taken = await readTaken(run);
-  const progress: Progress = { portions: 0, taken, jobs: [], begun: [], changed: [], upToDate: [] };
+  const progress: Progress = { portions: 0, taken, jobs: [], begun: [], upToDate: [] };
   const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
   const following: unknown[] = [];
   for (const step of steps) if (isHere(run)) following.push(await step(taking));

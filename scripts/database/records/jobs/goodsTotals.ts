@@ -1,13 +1,10 @@
 import { type Db, database } from '#database/database';
 import type { Removal } from '#database/rows';
 import { writePlain } from '#database/writing/write';
-import type { Statement } from '#device/sql/sql';
 import { parameter } from '#session/codes';
-import { measures } from '#session/formats/measures';
 import { POUNDS } from '#values/units';
 import { UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
-import { removalTable } from './removalTable';
 
 /** Whether the company takes a job's weights from its goods as well. */
 const countsWeights = (): boolean => parameter('CalcWeightFromInventory') === 'Y';
@@ -20,12 +17,6 @@ const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
 /** The actual goods once there are any, else those of the estimate. */
 const sum = (column: string): string => `iif(${hasActual}, ${of(column, true)}, ${of(column, false)})`;
-
-/** Each line counts as its user reads it: in another unit than the company's, it is shown with two decimals. */
-function shownVolume(): string {
-  const unit = measures.calcVolume(1);
-  return unit === '1' ? 'rccubetot' : `(round(rccubetot / ${unit} + 5e-10, 2) * ${unit})`;
-}
 
 /** A line that was weighed in the other unit alone counts as it is shown. */
 const weight = (column: string, other: string): string => `iif(${column} + 0, ${column}, round(${other}, 2))`;
@@ -56,43 +47,35 @@ const isUnsent = (figure: Figure): string => `EXISTS (SELECT 1 FROM Sync WHERE s
   AND iif(sdata = '', ${ownFigure(figure)} != '', instr(',' || sdata || ',', ',${figure},')))`;
 
 /**
- * Brings the totals of these jobs up to their goods, in the company's units. They stand on this device only: nothing of it
- * is logged, and what the office has said stands there again once the last of the goods is gone. A job of which only
- * unknown labels were scanned keeps the office's too.
+ * Brings the totals of the job with this row id up to its goods, in the company's units. They stand on this device only:
+ * nothing of it is logged, and what the office has said stands there again once the last of the goods is gone. A job of
+ * which only unknown labels were scanned keeps the office's too.
  */
-export function countGoods(numbers: readonly string[]): Statement[] {
+export async function storeTotals(tableID: number): Promise<void> {
   const totals: Record<Figure, string> = {
     rixpackages: `printf('%.0f', ${sum('rcest')})`,
-    rmeters: text(sum(shownVolume())),
+    rmeters: text(sum('rccubetot')),
     rlbs: countsWeights() ? text(sum(weight('rclbstotal', `rckgstotal * ${POUNDS}`))) : ownFigure('rlbs'),
     rkgs: countsWeights() ? text(sum(weight('rckgstotal', `rclbstotal / ${POUNDS}`))) : ownFigure('rkgs'),
   };
   const count = (figure: Figure) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
     ${totals[figure]}, ${ownFigure(figure)})`;
-  const values = [JSON.stringify(numbers)];
-  const isMeant = 'rnumber IN (SELECT value FROM json_each(?))';
-  return [
+  const results = await writePlain(undefined, [
     {
       sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
         SELECT job.tableID, ${asJson(ownFigure)}, ${asJson(count)}
         FROM Removal AS job LEFT JOIN Counted ON Counted.tableID = job.tableID
         LEFT JOIN Remcost ON rpidnumber = rnumber AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
-        WHERE ${isMeant} GROUP BY job.tableID HAVING count(rpidnumber) OR counted IS NOT NULL`,
-      values,
+        WHERE job.tableID = ? AND rnumber != '' GROUP BY job.tableID
+        HAVING count(rpidnumber) OR counted IS NOT NULL`,
+      values: [tableID],
     },
     {
       sql: `UPDATE Removal SET (${figures}) = (${figures.map((figure) => `counted ->> '${figure}'`)}) FROM Counted
-        WHERE Counted.tableID = Removal.tableID AND ${isMeant}
+        WHERE Counted.tableID = Removal.tableID AND Removal.tableID = ?
         AND (${figures}) IS NOT (${figures.map((figure) => `counted ->> '${figure}'`)})`,
-      values,
+      values: [tableID],
     },
-  ];
-}
-
-/** Brings them up to date for the job with this row id. */
-export async function storeTotals(tableID: number): Promise<void> {
-  const [job] = await removalTable.getByTid(tableID, { fields: ['rnumber'] });
-  if (!job?.rnumber) return;
-  const results = await writePlain(undefined, countGoods([job.rnumber]));
+  ]);
   if (results.at(-1)?.changes) await database.updateLastUpdatedInRemovalTable(tableID);
 }

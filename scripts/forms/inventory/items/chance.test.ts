@@ -102,9 +102,9 @@ async function expectFigures(all: Line[], factor: number): Promise<void> {
   }
   if (!all.length) return;
   const [job] = await removal.getByTid(current.removal.tableID);
-  const vol = Number(measures.calcVolume(job?.rmeters, true));
-  const totals = { qty: Number(job?.rixpackages), vol, kgs: Number(job?.rkgs), lbs: 0 };
-  expectSum(totals, going(going('A').length ? 'A' : 'E'), factor);
+  const totals = { qty: Number(job?.rixpackages), vol: Number(job?.rmeters), kgs: Number(job?.rkgs), lbs: 0 };
+  // The job's volume is in the company's unit.
+  expectSum(totals, going(going('A').length ? 'A' : 'E'), 1);
 }
 
 /** To the hundredth that a piece's volume may lack where it was divided. Without one, a line is as large as its cartons. */

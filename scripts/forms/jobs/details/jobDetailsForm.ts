@@ -15,13 +15,15 @@ import { readPieces } from './pieces';
 /** What the job's row doesn't hold. The row itself is the session's, which follows every save and sync. */
 export const counted = drawable({ pieces: undefined as Pieces | undefined });
 
-/** Brings the figures of the current job up to its inventory. */
-export async function countJob(visit: Visit): Promise<void> {
+/** Brings the figures of the current job up to its inventory, also when the office has sent its own meanwhile. */
+export function countJob(visit: Visit): Promise<void> {
   visit.onEnd(() => (counted.pieces = undefined));
-  const { rnumber, tableID } = current.removal;
-  const [pieces] = await visit.keep(Promise.all([readPieces(rnumber), storeTotals(tableID)]));
-  counted.pieces = pieces;
-  await reloadCurrentRemoval();
+  return visit.followSync(async () => {
+    const { rnumber, tableID } = current.removal;
+    const [pieces] = await visit.keep(Promise.all([readPieces(rnumber), storeTotals(tableID)]));
+    counted.pieces = pieces;
+    await reloadCurrentRemoval();
+  });
 }
 
 const edit = (setting: string, run: () => unknown): Command => ({
