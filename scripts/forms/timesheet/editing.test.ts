@@ -290,17 +290,19 @@ test('the hours of an action that was moved to another job are listed there alon
   expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
 });
 
-test('beside the day of work, the last day that has any lines is listed as far as it has no finish', async () => {
+test("beside the day of work, the last day of each man's own week is listed as far as it has no finish", async () => {
   const before = (days: number) => dates.toIso(dates.inDays(-days));
-  await book('08:00|||', { Old: '08:00|||' }, '7', before(4));
+  await book('08:00|||', { LongAgo: '08:00|||' }, '5', before(8));
+  await book('08:00|||', { Forgotten: '08:00|||', Night: '08:00|||' }, '7', before(4));
   await book('20:00|||', { Night: '20:00|||', Early: '20:00|0|22:00|2' }, '8', before(3));
   await book('08:00|||', { Done: '08:00|0|16:00|8', Today: '|||' }, '9');
   await book('08:00|||', { Tomorrow: '|||' }, '10', before(-1));
-  const listed = () => rows.rows.flatMap((row) => row.remcost?.rcno ?? []).sort();
-  expect(listed()).toEqual(['Done', 'Night', 'Today']);
+  const listed = () =>
+    rows.rows.flatMap((row) => (row.remcost ? `${row.remcost.rcno} ${row.remcost.ddid}` : [])).sort();
+  expect(listed()).toEqual(['Done 9', 'Forgotten 7', 'Night 8', 'Today 9']);
   expect(nameCells(rowOf('Night')!, 'Resource', false)).toContain(dates.display(before(3)));
   agrees.mockResolvedValue(false);
   fillsIn({ rcfinish: '23:00' });
   await edit(rowOf('Night'));
-  expect(listed()).toEqual(['Done', 'Today']);
+  expect(listed()).toEqual(['Done 9', 'Forgotten 7', 'Today 9']);
 });

@@ -67,11 +67,14 @@ export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> 
   });
 }
 
-/** The last day before the day of work on which anybody was booked. */
-async function lastDay(): Promise<string> {
-  const before = { dateField: 'rcdateiso', start: '0', end: dates.workDay(-1) } as const;
-  const [line] = await remcost.get({ type: CREW, ...before, forceSort: 'rcdateiso desc', getLast: 1 });
-  return line?.rcdateiso ?? dates.workDay();
+/** Men and trucks go by their code and name: hired men share a code. */
+export const resourceOf = ({ rctype, inid, rcno }: Remcost): string => `${rctype} ${inid} ${rcno}`;
+
+/** The last day in the week before the day of work on which each man and truck was booked. */
+async function lastDays(): Promise<ReadonlyMap<string, string>> {
+  const week = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
+  const lines = await remcost.get({ type: CREW, ...week, forceSort: 'rcdateiso' });
+  return new Map(lines.map((line) => [resourceOf(line), line.rcdateiso]));
 }
 
 /**
@@ -80,17 +83,19 @@ async function lastDay(): Promise<string> {
  */
 export async function readLines({ rp = '', days, type = CREW }: Wanted): Promise<LineRow[]> {
   const today = dates.workDay();
+  const before = days ? undefined : await lastDays();
   const lines = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(days !== 'all' && { dateField: 'rcdateiso', start: days ? today : await lastDay(), end: today }),
+    ...(days !== 'all' && { dateField: 'rcdateiso', start: before ? dates.workDay(-7) : today, end: today }),
     ...whereKnown({
       rp,
       inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
       ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
     }),
   });
-  return withVisits(lines.filter(({ rcdateiso, rcfinish }) => days === 'all' || rcdateiso === today || !rcfinish));
+  const isOpen = (line: Remcost) => !line.rcfinish && line.rcdateiso === before?.get(resourceOf(line));
+  return withVisits(lines.filter((line) => days === 'all' || line.rcdateiso === today || isOpen(line)));
 }
 
 /** One for each action on which any of the lines is booked. */
