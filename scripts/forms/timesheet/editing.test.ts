@@ -180,16 +180,60 @@ test('hours typed among the resources change nothing else', async () => {
   expect(await booked()).toEqual({ A: '08:00|0.5|17:00|6' });
 });
 
-test('times are copied to all that are listed, and to who is on two visits only once', async () => {
-  const morning = '08:00|0|12:00|4';
-  await book('13:30|||', { A: '|||', B: '|||', Afternoon: '|||' }, '8');
-  await book('08:00|||', { A: morning, B: '|||' });
+const full = '08:00|0.5|16:30|8';
+
+test.each<[string, [visit: string, type: string, name: string, times: string][], copied: string[]]>([
+  [
+    'to who is on two visits only once',
+    [
+      ['7', 'Labour', 'A', '08:00|||'],
+      ['8', 'Labour', 'A', '13:30|||'],
+      ['8', 'Labour', 'B', '13:30|||'],
+    ],
+    [full, '13:30|||', full],
+  ],
+  [
+    'to a truck with two trips on one visit only once',
+    [
+      ['7', 'Vehicle', 'T7', '13:00|||'],
+      ['7', 'Vehicle', 'T7', '08:00|||'],
+      ['7', 'Vehicle', 'T8', '|||'],
+      ['7', 'Vehicle', 'T8', '|||'],
+    ],
+    ['13:00|||', full, full, '|||'],
+  ],
+  [
+    'to each of the hired men under one code',
+    [
+      ['7', 'Labour', 'Hired', '08:00|||'],
+      ['7', 'Labour', 'Hired', '08:00|||'],
+      ['7', 'Labour', 'Hired', '|||'],
+      ['7', 'Labour', 'Hired', '13:00|||'],
+    ],
+    [full, full, full, '13:00|||'],
+  ],
+  [
+    "to nobody's line of another day",
+    [
+      ['6', 'Labour', 'Yesterday', '08:00|||'],
+      ['7', 'Labour', 'A', '08:00|||'],
+    ],
+    ['08:00|||', full],
+  ],
+])('times are copied %s', async (_, others, copied) => {
+  const day = (ddid: string) => dates.toIso(dates.inDays(ddid === '6' ? -1 : 0));
+  await book('08:00|||', { Source: full });
+  const lines = others.map(([ddid, rctype, rcno, own]) => ({
+    ...{ ddid, rctype, rcno, inid: rcno, rcdateiso: day(ddid) },
+    ...cells(ofLine, own),
+  }));
+  const ids = await remcost.save(lines);
+  await load();
   choose.mockResolvedValue('Copy to All Records');
-  await copySelect(rowOf('A', '7'));
-  expect([await booked(), await booked('8')]).toEqual([
-    { A: morning, B: morning },
-    { A: '|||', B: '|||', Afternoon: morning },
-  ]);
+  agrees.mockResolvedValue(true);
+  await copySelect(rowOf('Source'));
+  const stored = await remcost.getByTids(ids);
+  expect(stored.map((line) => times(ofLine, line!))).toEqual(copied);
 });
 
 test('whose times have come in while others were chosen keeps them, unless the user says so', async () => {

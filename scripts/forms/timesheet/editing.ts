@@ -16,7 +16,7 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
 import { crewTimesFrom, filledIn, overwrite, updateAction } from './corrections';
-import { crewOf, type LineRow, type TimesheetLine, withVisits } from './lines';
+import { crewOf, type LineRow, resourceOf, type TimesheetLine, withVisits } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { replaces, takenOver, timesOfAction } from './takenOver';
@@ -126,13 +126,22 @@ const named = ({ remcost: line, diary: action }: LineRow) => {
   return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, start) };
 };
 
-/** Nobody has worked the same hours twice: who is on several visits gets them on that of the source, or on that day. */
+/** Hired men share a code: those of a visit begin together, or nobody has said when. Who goes twice begins later again. */
+function areHired(one: Remcost, other: Remcost): boolean {
+  const isSaid = one.rcstart && other.rcstart;
+  return one.ddid === other.ddid && (isSaid ? one.rcstart === other.rcstart : one.rctype === 'Labour');
+}
+
+/** Nobody has worked the same hours twice: who has several lines that day gets them where they fit best. */
 function onceEach(source: TimesheetLine): Remcost[] {
   const { ddid } = source.remcost ?? source.diary;
-  const nearness = ({ date, remcost: line }: LineRow) => (date === source.date ? 1 + Number(line.ddid === ddid) : 0);
-  const nearest = listedLines().toSorted((a, b) => nearness(b) - nearness(a));
-  const people = groupBy(nearest, ({ remcost: { rctype, inid, rcno } }) => `${rctype} ${inid} ${rcno}`);
-  return [...people.values()].flatMap(([first]) => first?.remcost ?? []);
+  const { rcstart } = source.remcost ?? timesOfAction(source.diary);
+  const nearness = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
+  const lines = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
+  const nearest = lines.toSorted((a, b) => nearness(b) - nearness(a));
+  return [...groupBy(nearest, resourceOf).values()].flatMap(([first, ...others]) =>
+    first ? [first, ...others.filter((line) => areHired(first, line))] : [],
+  );
 }
 
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
