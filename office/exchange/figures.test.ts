@@ -115,7 +115,7 @@ test.each<[typed: Record<string, string>, mark: string, line: object, shown: str
   [{ cidqty: '2', cidrate: '1,234.50' }, 'Point', free, '2 1234.50 2469.00 0.00', { cidvalue: '2469.00' }],
   [{ cidqty: '2', cidrate: '1.234,50' }, 'Comma', free, '2 1234,50 2469,00 0,00', { cidvalue: '2469.00' }],
   [{ cidqty: '2', cidrate: '0.005' }, 'Point', free, '2 0.005 0.01 0.00', { cidvalue: '0.01' }],
-  [{ cidqty: '3' }, 'Point', inc, '3 100.00 300.00 50.00', { cidvalue: '300.00', cidtax: '50.00' }],
+  [{ cidqty: '3' }, 'Point', inc, '3 100.00 299.99 50.00', { cidvalue: '299.99', cidtax: '50.00' }],
   [{ cidqty: '7.333', cidrate: '54.66' }, 'Point', inc, '7.333 65.59 480.98 80.16', { cidqty: '7.333' }],
   [{ cidqty: '3', cidvalue: '100' }, 'Point', inc, '3 40.00 120.00 20.00', { cidvalue: '120.00' }],
   [{ cidrate: '-10' }, 'Point', inc, '1 -12.00 -12.00 -2.00', { cidvalue: '-12.00', cidtax: '-2.00' }],

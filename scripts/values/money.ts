@@ -21,6 +21,8 @@ export const sum = (values: readonly Amount[]): Decimal =>
 /** Stored amounts include their tax. It counts as it is shown, or half a cent of it would be charged twice. */
 export const withoutTax = (value: Amount, tax: Amount): string => cents(amount(value).minus(cents(tax)));
 
+export const taxOn = (net: Amount, taxRate: Amount): Decimal => amount(net).times(amount(taxRate)).div(100);
+
 /** The tax that an amount has in it, at so many per cent. */
 export const taxIn = (value: Amount, taxRate: Amount): string =>
   cents(amount(value).times(amount(taxRate)).div(amount(taxRate).plus(100)));

@@ -31,7 +31,7 @@ test.each([1, 2])('the price that an answer gives has its tax in it, also for tw
   expect(line).toMatchObject({ cidvalue: '80', cidtax: '13.33', gstcode: 'VAT' });
   fillsIn({ cidqty: '2' });
   await editCharge(line.tableID);
-  expect(await custinvd.getByTid(line.tableID)).toMatchObject([{ cidvalue: '160.00', cidtax: '26.67' }]);
+  expect(await custinvd.getByTid(line.tableID)).toMatchObject([{ cidvalue: '160.01', cidtax: '26.67' }]);
 });
 
 test('answers of visits count as well; where they differ, the user says which', async () => {

@@ -8,6 +8,7 @@ import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
+import { withoutTax } from '#values/money';
 import { editCharge, editCost } from './lineEditor';
 
 beforeEach(async () => {
@@ -50,6 +51,21 @@ test.each<[string, Record<string, string>, object | undefined, object]>([
   fillsIn(typed, () => elsewhere && custinvd.save({ tableID, ...elsewhere }));
   await editCharge(tableID);
   expect(await custinvd.getByTid(tableID)).toMatchObject([{ ...charge, ...elsewhere, ...expected }]);
+});
+
+test.each([
+  ['0.38', '250', '95.00', '114.00'],
+  ['1.12', '90', '100.80', '120.96'],
+  ['0.385', '1000', '385.00', '462.00'],
+  ['45', '7.25', '326.25', '391.50'],
+])('%s each, and %s of them when it is known, come to %s and with the tax to %s', async (rate, qty, net, gross) => {
+  const [tableID = 0] = await custinvd.save({ ciddesc: 'Haulage', cidqty: '1', cidtaxrate: '20' });
+  fillsIn({ cidrate: rate });
+  await editCharge(tableID);
+  fillsIn({ cidqty: qty });
+  await editCharge(tableID);
+  const [line] = await custinvd.getByTid(tableID);
+  expect([withoutTax(line!.cidvalue, line!.cidtax), line!.cidvalue]).toEqual([net, gross]);
 });
 
 test.each([

@@ -21,7 +21,7 @@ import {
 
 type Line = Custinvd & Costs & { grossValue: string };
 type Column = keyof Line;
-type Role = keyof Omit<Figures, 'each'>;
+type Role = keyof Figures;
 
 /** A charge and a cost are the same thing in other columns. */
 interface Kind {
@@ -131,11 +131,13 @@ function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], n
   const before = shownOf(kind, now);
   const after = replayed(before, steps);
   const moved = rolesOf(kind).filter(([role]) => role !== 'gross' && after[role] !== before[role]);
-  const isRepriced = moved.some(([role]) => role !== 'qty' && role !== 'taxRate');
+  const isMoved = (...roles: Role[]) => moved.some(([role]) => roles.includes(role));
+  const { rate, value } = stored(after);
   return Object.fromEntries([
     ...columns.map((column) => [column, row[column]]),
     ...moved.map(([role, column]) => [column, after[role]]),
-    ...(isRepriced ? cellsOf(kind, stored(after)) : []),
+    ...(isMoved('rate', 'rateTax') ? cellsOf(kind, { rate }) : []),
+    ...(isMoved('value', 'tax') ? cellsOf(kind, { value }) : []),
   ]) as Partial<Line>;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { byRate, byValue, counted, type Figures, opened, stored, taxed } from './recalculation';
+import { byRate, byValue, type Figures, opened, stored, taxed } from './recalculation';
 
 const figures = (some: Partial<Figures>): Figures => ({
   qty: '2',
@@ -27,7 +27,7 @@ test.each([
 
 test('the editor opens without tax, and on dashes where an amount is missing', () => {
   const line = figures({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
-  expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00', each: '11.00' });
+  expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
   expect(opened({ ...line, rate: '36.665', rateTax: '3.33' })).toMatchObject({ rate: '33.335' });
   expect(opened({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
 });
@@ -35,22 +35,4 @@ test('the editor opens without tax, and on dashes where an amount is missing', (
 test('a tax code works the taxes out exactly, and leaves a line without a price alone', () => {
   expect(taxed(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
   expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
-});
-
-test.each([
-  [
-    'as it is stored with its tax',
-    { rate: '100.00', rateTax: '16.67', value: '100.00', tax: '16.67' },
-    '300.00',
-    '50.00',
-  ],
-  [
-    'as it was entered without',
-    { qty: '100', rate: '10.88', rateTax: '0.83', value: '1087.91', tax: '82.91' },
-    '32.64',
-    '2.49',
-  ],
-])('three cost three times the price of one, %s', (_, cells, gross, tax) => {
-  const line = figures({ qty: '1', taxRate: tax === '50.00' ? '20' : '8.25', ...cells });
-  expect(counted({ ...line, ...opened(line), qty: '3' })).toMatchObject({ gross, tax });
 });

@@ -1,6 +1,6 @@
 import type { Decimal } from 'decimal.js';
 import { UNPRICED } from '#records/items/adding/itemFigures';
-import { amount, cents, rateOf, sum, taxIn, withoutTax, withTax } from '#values/money';
+import { amount, cents, rateOf, sum, taxOn, withoutTax, withTax } from '#values/money';
 
 /** A line's figures. Rate and value include their tax where they are stored, and are without it in the editor. */
 export interface Figures {
@@ -12,37 +12,33 @@ export interface Figures {
   taxRate: string;
   /** The value with its tax. */
   gross: string;
-  /** The stored price of one, with its tax: it counts until another is entered, for without the tax it was rounded. */
-  each?: string;
 }
 
 export type Edited = Partial<Figures>;
 
 const isUnpriced = ({ rate, value }: Figures): boolean => rate === UNPRICED && value === UNPRICED;
 
-const taxOn = (net: Parameters<typeof amount>[0], taxRate: string) => amount(net).times(amount(taxRate)).div(100);
-
 /** What the editor shows of a stored line. */
-export function opened({ qty, rate, rateTax, value, tax }: Omit<Figures, 'gross'>) {
+export function opened({ rate, rateTax, value, tax }: Omit<Figures, 'gross'>) {
   if (!rate || !value) return { rate: UNPRICED, value: UNPRICED, gross: '' };
-  const isProduct = cents(amount(qty).times(amount(rate))) === cents(value);
-  return {
-    rate: rateOf(amount(rate).minus(cents(rateTax))),
-    value: withoutTax(value, tax),
-    gross: value,
-    ...(isProduct && { each: rate }),
-  };
+  return { rate: rateOf(amount(rate).minus(cents(rateTax))), value: withoutTax(value, tax), gross: value };
 }
 
 function priced(figures: Figures, rate: string, net: Decimal, value = cents(net)): Edited {
   if (isUnpriced(figures)) return {};
   const [tax, rateTax] = [taxOn(net, figures.taxRate), taxOn(rate, figures.taxRate)];
-  return { rate, value, tax: cents(tax), rateTax: cents(rateTax), gross: withTax(value, tax), each: '' };
+  return { rate, value, tax: cents(tax), rateTax: cents(rateTax), gross: withTax(value, tax) };
 }
 
 /** What follows from a new rate. */
 export const byRate = (figures: Figures): Edited =>
   priced(figures, figures.rate, amount(figures.qty).times(amount(figures.rate)));
+
+/** What follows from a new quantity. The price of one stays: a colleague may be changing it. */
+export function counted(figures: Figures): Edited {
+  const { rate: _rate, rateTax: _tax, ...total } = byRate(figures);
+  return total;
+}
 
 /** What follows from a new value. */
 export function byValue(figures: Figures): Edited {
@@ -50,20 +46,12 @@ export function byValue(figures: Figures): Edited {
   return priced(figures, cents(qty.isZero() ? 0 : value.div(qty)), value, figures.value);
 }
 
-/** What follows from a new quantity. */
-export function counted(figures: Figures): Edited {
-  if (!figures.each) return byRate(figures);
-  const gross = cents(amount(figures.qty).times(amount(figures.each)));
-  const tax = taxIn(gross, figures.taxRate);
-  return { gross, tax, value: withoutTax(gross, tax) };
-}
-
 /** What follows from another tax code. */
 export function taxed(figures: Figures, taxRate: string): Edited {
   if (isUnpriced(figures)) return { taxRate };
   const tax = taxOn(figures.value, taxRate).toFixed();
   const rateTax = taxOn(figures.rate, taxRate).toFixed();
-  return { taxRate, tax, rateTax, gross: withTax(figures.value, tax), each: '' };
+  return { taxRate, tax, rateTax, gross: withTax(figures.value, tax) };
 }
 
 /** What the user has entered, and what follows from it. */
