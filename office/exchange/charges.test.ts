@@ -1,18 +1,87 @@
 import { expect, test } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { database } from '#database/database';
 import { account, load } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
+import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { custinvh } from '#records/account/custinvh';
-import { startWork } from './testDevice';
+import type { Cells } from '../company/table';
+import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { JOB } from './testDevice';
 
-/** It has no invoice yet. */
-const JOB = 'R10267';
+/** As the office writes it: three times what one costs with its tax. */
+const three = {
+  cidqty: '3',
+  cidrate: '10.0500',
+  cidratetax: '1.68',
+  cidvalue: '30.15',
+  cidtax: '5.04',
+  cidtaxrate: '20',
+};
+const hours = {
+  costsqtyest: '16',
+  costspricerate: '45.00',
+  costspriceratetax: '7.50',
+  costspriceest: '720.00',
+  costspricetax: '120.00',
+  costspricetaxrate: '20',
+};
 
-const device = await startWork(JOB);
+/** What each of two types without a network, and what one reads who types both. */
+const roads: [string, 'Costs' | 'Custinvd', Cells, Cells, Cells, Cells][] = [
+  [
+    'the rate and the quantity of a cost',
+    'Costs',
+    hours,
+    { costspricerate: '33.33' },
+    { costsqtyest: '10' },
+    { costspriceest: '399.96', costspricetax: '66.66' },
+  ],
+  [
+    'the rate and the quantity of a charge',
+    'Custinvd',
+    three,
+    { cidrate: '0.38' },
+    { cidqty: '250' },
+    { cidvalue: '114.00', cidtax: '19.00' },
+  ],
+  [
+    'the value and the quantity of a charge',
+    'Custinvd',
+    three,
+    { cidvalue: '100' },
+    { cidqty: '6' },
+    { cidvalue: '239.98', cidtax: '40.00' },
+  ],
+];
 
-const charge = (cdesc: string) => addCharge([{ ccode: cdesc, cdesc, cdisplaycode: 'I' }]);
+test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as const)))(
+  'two colleagues type %s, and it costs what both say',
+  async (_, table, line, ofJS, ofKB, expected, order) => {
+    const [name, edit] = table === 'Costs' ? (['costid', editCost] as const) : (['cidid', editCharge] as const);
+    const key = { [name]: '90001' };
+    await device.edit(table, { ...key, rpidnumber: JOB, ...line });
+    const conditions = [{ name, op: 'key', val: '90001' }] as const;
+    const stored = () => database.q({ table: table as 'Costs', conditions: conditions as never });
+    await bothWork(order, async () => {});
+    await bothWork(order, async (who) => {
+      fillsIn(who === 'JS' ? ofJS : ofKB);
+      await edit((await stored())[0]!.tableID);
+    });
+    expect(await device.rows(table, key)).toMatchObject([expected]);
+    for (const who of order) {
+      await phoneOf(who);
+      expect(await stored()).toMatchObject([expected]);
+      expect(await device.pending()).toEqual([]);
+    }
+  },
+);
 
 test('what is charged while the first charge of a job is on its way stands beside it, here and at the office', async () => {
-  Object.assign(account, { job: JOB, isCosting: false });
+  const job = 'R10267';
+  const charge = (cdesc: string) => addCharge([{ ccode: cdesc, cdesc, cdisplaycode: 'I' }]);
+  expect(await device.send({ rpidnumber: job })).toBe(true);
+  Object.assign(account, { job, isCosting: false });
   await load();
   await charge('Piano');
   device.beforeAnswer(() => charge('Packing'));
@@ -20,11 +89,11 @@ test('what is charged while the first charge of a job is on its way stands besid
   await charge('Storage');
   expect(await device.send()).toBe(true);
   expect(await device.pending()).toEqual([]);
-  const invoices = await custinvh.get({ rpidnumber: JOB });
+  const invoices = await custinvh.get({ rpidnumber: job });
   expect(invoices).toHaveLength(1);
   const { ciinv } = invoices[0]!;
   const own = ['Piano', 'Packing', 'Storage'].map((ciddesc) => ({ ciinv, ciddesc }));
   expect(account.charges).toMatchObject(own);
-  expect(await device.rows('Custinvh', { rpidnumber: JOB })).toMatchObject([{ ciinv }]);
-  expect(await device.rows('Custinvd', { rpidnumber: JOB })).toMatchObject(own);
+  expect(await device.rows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
+  expect(await device.rows('Custinvd', { rpidnumber: job })).toMatchObject(own);
 });

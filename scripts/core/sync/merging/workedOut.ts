@@ -1,3 +1,5 @@
+import { productTax } from '#records/account/prices';
+import { amount, cents, taxOn, withTax } from '#values/money';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Versions } from './itemQuantities';
@@ -12,6 +14,8 @@ type Row = Readonly<Record<string, string>>;
 interface Rule {
   result: string;
   from: readonly string[];
+  /** How many there are of what has a price. */
+  pieces?: string;
   /** Nothing when one of the cells says nothing. */
   work(...cells: string[]): string | undefined;
 }
@@ -28,6 +32,26 @@ const times = (result: string, ...from: string[]): Rule => ({
   work: (each, quantity) => product(each, quantity, 2),
 });
 
+/** A line costs its rate without tax times the quantity, and the tax on that; it is stored with the tax in it. */
+function priced(
+  value: string,
+  tax: string,
+  pieces: string,
+  ...rate: [rate: string, tax: string, taxRate: string]
+): Rule[] {
+  const from = [pieces, ...rate, 'gstcode'];
+  const price = ([quantity, each, taxOfEach, taxRate, ctax]: string[]) => {
+    const net = amount(each).minus(cents(taxOfEach)).times(amount(quantity));
+    const percent = taxRate || productTax({ ctax }).ccost;
+    // The office need not say by which rate it has taxed a line.
+    return { net, taxes: percent ? taxOn(net, percent) : amount(taxOfEach).times(amount(quantity)) };
+  };
+  return [
+    { result: value, from, pieces, work: (...cells) => withTax(cents(price(cells).net), price(cells).taxes) },
+    { result: tax, from, pieces, work: (...cells) => cents(price(cells).taxes) },
+  ];
+}
+
 const rules: Readonly<Record<string, readonly Rule[]>> = {
   Remcost: [
     hours('rcact', 'rcstart', 'rcfinish', 'rcbreaks'),
@@ -36,11 +60,15 @@ const rules: Readonly<Record<string, readonly Rule[]>> = {
     times('rclbstotal', 'rclbs', 'rcest'),
   ],
   Diary: [hours('ddhoursact', 'ddtime', 'ddfinish', 'ddbreak')],
-  Custinvd: [times('cidvalue', 'cidrate', 'cidqty'), times('cidtax', 'cidratetax', 'cidqty')],
-  Costs: [
-    times('costspriceest', 'costspricerate', 'costsqtyest'),
-    times('costspricetax', 'costspriceratetax', 'costsqtyest'),
-  ],
+  Custinvd: priced('cidvalue', 'cidtax', 'cidqty', 'cidrate', 'cidratetax', 'cidtaxrate'),
+  Costs: priced(
+    'costspriceest',
+    'costspricetax',
+    'costsqtyest',
+    'costspricerate',
+    'costspriceratetax',
+    'costspricetaxrate',
+  ),
 };
 
 const concerns = ({ result, from }: Rule, columns: ReadonlySet<string>): boolean =>
@@ -50,17 +78,20 @@ const concerns = ({ result, from }: Rule, columns: ReadonlySet<string>): boolean
 export const isWorkedOut = (table: string, columns: readonly string[]): boolean =>
   !!rules[table]?.some((rule) => concerns(rule, new Set(columns)));
 
-const isClose = (one: unknown, other: unknown): boolean => Math.abs(Number(one) - Number(other)) < 0.006;
+/** Whether the row says what follows by the rule. The office may have multiplied a price of one with its rounded tax. */
+const isResult = ({ result, pieces = '' }: Rule, text: string, row: Row): boolean =>
+  Math.abs(Number(text) - Number(row[result])) < 0.006 + Math.abs(Number(row[pieces] ?? 0)) / 100;
 
 /** The results that follow from the row as it is now. What somebody has entered against the rule stays. */
 export const resultsOf = (table: string, { own, theirs, both, edited }: Versions): Row =>
   Object.fromEntries(
     (rules[table] ?? [])
       .filter((rule) => concerns(rule, edited))
-      .flatMap(({ result, from, work }) => {
+      .flatMap((rule) => {
+        const { result, from, work } = rule;
         const source = edited.has(result) ? own : theirs;
         const [before, now] = [source, both].map((row) => work(...from.map((column) => row[column] ?? '')));
-        if (before === undefined || now === undefined || before === now || !isClose(before, source[result])) return [];
+        if (before === undefined || now === undefined || before === now || !isResult(rule, before, source)) return [];
         return [[result, now]];
       }),
   );
