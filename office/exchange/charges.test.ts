@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { database } from '#database/database';
 import { account, load } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
+import { addJTC } from '#forms/account/office/jobTypeCreator';
 import { custinvh } from '#records/account/custinvh';
+import { setCurrentRemoval } from '#records/diary/currentJob';
 import type { Cells } from '../company/table';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
@@ -77,23 +79,42 @@ test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as cons
   },
 );
 
-test('what is charged while the first charge of a job is on its way stands beside it, here and at the office', async () => {
+describe('a job without an invoice', () => {
   const job = 'R10267';
   const charge = (cdesc: string) => addCharge([{ ccode: cdesc, cdesc, cdisplaycode: 'I' }]);
-  expect(await device.send({ rpidnumber: job })).toBe(true);
-  Object.assign(account, { job, isCosting: false });
-  await load();
-  await charge('Piano');
-  device.beforeAnswer(() => charge('Packing'));
-  expect(await device.send()).toBe(true);
-  await charge('Storage');
-  expect(await device.send()).toBe(true);
-  expect(await device.pending()).toEqual([]);
-  const invoices = await custinvh.get({ rpidnumber: job });
-  expect(invoices).toHaveLength(1);
-  const { ciinv } = invoices[0]!;
-  const own = ['Piano', 'Packing', 'Storage'].map((ciddesc) => ({ ciinv, ciddesc }));
-  expect(account.charges).toMatchObject(own);
-  expect(await device.rows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
-  expect(await device.rows('Custinvd', { rpidnumber: job })).toMatchObject(own);
+
+  beforeEach(async () => {
+    expect(await device.send({ rpidnumber: job })).toBe(true);
+    Object.assign(account, { job, isCosting: false });
+    await load();
+    await charge('Piano');
+  });
+
+  /** They stand on one invoice, here and at the office. */
+  async function expectCharges(...names: string[]): Promise<void> {
+    await load();
+    expect(await device.pending()).toEqual([]);
+    const invoices = await custinvh.get({ rpidnumber: job });
+    expect(invoices).toHaveLength(1);
+    const { ciinv } = invoices[0]!;
+    const namesOn = (rows: readonly Cells[]) => rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
+    expect(namesOn(account.charges as never).sort()).toEqual(names);
+    expect(await device.rows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
+    expect(namesOn(await device.rows('Custinvd', { rpidnumber: job })).sort()).toEqual(names);
+  }
+
+  test('gets one for all that is charged while the first charge is on its way', async () => {
+    device.beforeAnswer(() => charge('Packing'));
+    expect(await device.send()).toBe(true);
+    await charge('Storage');
+    expect(await device.send()).toBe(true);
+    await expectCharges('Packing', 'Piano', 'Storage');
+  });
+
+  test('gets one for the first charge and for the kind of job that is asked for at once', async () => {
+    await setCurrentRemoval(job);
+    fillsIn({ jtcJobType: 'LOCAL' });
+    await addJTC();
+    await expectCharges('Local move', 'Piano');
+  });
 });

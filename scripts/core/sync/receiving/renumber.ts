@@ -4,6 +4,7 @@ import { canSync, syncTables } from '#database/map/syncTables';
 import { entryColumns, isOwnEntryKey } from '#database/reading/entryKeys';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Statement } from '#device/sql/sql';
+import { isOwnInvoice } from '#records/account/custinvh';
 import type { Run } from '../engine/run';
 import { isBlank } from './keys';
 import type { ReceivedRow } from './reply';
@@ -12,9 +13,6 @@ export interface Renumbering {
   from: string;
   to: string;
 }
-
-/** A new invoice goes by the name of its job until the office has a key for it; then its name is free for the next. */
-const isOwnInvoice = (key: string): boolean => key.startsWith('ZZZZZ');
 
 /** What other rows hang on, and which of its keys are the office's to replace. */
 const heads: readonly [table: string, key: string, isOwn: (key: string) => boolean][] = [

@@ -4,6 +4,7 @@ import type { ChangeSet } from '#database/database';
 import type { Code } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { type Charge, custinvd } from '#records/account/custinvd';
+import { ownInvoice } from '#records/account/custinvh';
 import { whole } from '#records/items/adding/itemFigures';
 import { current } from '#session/current';
 import { account, chooseOnlyGroup, load } from '../accountList';
@@ -24,7 +25,7 @@ export async function addCharge(chargeList: readonly Charge[]): Promise<void> {
   const rpidnumber = account.job;
   if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
   chooseOnlyGroup();
-  const ciinv = account.currentGroup || `ZZZZZ${rpidnumber}`;
+  const ciinv = account.currentGroup || ownInvoice(rpidnumber);
   const following = account.currentGroup ? {} : newInvoice(ciinv, rpidnumber);
   const lines = await custinvd.get({ ciinv }, { fields: ['cidseq'] });
   const seq = Math.max(0, ...lines.map(({ cidseq }) => whole(cidseq))) + 1;

@@ -6,12 +6,14 @@ import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { parse } from '#database/map/parse';
+import { isOwnInvoice } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
+import { account } from '../accountList';
 import { type JobTypeEntries, jobTypeRequest } from './jobTypeRequest';
 import { numberAtOffice } from './refreshJob';
 
@@ -63,7 +65,10 @@ export async function addJTC(): Promise<void> {
   // When only the answer or the fetching failed, another Save must not have everything charged twice.
   const posted = new Map<string, Answer>();
   async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
-    const number = await numberAtOffice(job.rnumber);
+    // The office would open another one for its charges.
+    const hasNewInvoice = account.invoices.some(({ ciinv }) => isOwnInvoice(ciinv));
+    const isSent = !hasNewInvoice || (await syncForUser({ userDriven: true, rp: job.rnumber })).outcome === 'done';
+    const number = isSent && (await numberAtOffice(job.rnumber));
     if (!number) return DO_NOT_CLOSE;
     const request = jobTypeRequest(number, entries);
     const asked = JSON.stringify(request);
