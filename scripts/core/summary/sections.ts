@@ -74,13 +74,15 @@ export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Rem
   return [...merged.values()];
 }
 
-/** The crew of a visit sees only the invoices that are still open. */
+/**
+ * Those that the office has put on another invoice may be here twice, once without any. The crew of a visit sees only the
+ * invoices that are still open.
+ */
 export async function readCharges({ rp, entry }: Scope) {
-  const charges = await custinvd.getByRp(rp);
-  if (!entry) return charges;
-  const headers = await custinvh.getByRp(rp);
-  const open = new Set(headers.filter(({ cihupdated }) => cihupdated === 'N').map(({ ciinv }) => ciinv));
-  return charges.filter(({ ciinv }) => open.has(ciinv));
+  const [charges, headers] = await Promise.all([custinvd.getByRp(rp), custinvh.getByRp(rp)]);
+  const listed = headers.filter(({ cihupdated }) => !entry || cihupdated === 'N');
+  const invoices = new Set(listed.map(({ ciinv }) => ciinv));
+  return charges.filter(({ ciinv }) => invoices.has(ciinv));
 }
 
 const shown = ['tableID', 'rcdesc', 'rcroom', 'rcto'] as const;

@@ -57,7 +57,7 @@ test('the crew of a visit that came from another job is this job’s', async () 
   expect(await names({ ...job, rp: '' })).toEqual([]);
 });
 
-test('a visit has its own vehicles with their drivers, and only open charges', async () => {
+test('a visit has its own vehicles with their drivers, and only open charges; a job has all that stand on an invoice', async () => {
   await save('Remcost', [
     { rctype: 'Vehicle', rcno: 'T1', rcid: '1', ddid: '7' },
     { rctype: 'Vehicle', rcno: 'T2', ddid: '7' },
@@ -68,10 +68,10 @@ test('a visit has its own vehicles with their drivers, and only open charges', a
     { ciinv: '1', cihupdated: 'Y' },
     { ciinv: '2', cihupdated: 'N' },
   ]);
-  await save('Custinvd', [{ ciinv: '1' }, { ciinv: '2' }]);
+  await save('Custinvd', [{ ciinv: '1' }, { ciinv: '2' }, { ciinv: 'deleted' }]);
   expect(await read.readVehicles(visit)).toMatchObject([{ driver: 'Jo, Kim' }, { driver: '' }]);
   expect(await read.readCharges(visit)).toMatchObject([{ ciinv: '2' }]);
-  expect(await read.readCharges(job)).toHaveLength(2);
+  expect(await read.readCharges(job)).toMatchObject([{ ciinv: '1' }, { ciinv: '2' }]);
 });
 
 test.each([
