@@ -41,7 +41,10 @@ export async function editBilling(number: string): Promise<void> {
       const news = Object.fromEntries(changed.filter((name) => name in row).map((name) => [name, row[name]]));
       // A whole number that came from the office is cut too.
       const [now = job] = await removal.getByRp(number);
-      await removal.save({ rcardno: lastFour(now.rcardno), ...news, tableID: job.tableID });
+      const rcardno = lastFour(now.rcardno);
+      const changes = { ...(rcardno !== now.rcardno && { rcardno }), ...news };
+      if (!Object.keys(changes).length) return;
+      await removal.save({ ...changes, tableID: job.tableID });
       await setCurrentRemoval(number);
     },
   });

@@ -55,10 +55,14 @@ test('a correction of an earlier payment leaves what the office has written in i
   expect(paymentText(payment!)).toBe('Payment received from Ann Leigh');
 });
 
-test('who enters an order number leaves the card that a colleague has entered meanwhile, but for its first digits', async () => {
+test('of the billing details goes what was entered, and of a card that a colleague has entered its last digits', async () => {
   await database.open();
   await database.openUser('KIM');
-  const [tableID] = await removal.save({ rnumber: 'R1', rcardno: '0042' });
+  await database.deleteData(true);
+  const [tableID] = await removal.save({ rnumber: 'R1', rcardno: '0042' }, { bypass: true });
+  fillsIn();
+  await editBilling('R1');
+  expect(await database.q({ table: 'Sync' })).toEqual([]);
   fillsIn({ rorder: 'PO 7' }, () => removal.save({ tableID, rcardno: '4111 1111 1111 0099' }));
   await editBilling('R1');
   expect(await removal.getByRp('R1')).toMatchObject([{ rorder: 'PO 7', rcardno: '0099' }]);
