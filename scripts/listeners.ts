@@ -1,7 +1,7 @@
 import { forCrew } from '#core/app/forCrew';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
-import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
+import { sendLeft, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { showUnread } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
@@ -48,6 +48,7 @@ function finishPapers(): void {
 function afterSync({ kind, result }: { kind: string; result: boolean }): void {
   if (!result) return;
   sendWaitingStatus().catch(database.err('Message'));
+  if (kind === 'ChatSync' && current.sync.username) sendLeft().catch(database.err('Sync'));
   if (kind === 'CodeSync_ALL') void init();
   else if (current.sync.username) homeForm.display().catch(database.err('Home'));
 }

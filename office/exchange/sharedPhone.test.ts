@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isQueued } from '#core/sync/engine/queue';
+import { sendLeft, sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { sync, syncWorker } from '#core/sync/sync';
 import { leftWork } from '#core/user/leftWork';
 import { applyUserCodes } from '#core/user/session';
@@ -55,7 +55,7 @@ const enter = (username: string) => user.login({ username, password: 'practice',
 /** The regular run, and what follows it. */
 async function run(): Promise<void> {
   await syncWorker('ChatSync', 'now');
-  await vi.waitFor(() => expect(isQueued('ChatSync') || isQueued('JobSync')).toBe(false));
+  await sendLeft();
 }
 
 test('what somebody has left here without a network goes in his name while his colleague works, who hears of it', async () => {
@@ -87,6 +87,27 @@ test('what somebody has left here without a network goes in his name while his c
   expect(await leftWork()).toEqual([{ name: 'KB', waiting: 2 }]);
   await run();
   expect(await device.rows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
+});
+
+test('what the app has written for somebody who left goes once and in his name, after its job, and is in the diary when he is back', async () => {
+  expect(await enter('KB')).toBeUndefined();
+  connect(false);
+  await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
+  const to = 'hale@example.org';
+  await sendStatus({ type: 'Email', action: 'Send', folder: 'sent', to, number: '999999', subject: 'Ref: 999999' });
+  await user.logout();
+  expect(await enter('JS')).toBeUndefined();
+  connect(true);
+  await run();
+  await run();
+  const [{ rnumber } = {}] = await device.rows('Removal', { rlast: 'Moreau' });
+  const sent = { chsubject: `Ref: ${rnumber}`, rpidnumber: rnumber, chfolder: 'sent' };
+  expect(await device.rows('Chat', { chto: to })).toMatchObject([sent]);
+  expect(await enter('KB')).toBeUndefined();
+  await sendWaitingStatus();
+  await device.send();
+  expect(await device.rows('Chat', { chto: to })).toHaveLength(1);
+  expect(await device.rows('Diary', { ddtype: 'Email', rpidnumber: rnumber! })).toMatchObject([{ ddassigned: 'KB' }]);
 });
 
 test('what somebody has left outlasts a colleague who has written over it from another phone', async () => {

@@ -36,20 +36,25 @@ export async function ofNewJob(request: MessageWrapper): Promise<MessageWrapper>
   return { ...request, ...texts, number, rpidnumber: rpidnumber && number };
 }
 
+/** What a message says of its job, where that has got another number since; else nothing. */
+export function textsOf(row: Chat): Partial<Chat> | undefined {
+  const { job = '', named = job, ...slip } = slipOf(row);
+  if (named === job) return undefined;
+  const rename = renamed(named, job);
+  return {
+    chsubject: rename(row.chsubject) ?? '',
+    chmessage: rename(row.chmessage) ?? '',
+    chattachments: rename(row.chattachments) ?? '',
+    chnumber: rename(row.chnumber) ?? '',
+    chhistory: JSON.stringify({ ...slip, job }),
+  };
+}
+
 /** The same for a message that has waited in the outbox, perhaps since before its job got its number. */
 export async function waitingOfNewJob(row: Chat): Promise<Chat> {
   await sendJob(slipOf(row).job ?? '');
   const [now = row] = await chat.getByTid(row.tableID);
-  const { job = '', named = job, ...slip } = slipOf(now);
-  if (named === job) return now;
-  const rename = renamed(named, job);
-  const texts = {
-    chsubject: rename(now.chsubject) ?? '',
-    chmessage: rename(now.chmessage) ?? '',
-    chattachments: rename(now.chattachments) ?? '',
-    chnumber: rename(now.chnumber) ?? '',
-    chhistory: JSON.stringify({ ...slip, job }),
-  };
-  await chat.save({ tableID: row.tableID, ...texts }, { bypass: true });
+  const texts = textsOf(now);
+  if (texts) await chat.save({ tableID: row.tableID, ...texts }, { bypass: true });
   return { ...now, ...texts };
 }

@@ -50,8 +50,8 @@ export async function lodge(request: MessageWrapper, { isAutomatic = false, befo
 }
 
 /** The oldest first. */
-export const unsent = async (): Promise<Chat[]> =>
-  (await chat.get({ folder: 'outbox' }, { order: 'tableID' })).filter(isUnsent);
+export const unsent = async (db = database.getDb()): Promise<Chat[]> =>
+  (await database.q({ ...chat.query({ folder: 'outbox' }, { order: 'tableID' }), db })).filter(isUnsent);
 
 /** The row ids of the files that they take along. */
 export const attachedToUnsent = async (): Promise<number[]> =>

@@ -1,6 +1,8 @@
+import { leavers, sendLeftWork } from '#core/user/leftWork';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { current } from '#session/current';
+import { shared } from '#values/turns';
 import { arrived, lodge, slipOf, unsent } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
@@ -43,3 +45,10 @@ export async function sendWaitingStatus(): Promise<void> {
   for (const row of await unsent())
     if (slipOf(row).isAutomatic && username === current.sync.username) await sendQuietly(row.tableID);
 }
+
+/** What others have left on this device goes in their names: their changes, then what the app has written for them. */
+export const sendLeft = shared(async (): Promise<void> => {
+  await sendLeftWork();
+  const { sendStatusOf } = await import('./throughOffice');
+  for (const leaver of await leavers()) await sendStatusOf(leaver);
+});

@@ -2,15 +2,18 @@ import { withReason } from '#core/sync/requests/askedByUser';
 import { checkConnection } from '#core/sync/requests/connection';
 import { isRefusedJob } from '#core/sync/sending/typedJobs';
 import { sync } from '#core/sync/sync';
+import { checkLogin, isAccepted } from '#core/user/credentials';
+import type { Leaver } from '#core/user/leftWork';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
+import { removal } from '#records/jobs/removal';
 import { chat } from '#records/messages/chat';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { turns } from '#values/turns';
-import { waitingOfNewJob } from './newJobs';
-import { arrived, isUnsent, slipOf } from './outbox';
+import { textsOf, waitingOfNewJob } from './newJobs';
+import { arrived, isUnsent, slipOf, unsent } from './outbox';
 import { failed, type MailResult } from './wrapper';
 
 /** The files that the office has already, each with the guid that ties it to its message. */
@@ -70,6 +73,24 @@ export function fromOutbox(tableID: number, silent: boolean, left: (row: Chat) =
     return result;
   });
 }
+
+/**
+ * What the app has written for somebody who has left goes in his name, unless it is about a job that the office doesn't have
+ * yet. It is entered in the diary when he comes back.
+ */
+export const sendStatusOf = ({ username, user, db, login }: Leaver): Promise<void> =>
+  inTurn(async () => {
+    for (const row of await unsent(db)) {
+      const { folder: chfolder, isAutomatic, job = '' } = slipOf(row);
+      if (!isAutomatic || (await removal.isNew(job, db))) continue;
+      if (db === database.getDb() || isOffline()) return;
+      const texts = textsOf(row);
+      const message = { ...row, ...texts, chfolder, chhistory: '', chsyncstatus: 'A' };
+      const { outcome } = await sync.sendRows(true, { Chat: [message] }, login(), user);
+      if (outcome === 'done') await chat.save({ tableID: row.tableID, ...texts, chfolder }, { bypass: true, db });
+      else if (outcome !== 'refused' || !isAccepted(await checkLogin(username, login().password))) return;
+    }
+  });
 
 /** Closes the messages that have come back from the office as sent, without an answer to their send. */
 export const closeArrived = (left: (row: Chat) => unknown): Promise<void> =>

@@ -1,10 +1,11 @@
 import { navToStart } from '#core/app/startPage';
 import { startup } from '#core/app/startup';
+import { sendLeft } from '#core/mail/postman';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { userName } from '#core/user/credentials';
 import { needsCodes } from '#core/user/download';
-import { leftWork, sendLeftWork } from '#core/user/leftWork';
+import { leftWork } from '#core/user/leftWork';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
@@ -111,7 +112,7 @@ async function followLeft(username: string, isAlone: boolean): Promise<void> {
   if (username) return;
   await readLeft();
   if (!state.left || isAlone) return;
-  await sendLeftWork();
+  await sendLeft();
   await readLeft();
 }
 

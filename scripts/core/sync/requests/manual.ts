@@ -7,6 +7,7 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
+import type { CodeRow } from '#session/rows';
 import { openSyncID } from '../engine/action';
 import { type Answer, awaitsKey, newAnswer, refusalOf } from '../engine/answer';
 import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
@@ -41,12 +42,12 @@ const markedRows = (tables: SentTables): MarkedRows[] =>
     database.canSync(table) && Array.isArray(rows) ? [[table, rows.map((row) => marked(table, row))]] : [],
   );
 
-function messageOf(tables: readonly MarkedRows[]): string {
+function messageOf(tables: readonly MarkedRows[], user: CodeRow): string {
   const records = tables.map(([table, rows]) => [table, rows.map(forOffice)]);
   const { connectType, version, platform } = deviceDetails();
   const header = {
-    User: current.user.payid,
-    userInit: userInit(),
+    User: user.payid,
+    userInit: userInit(user.ccode),
     syncID: openSyncID(),
     userDriven: 'Yes',
     connectType,
@@ -96,14 +97,19 @@ async function sendJobsOf(tables: SentTables): Promise<Answer> {
 const underPresentNumbers = (tables: SentTables): SentTables =>
   Object.fromEntries(Object.entries(tables).map(([table, rows]) => [table, rows?.map(underPresentNumber)]));
 
-/** Sends rows at once, past the change log; with `login` while nobody is signed in. */
-export async function sendRows(silent: boolean, tables: SentTables, login?: Login): Promise<Answer> {
+/** Sends rows at once, past the change log; with `login` while nobody is signed in, or in the name of another `user`. */
+export async function sendRows(
+  silent: boolean,
+  tables: SentTables,
+  login?: Login,
+  user = current.user,
+): Promise<Answer> {
   if (!(await checkConnection(silent))) return newAnswer({ outcome: 'offline' });
   if (!silent) spinner.spin(true, 'Sending', LOCK);
   let answer = login ? newAnswer({ outcome: 'done' }) : await sendJobsOf(tables);
   if (answer.outcome === 'done') {
     const sent = markedRows(underPresentNumbers(tables));
-    answer = await post(messageOf(sent), { login, sent });
+    answer = await post(messageOf(sent, user), { login, sent });
   }
   if (!silent) spinner.spin(false, 'Sending', LOCK);
   return answer;

@@ -44,7 +44,7 @@ const isUnsent =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
 
 /** Whether the job was made on the device and still waits for its first sync. */
-export async function isNew(number: string): Promise<boolean> {
+export async function isNew(number: string, db?: Db): Promise<boolean> {
   const added = await database.q({
     table: 'Sync',
     fields: ['tableID'],
@@ -53,6 +53,7 @@ export async function isNew(number: string): Promise<boolean> {
       { name: 'stable', op: 'key', val: 'Removal' },
       { name: 'sstatus', op: 'key', val: 'A' },
     ],
+    db,
   });
   return added.length > 0;
 }
