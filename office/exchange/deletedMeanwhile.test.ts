@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { sync } from '#core/sync/sync';
+import { sync, syncWorker } from '#core/sync/sync';
+import { syncTables } from '#database/map/syncTables';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { device, exchange, phoneOf } from './bothPhones';
@@ -69,3 +70,35 @@ test('what a colleague has noted outlasts who deletes its piece or visit', async
   expect(await device.rows('Reminvent', SIDEBOARD)).toMatchObject([{ rccondition: 'Leg broken' }]);
   expect(await device.rows('Diary', { ddid: '3001' })).toMatchObject([{ ddcomment: 'Customer was not in' }]);
 });
+
+test.each([
+  ['says no more than that', []],
+  ['tells of its goods too', [{ ...SIDEBOARD, rcsyncstatus: 'D' }]],
+])(
+  'what was noted goes along to the new number of a job, where the office deletes the old one and %s',
+  async (_, gone) => {
+    await phoneOf('JS');
+    await note('Leg loose');
+    const pieces = (await device.rows('Reminvent', { rpidnumber: JOB })).length;
+    const [job] = await device.rows('Removal', { rnumber: JOB });
+    await device.edit('Removal', { ...job, rnumber: 'R90001', rnum: '90001' });
+    for (const table of Object.keys(syncTables).filter((name) => syncTables[name]!.fk === 'rpidnumber')) {
+      const rows = await device.rows(table, { rpidnumber: JOB });
+      await device.edit(
+        table,
+        rows.map((row) => ({ ...row, rpidnumber: 'R90001' })),
+      );
+    }
+    await device.edit('Removal', { rnumber: JOB, deleted: 'Y' });
+    await device.misbehave({
+      error: JSON.stringify({ Removal: [{ rnumber: JOB, rsyncstatus: 'D' }], Reminvent: gone }),
+    });
+    await syncWorker('ChatSync', 'now');
+    expect(await device.rows('Reminvent', SIDEBOARD)).toMatchObject([
+      { rpidnumber: 'R90001', rccondition: 'Leg loose' },
+    ]);
+    expect(await device.rows('Reminvent', { rpidnumber: 'R90001' })).toHaveLength(pieces);
+    expect(await remcost.get({ rp: 'R90001', reminvent: 'Y' })).toHaveLength(pieces);
+    expect([await remcost.get({ rp: JOB }), await device.pending()]).toEqual([[], []]);
+  },
+);

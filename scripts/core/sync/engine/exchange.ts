@@ -3,7 +3,7 @@ import { events } from '#session/events';
 import { askedFirst } from '../sending/askedFirst';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
 import { asSentAnew, asSentFirst } from '../sending/firstSent';
-import { kindEntries } from '../sending/kindEntries';
+import { inRange, kindEntries } from '../sending/kindEntries';
 import { namesOf } from '../sending/lineNames';
 import { afterTheirKeys } from '../sending/owners';
 import { halvesOf, partsOf, rest } from '../sending/parts';
@@ -21,6 +21,9 @@ async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] |
   const nameOf = ({ Rpid, Ddid, Type }: JobsEntry) => Rpid ?? Ddid ?? Type;
   for (;;) {
     const { asked, edited } = await askedFirst(run, changes);
+    // Under another number, a job is another one to the office: it is looked for among the work of these days.
+    const hasGone = run.answer.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
+    if (hasGone) asked.push({ Type: 'JobSync', ...inRange() });
     const others = asked.filter((entry) => !known.has(nameOf(entry)));
     if (!others.length) return known.size ? jobs : undefined;
     for (const entry of others) known.add(nameOf(entry));

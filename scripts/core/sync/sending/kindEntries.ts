@@ -20,7 +20,7 @@ export function dateRange(): [from: string, to: string] {
 
 export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
 
-const inRange = (): JobsEntry => {
+export const inRange = (): JobsEntry => {
   const [DateFrom, DateTo] = dateRange();
   return { DateFrom, DateTo };
 };
