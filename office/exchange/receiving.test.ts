@@ -135,6 +135,11 @@ test('new messages and new work are news once', async () => {
   await device.edit('Diary', { ddid: '70002', ...work, ddassigned: 'KB' });
   await device.edit('Diary', { ddid: '70003', ...work, ddassigned: 'KB', ddlabact: 'JSM' });
   await syncWorker('BackgroundSync', 'now');
+  // Who asks himself sees it.
+  for (const ddassigned of ['JS', 'KB']) {
+    await device.edit('Diary', { ddid: '70002', ...work, ddassigned });
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  }
   expect(heard).toEqual(['messagesReceived', 'assignmentsChanged', 'assignmentsChanged']);
   for (const stop of stops) stop();
 });

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { saveNotes } from '#core/notes/saveNotes';
 import { isText } from '#core/review/question';
 import { Review } from '#core/review/review';
-import { sync } from '#core/sync/sync';
+import { sync, syncWorker } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -421,24 +421,20 @@ describe.each(orders)('an unknown label that was scanned on a phone, %s first', 
 test.each([
   ['gives his work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
   ['deletes the entry', { deleted: 'Y' }],
-])(
-  'who is taken off a job hears of it when the office %s, also if he asks for his diary himself',
-  async (_, change) => {
-    const entry = { ddid: '90002', rpidnumber: JOB, dddiary: 'O', dddateiso: dates.toIso(dates.inDays(1)) };
-    await device.edit('Diary', { ...entry, ddassigned: 'KB' });
-    await phoneOf('KB');
-    const [start, end] = [dates.toIso(), dates.toIso(dates.inDays(2))];
-    const refresh = () => sync.ask({ start, end, username: '', diary: '', silent: true }, 'alone');
-    const heard = vi.fn();
-    const stop = events.on('assignmentsChanged', heard);
-    await refresh();
-    expect(heard).not.toHaveBeenCalled();
-    await device.edit('Diary', { ddid: '90002', ...change });
-    for (const __ of [1, 2]) await refresh();
-    stop();
-    expect(heard).toHaveBeenCalledOnce();
-  },
-);
+])('who is taken off a job hears of it once when the office %s', async (_, change) => {
+  const entry = { ddid: '90002', rpidnumber: JOB, dddiary: 'O', dddateiso: dates.toIso(dates.inDays(1)) };
+  await device.edit('Diary', { ...entry, ddassigned: 'KB' });
+  await phoneOf('KB');
+  const [start, end] = [dates.toIso(), dates.toIso(dates.inDays(2))];
+  const heard = vi.fn();
+  const stop = events.on('assignmentsChanged', heard);
+  await sync.ask({ start, end, username: '', diary: '', silent: true }, 'alone');
+  expect(heard).not.toHaveBeenCalled();
+  await device.edit('Diary', { ddid: '90002', ...change });
+  for (const __ of [1, 2]) await syncWorker('BackgroundSync', 'now');
+  stop();
+  expect(heard).toHaveBeenCalledOnce();
+});
 
 test('sets that were doubled already become one on every phone and in the office, and no answer is lost', async () => {
   const question = {

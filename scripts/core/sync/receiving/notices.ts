@@ -30,11 +30,11 @@ function markOf(row: ReceivedRow, user: Run['user']): 'on' | 'off' | undefined {
 }
 
 /**
- * Marks the received diary entries with what the user knows of them; answers what of it is news to him: that he was put
- * on one, or taken off. A deleted entry takes him off as well.
+ * Marks the received diary entries with what the user knows of them; answers whether he was put on one, or taken off. A
+ * deleted entry takes him off as well.
  * The mark is stored with its row, so that the same entry is never news twice.
  */
-async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }: Incoming): Promise<Set<string>> {
+async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }: Incoming): Promise<boolean> {
   const deleted = gone.Diary ?? [];
   const stored = await database.q({
     table: 'Diary',
@@ -43,19 +43,18 @@ async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }:
     db: run.db,
   });
   const known = new Map(stored.map(({ tableID, ddnotified }) => [tableID, ddnotified || 'off']));
-  const lost = stored.filter(
+  let isNews = stored.some(
     ({ tableID, ddnotified, dddateiso }) =>
       ddnotified === 'on' && dddateiso >= dates.workDay() && deleted.some((row) => Number(row.tableID) === tableID),
   );
-  const changed = new Set(lost.length ? ['off'] : []);
   for (const row of Diary) {
     const mark = markOf(row, run.user);
     if (!mark) continue;
     const isOwn = answers.Diary?.includes(row);
-    if (!isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off')) changed.add(mark);
+    isNews ||= !isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off');
     row.ddnotified = mark;
   }
-  return changed;
+  return isNews;
 }
 
 /** Not those that came with the user's first download, nor what he has read elsewhere. */
@@ -66,7 +65,7 @@ const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
 export async function findNotices(run: Run, incoming: Incoming): Promise<() => void> {
-  const assignments = await markAssignments(run, incoming);
+  const hasOtherWork = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobs(run, incoming)));
   // Who asks for the other customer's job has to hear why it doesn't come.
@@ -78,7 +77,6 @@ export async function findNotices(run: Run, incoming: Incoming): Promise<() => v
       events.emit('messagesReceived');
     }
     for (const notice of incoming.notices) events.emit('notice', { ...notice, canWait: true });
-    // Who looks at his diary himself sees what has come, but not what is gone.
-    if (assignments.has('off') || (assignments.size && !run.mode)) events.emit('assignmentsChanged');
+    if (hasOtherWork && !run.mode) events.emit('assignmentsChanged');
   };
 }
