@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { addResources } from '#forms/timesheet/adding';
-import { edit } from '#forms/timesheet/editing';
+import { copySelect, edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
@@ -26,10 +27,12 @@ beforeEach(() => {
   state.isJob = true;
 });
 
+const lineOf = (name: string) => rows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name);
+
 async function enter(name: string, typed: Record<string, string>): Promise<void> {
   await load();
   fillsIn(typed);
-  await edit(rows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name));
+  await edit(lineOf(name));
 }
 
 async function takeAway(name: string, type = 'Labour'): Promise<void> {
@@ -63,6 +66,27 @@ const cases: Case[] = [
     () => takeAway('Karim Bell'),
     crew,
     ['Jo Smith 16:30'],
+  ],
+  [
+    'nor are those that were copied to all',
+    async () => {
+      await enter('Jo Smith', { rcfinish: '16:30' });
+      vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+      await copySelect(lineOf('Jo Smith'));
+    },
+    () => takeAway('Karim Bell'),
+    crew,
+    ['Jo Smith 16:30'],
+  ],
+  [
+    'who has entered his own hours stays in the crew, also when his visit has taken them over',
+    async () => {
+      vi.spyOn(message, 'agrees').mockResolvedValue(true);
+      await enter('Jo Smith', { rcfinish: '16:30' });
+    },
+    () => takeAway('Jo Smith'),
+    crew,
+    ['Jo Smith 16:30', 'Karim Bell'],
   ],
   [
     'a new check brings back no piece',

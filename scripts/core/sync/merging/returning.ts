@@ -56,14 +56,12 @@ function workIn(table: string, row: ReceivedRow, { before, known }: Deletion): s
 
 const times = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
-/** Who only got the finish of his visit, with all others on it, is not back for it. */
-const isCrewTime = (
-  { ddid, rcfinish }: ReceivedRow,
-  work: readonly string[],
-  visits: readonly ReceivedRow[],
-): boolean =>
-  work.every((column) => times.includes(column)) &&
-  visits.some((visit) => visit.ddid === ddid && visit.ddfinish === rcfinish);
+/** Who only got the times that others on his visit got too is not back for them. */
+function isCrewTime(row: ReceivedRow, work: readonly string[], lines: readonly ReceivedRow[]): boolean {
+  const told = ['rcfinish', 'rcstart'].find((column) => work.includes(column));
+  const isShared = (line: ReceivedRow) => line !== row && line.ddid === row.ddid && line[told!] === row[told!];
+  return !!told && work.every((column) => times.includes(column)) && lines.some(isShared);
+}
 
 export interface Returned {
   tableID: number;
@@ -82,13 +80,13 @@ function takeBack({ returned, settled }: Disputed, table: string, { entry, sid, 
   returned[table] = [...(returned[table] ?? []), { tableID: Number(sid), before }];
 }
 
-/** Gives the rows that come back their row ids again. */
+/** Gives the rows that come back their row ids again. The `strangers` are those of the received rows that are not here. */
 export async function findReturning(
   run: Run,
   name: string,
+  received: readonly ReceivedRow[],
   strangers: readonly ReceivedRow[],
   disputed: Disputed,
-  visits: readonly ReceivedRow[] = [],
 ): Promise<void> {
   const table = localTable(name);
   if (!strangers.length || !keepsWork(table)) return;
@@ -96,7 +94,7 @@ export async function findReturning(
   for (const row of strangers) {
     const deletion = deletions.find(row);
     const work = deletion ? workIn(table, row, deletion) : [];
-    if (!deletion || !work.length || isCrewTime(row, work, visits)) continue;
+    if (!deletion || !work.length || isCrewTime(row, work, received)) continue;
     row.tableID = deletion.sid;
     takeBack(disputed, table, deletion);
   }

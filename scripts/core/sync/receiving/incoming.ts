@@ -132,7 +132,7 @@ export async function sortIncoming(
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
     const copies = await readCopies(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
-    await findReturning(run, name, strangers, incoming, updates.Diary);
+    await findReturning(run, name, all, strangers, incoming);
     const others = strangers.filter(({ tableID }) => !tableID);
     incoming.settled.push(...(await recognise(run, name, others, sent)));
     const received = all.filter(
