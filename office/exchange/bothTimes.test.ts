@@ -85,3 +85,24 @@ test.each([
     expect(await hours()).toEqual(['08:00', 0.5, '17:00', 8.5]);
   }
 });
+
+test.each(
+  orders.flatMap((order) => [
+    ['Karim Bell', 'rcfinish', order, order[1] === 'JS' ? '16:45' : '16:30'] as const,
+    ['', 'ddfinish', order, '16:30'] as const,
+  ]),
+)('the visit takes over the last times of its crew, unless its own were entered: "%s" %s, %s', async (...given) => {
+  const [name, column, order, finish] = given;
+  await bothWork(order, async () => {});
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await bothWork(order, (user) =>
+    user === 'JS' ? enter('Jo Smith', { rcfinish: '16:45' }) : enter(name, { [column]: '16:30' }),
+  );
+  const expected = { ddfinish: finish, ddhoursact: finish === '16:30' ? '8.5' : '8.75' };
+  expect(await device.rows('Diary', { ddid: VISIT })).toMatchObject([expected]);
+  for (const user of order) {
+    await phoneOf(user);
+    expect(await diary.getByMid(VISIT)).toMatchObject([expected]);
+    expect(await device.pending()).toEqual([]);
+  }
+});

@@ -14,7 +14,7 @@ import { addedUp, joinOf } from './joins';
 import { add, type Edit, type Edits, heard, isTheirs, readEdits, timeOf } from './memory';
 import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
-import { dayOfWork } from './visitHours';
+import { asEntered, dayOfWork, finishedByLine } from './visitHours';
 import { resultsOf } from './workedOut';
 
 /*
@@ -150,6 +150,7 @@ export async function mergeRows(
     const met = taken.filter(({ stable, sid }) => stable === table && received.has(Number(sid)));
     const val = [...new Set([...edits.keys(), ...met.map(({ sid }) => Number(sid))])];
     if (!val.length) continue;
+    const finished = table === 'Diary' ? await finishedByLine(run, set) : undefined;
     const conditions = [{ name: 'tableID', op: 'in', val }] as const;
     for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
       const before = stored as object as Row;
@@ -164,6 +165,7 @@ export async function mergeRows(
       }
       const edit = new Map<string, Edit>(edits.get(stored.tableID));
       for (const change of lost) add(edit, change);
+      if (finished?.has(own.ddid)) asEntered(edit);
       if (edit.size)
         statements.push(...mergeRow(run, { table, own, received: theirs, edits: edit }, isAnswer, notices));
       // What waits again stays as it is here.

@@ -1,6 +1,9 @@
+import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
+import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import { isBlank } from '../receiving/keys';
+import type { Edit } from './memory';
 
 type Row = Readonly<Record<string, string>>;
 
@@ -12,6 +15,31 @@ export function dayOfWork(table: string, own: Row, received: Row, entered: Reado
   const isOtherDay = received.rcdateiso && rcdateiso && received.rcdateiso !== rcdateiso && !entered.has('rcdateiso');
   const isWorked = ofWork.some((column) => entered.has(column) && own[column]);
   return table === 'Remcost' && isOtherDay && isWorked ? { rcdate, rcdateiso, rpidnumber } : {};
+}
+
+/**
+ * The entries that come with the finish of one of their lines: they have taken it over, as that of another line was taken over
+ * here. A finish that was entered for all came to each line that had none, also to the one that has another here.
+ */
+export async function finishedByLine(
+  { db }: Run,
+  { Diary = [], Remcost = [] }: Incoming['set'],
+): Promise<Set<unknown>> {
+  const finishes = new Map(Diary.map(({ ddid, ddfinish }) => [ddid, ddfinish]));
+  const lines = Remcost.filter(({ ddid, rcfinish }) => rcfinish && finishes.get(ddid) === rcfinish);
+  const val = lines.flatMap(({ tableID }) => Number(tableID) || []);
+  const here = await database.q({ table: 'Remcost', conditions: [{ name: 'tableID', op: 'in', val }], db });
+  const entries = new Set<unknown>(lines.map(({ ddid }) => ddid));
+  for (const { ddid, rcfinish } of here) if (rcfinish && rcfinish !== finishes.get(ddid)) entries.delete(ddid);
+  return entries;
+}
+
+/** Times that an entry has taken over don't yield to those that it has taken over elsewhere: the last word stands. */
+export function asEntered(edits: Map<string, Edit>): void {
+  for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
+    const { kind, ...edit } = edits.get(column) ?? {};
+    if (kind === 'filled') edits.set(column, edit as Edit);
+  }
 }
 
 /**
