@@ -48,6 +48,15 @@ const hasSignature = ({ questions }: Review): boolean =>
 /** What is not printed yet can't be found. */
 const inTurn = turns();
 
+interface ToPrint {
+  author: Author;
+  removal: RemovalRow;
+  diary: DiaryRow;
+  /** As they stand on paper. */
+  questions: unknown;
+  isSigned: boolean;
+}
+
 /** The PDF of a review. */
 export class ReviewReport {
   readonly #review: Review;
@@ -115,26 +124,31 @@ export class ReviewReport {
     return id;
   }
 
-  /** Files it for this job and entry, and tells nobody of a failure. Its user's session doesn't end before. */
+  /**
+   * Files it as it stands now for this job and entry, however long other papers take, and tells nobody of a failure. Its user's
+   * session doesn't end before.
+   */
   async printOf(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
-    duePapers.add(this.#review, this.#title);
-    const author = authorNow();
-    const printing = inTurn(() => this.#print(removal, entry, author)).catch((error) => void file.err(error));
+    const review = this.#review;
+    duePapers.add(review, this.#title);
+    const now = { author: authorNow(), removal, diary: entry, isSigned: hasSignature(review) };
+    const questions = reviewOnPaper(review);
+    // A failure shows at its turn.
+    questions.catch(() => undefined);
+    const print = async () => this.#print({ ...now, questions: await questions });
+    const printing = inTurn(print).catch((error) => void file.err(error));
     sync.holdFiles(printing);
     const id = await printing;
-    if (id) duePapers.delete(this.#review);
+    if (id) duePapers.delete(review);
     return id;
   }
 
-  async #print(removal: RemovalRow, entry: DiaryRow, author: Author): Promise<number | undefined> {
+  async #print({ author, isSigned, ...printed }: ToPrint): Promise<number | undefined> {
     const review = this.#review;
-    const questions = await reviewOnPaper(review);
-    const content = await printCopy(
-      reviewPrintTemplate({ title: this.#title, review, questions, removal, diary: entry }),
-    );
+    const content = await printCopy(reviewPrintTemplate({ title: this.#title, review, ...printed }));
     // Who prints it, and from which menu, makes it no other paper.
     const says = ownerOf(review) + (await markOf(content.querySelector('#reviewList')!));
-    const mark = hasSignature(review) ? `${says} signed` : says;
+    const mark = isSigned ? `${says} signed` : says;
     const all = await file.getDetails({ table: 'Reports', rp: review.fileKey, desc: reportName(review) });
     const earlier = all.filter(({ fimark }) => fimark.startsWith(ownerOf(review)));
     const same = filedAs(earlier, mark);

@@ -1,4 +1,5 @@
 import '#styles/shared/questions.css';
+import { signal } from '@preact/signals-core';
 import { html } from 'lit';
 import { forPaper } from '#core/media/photos/pictures';
 import { file } from '#records/files/file';
@@ -51,8 +52,11 @@ async function onPaper(review: Review, question: Question, displayDate?: Display
     <div class="paperPhotos">${pictures}</div>`;
 }
 
+/** As it is answered now: its photos take their time. */
+const asAnswered = (question: Question): Question => ({ ...question, row: signal(question.row.value) });
+
 /** All questions with their answers, photos and signatures, ready for `exportToPdf`. */
 export async function reviewOnPaper(review: Review, displayDate?: DisplayDate) {
   await review.settled();
-  return Promise.all(review.questions.value.map((question) => onPaper(review, question, displayDate)));
+  return Promise.all(review.questions.value.map((question) => onPaper(review, asAnswered(question), displayDate)));
 }

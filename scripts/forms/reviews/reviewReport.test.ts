@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest';
+import { exportToPdf } from '#core/pdf/exportToPdf';
+import { Review } from '#core/review/review';
+import { textsOf } from '#core/view/texts.fixture';
+import { database } from '#database/database';
+import { code } from '#records/codes/code';
+import { fillCodes } from '#session/codes.fixture';
+import { current } from '#session/current';
+import { ReviewReport } from './reviewReport';
+
+vi.mock('#core/pdf/markOf', () => ({ markOf: async () => 'words' }));
+vi.mock('#core/pdf/engine/layout/printCopy', () => ({
+  printCopy: async (content: object) => ({ ...content, querySelector: () => undefined }),
+}));
+vi.mock('#core/pdf/exportToPdf', async (original) => ({ ...(await original<object>()), exportToPdf: vi.fn() }));
+
+test('the paper of a signature says what stood there when it was given, however long other papers take', async () => {
+  await database.open();
+  await database.openUser('KIM');
+  const asked = [
+    { ccode: 'Remark', cex: 'text' },
+    { ccode: 'Sign', cex: 'Signature' },
+  ];
+  await code.save(
+    asked.map((one) => ({ ctype: 'Rating', cdefault: 'Handover', ...one })),
+    { bypass: true },
+  );
+  fillCodes(await code.getByType('Rating'));
+  const review = await Review.open({ type: 'Handover', key: 'R1' });
+  const [remark, sign] = review.questions.value;
+  const papers = new ReviewReport(review, 'Handover');
+  const { removal, diary } = current;
+
+  let finish = (_: undefined) => {};
+  vi.mocked(exportToPdf).mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  const earlier = papers.printOf(removal, diary);
+  await vi.waitFor(() => expect(exportToPdf).toHaveBeenCalledOnce());
+  await review.save(sign!, { raanswer: 'Signed' });
+  const signed = papers.printOf(removal, diary);
+  await review.settled();
+  await review.save(remark!, { raanswer: 'Scratched since' });
+  finish(undefined);
+  await Promise.all([earlier, signed]);
+  const { content, mark } = vi.mocked(exportToPdf).mock.lastCall![0];
+  expect(mark).toContain('signed');
+  expect(textsOf(content)).not.toContain('Scratched');
+});
