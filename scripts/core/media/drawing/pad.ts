@@ -4,7 +4,6 @@ import { spinner } from '#core/view/layers/spinner';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { isYes } from '#session/codes';
-import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { shared } from '#values/turns';
 import { type Keeper, keeper } from '../stored/keeper';
@@ -89,9 +88,8 @@ export class Pad {
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
     const { rp, desc, inid, riid, paper: fimark = '' } = this.#request;
     const ref = String(this.#request.ref);
-    const { payid } = current.user;
     const data = pictureOf(this.sketch.canvas);
-    const row = { ...file.create({ rp, ref, desc, inid, riid, payid, type: 'Signature', data }), fimark };
+    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark };
     try {
       const tableID = await spinner.during(() => this.#keep(row));
       this.given.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };

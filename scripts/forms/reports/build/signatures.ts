@@ -1,5 +1,4 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
-import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { filedEntry, type Report, stampedTitle } from './section';
 import { objectOf, type ReportSettings } from './settings';
@@ -35,11 +34,11 @@ export const requestOf = (report: Report, { id, desc }: SignatureBox): Signature
   object: objectOf(report.settings),
 });
 
-/** For a report that the office wants signed anew each time it is opened. What a colleague has had signed stays. */
+/** For a report that the office wants signed anew each time it is opened. What was signed on another phone stays. */
 export async function clearSignatureFiles(report: Report): Promise<void> {
   if (!/^y/i.test(report.settings.refreshsignature ?? '')) return;
   for (const box of signatureBoxes(report.settings)) {
-    for (const { tableID, firef, payid } of await signature.findAll(requestOf(report, box)))
-      if (payid === current.user.payid) await signature.clearSignatureFile(tableID, firef, { force: true });
+    for (const { tableID, firef, fimark } of await signature.findAll(requestOf(report, box)))
+      if (fimark) await signature.clearSignatureFile(tableID, firef, { force: true });
   }
 }
