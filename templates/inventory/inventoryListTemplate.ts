@@ -46,9 +46,9 @@ export const actions = (line: Line) =>
     ? noTickBox
     : lineTick(`${translate(line.rcdesc)} ${line.rcno}`.trim(), lines.ticks.has(line.tableID), () => [line.tableID]);
 
-/** While lines are ticked, what is done is done to all of them. */
+/** While several lines are ticked, what is done is done to all of them. */
 export const expansion = (line: Line) =>
-  focus.isOpen && (screen.isAssets || !lines.ticked().length) ? html`${rowBars(line).map(toolbar)}` : nothing;
+  focus.isOpen && lines.ticked().length < 2 ? html`${rowBars(line).map(toolbar)}` : nothing;
 
 export const look = (line: Line) => (isVoided(line) ? 'voided' : screen.isAssets && !isProduct(line) ? 'asset' : '');
 

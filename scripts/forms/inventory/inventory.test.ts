@@ -5,6 +5,7 @@ import { shelfIsRead } from '#core/media/stored/shelf';
 import { newAnswer } from '#core/sync/engine/answer';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
+import { textsOf } from '#core/view/texts.fixture';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
@@ -12,12 +13,13 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { setLanguages } from '#session/language/translation';
+import { expansion } from '#templates/inventory/inventoryListTemplate';
 import { type CatalogueEntry, catalogue } from './catalogue/catalogue';
 import { hasVolumeStep, labelOf, volumeOf, volumeStep } from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
-import { focusOn } from './list/focus';
+import { focusOn, tick } from './list/focus';
 import { detailsOf } from './list/rowFigures';
 import { resetPlace, tapSide } from './places/choice';
 import { storedRoom } from './places/placeLists';
@@ -140,6 +142,16 @@ test.each([
   ];
   setLanguages(words);
   expect(detailsOf(await lineOf({ rcpacktype }), 'InventoryShowCondition')).toBe(shown);
+});
+
+test('a piece that is ticked alone keeps its buttons', async () => {
+  const [chair, other] = [await addLine(), await addLine()];
+  focusOn(chair, true);
+  const buttons = () => textsOf(expansion(lines.get(chair)!));
+  tick([chair], true);
+  expect(buttons()).toContain('Delete');
+  tick([other], true);
+  expect(buttons()).toEqual([]);
 });
 
 test('what is done to the ticked lines is done to those in sight, and the question names them', async () => {

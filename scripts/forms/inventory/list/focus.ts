@@ -54,7 +54,7 @@ export const tickable = (rows: readonly Line[]): number[] =>
 export function tick(ids: readonly number[], on: boolean): void {
   batch(() => {
     if (screen.isAssets) lines.ticks.clear();
-    else focus.isOpen = false;
     lines.ticks.set(ids, on);
+    if (lines.ticked().length > 1) focus.isOpen = false;
   });
 }
