@@ -54,12 +54,13 @@ export const contentsOf = (books: Books, { cnumber }: Cells): Cells[] =>
     .filter(({ ctype, cpackapply }) => ctype === 'Object' && cnumber && cpackapply === cnumber)
     .flatMap((object) => [object, ...contentsOf(books, object)]);
 
-/** Changes objects in both places; the columns are those of the warehouse. */
+/** Changes objects in both places; the columns are those of the warehouse. What a crew has noted of one is its line's own. */
 export function change(books: Books, user: string, objects: Cells[], cells: Cells) {
   const codes = new Set(objects.map(({ ccode }) => ccode));
   const lines = books.rows('Reminvent').filter(({ rctype, inid }) => rctype === 'Object' && codes.has(inid));
+  const { rccondition: _, ...shared } = convert(cells, 1);
   return {
     Code: [...new Set(objects)].map(({ rowid }) => books.save('Code', { ...cells, rowid: rowid! }, user).row),
-    Reminvent: lines.map(({ riid }) => books.save('Reminvent', { ...convert(cells, 1), riid: riid! }, user).row),
+    Reminvent: lines.map(({ riid }) => books.save('Reminvent', { ...shared, riid: riid! }, user).row),
   };
 }

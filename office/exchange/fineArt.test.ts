@@ -143,7 +143,7 @@ test("what a job notes of a work is its line's, and a keeper's note stands besid
   const [figure] = await code.getObject('20002A');
   await device.edit('Code', { rowid: figure!.rowid, ccondition: 'Good, damp' });
   await note(', loose back', warehouse.editCondition(figure!.tableID));
-  expect((await atOffice())[1]).toBe('Good, damp, loose back');
+  expect(await atOffice()).toEqual(['Scratched', 'Good, damp, loose back']);
 });
 
 test('what the store notes of a work meanwhile stands, whatever a phone without a network says of it', async () => {
