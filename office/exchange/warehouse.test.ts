@@ -129,6 +129,21 @@ test('a note from the ramp leaves what the warehouse alone knows of a work, and 
   expect(await atWarehouse('20001A')).toMatchObject(expected);
 });
 
+test.each([
+  ['a work of art', { barcodeStartsWith: '20001A' }, ['Barcode', undefined, 'SaveObject']],
+  ['a chair', { barcodeStartsWith: '777' }, [undefined, 'SaveObject']],
+])('what is noted of %s asks the office no more than it needs, and goes to it once', async (_, which, types) => {
+  await remcost.save({ rpidnumber: ART, rctype: 'Furniture', rcinvent: 'Y', rcdesc: 'Chair', rcbarcode: '777' });
+  expect(await device.send()).toBe(true);
+  const [line] = await remcost.get({ rp: ART, ...which });
+  const ask = vi.spyOn(sync, 'ask');
+  vi.spyOn(sync, 'finaliseSync').mockResolvedValue(false);
+  type({ rcitemcomment: 'Corner bent' });
+  await editTile(line!.tableID);
+  expect(ask.mock.calls.map(([request]) => request?.type)).toEqual(types);
+  expect((await device.pending()).map(({ stable }) => stable)).not.toContain('Code');
+});
+
 test('without a network, what is entered for a piece is kept without a word, and goes with the next sync', async () => {
   current.removal = await jobOf(ART);
   const [line] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });

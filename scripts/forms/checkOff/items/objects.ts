@@ -15,7 +15,9 @@ const read = async (tableID: number) => (await withObjectCodes(await remcost.get
 export async function saveObject(entered: Cells, _: Cells, changed: string[]) {
   const tableID = Number(entered.tableID);
   const known = await read(tableID);
-  if (known && changed.length) await fetchObject(known.rcbarcode, known.rpidnumber);
+  // Only of a work of art does the warehouse know anything.
+  const number = known?.rctype === 'Object' ? known.rcbarcode : '';
+  if (known && changed.length) await fetchObject(number, known.rpidnumber);
   const line = await read(tableID);
   const now = Object.entries(line ? forForm(line) : {});
   const leftAlone = now.filter(([column]) => column in entered && !changed.includes(column));

@@ -1,6 +1,7 @@
 import type { Updates } from '#core/sync/sync';
 import type { Cells } from '#core/toolkit/editor/field';
 import { isOffline } from '#core/view/layers/networkCheck';
+import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
@@ -82,10 +83,26 @@ async function takeAnswer(line: Remcost, typed: Cells, { Reminvent = [] }: Updat
   return !!answer;
 }
 
+/** The entries in the change log with which an object of the warehouse waits. */
+async function waitingOf({ tableID }: Code): Promise<number[]> {
+  const conditions = [
+    { name: 'stable', op: 'key', val: 'Code' },
+    { name: 'sid', op: 'key', val: tableID },
+  ] as const;
+  return (await database.q({ table: 'Sync', conditions, fields: ['tableID'] })).map((entry) => entry.tableID);
+}
+
+/** Stores it in the warehouse's copy on this device. Answers the entries of that in the change log. */
+async function saveObject(object: Code, cells: Partial<Code>): Promise<number[]> {
+  const before = await waitingOf(object);
+  await code.save({ tableID: object.tableID, ...cells });
+  return (await waitingOf(object)).filter((entry) => !before.includes(entry));
+}
+
 /**
  * Stores what was typed about a job's line, then sends the whole form. The warehouse's copy on this device takes what was
- * typed too, as it does with a move: so it reaches the warehouse with the next sync at the latest. Answers whether nothing
- * is lost with the form.
+ * typed too, and goes by itself with the next sync if the office doesn't take the form. Answers whether nothing is lost with
+ * the form.
  */
 export async function saveLine(
   line: Remcost | undefined,
@@ -99,7 +116,7 @@ export async function saveLine(
   const typed = withTotals(typedIn(entered, changed), line);
   const own = Object.entries(typed).filter(([column]) => column.startsWith('rc'));
   await remcost.save({ ...Object.fromEntries(own), tableID });
-  if (object) await code.save({ tableID: object.tableID, ...warehouseCells(typed) });
+  const tidList = object ? await saveObject(object, warehouseCells(typed)) : [];
   const isKept = !!object || own.length === Object.keys(typed).length;
   // What is kept goes by itself: nobody has to hear of each piece that there is no network.
   if (!changed.length || (isKept && isOffline())) return true;
@@ -109,7 +126,10 @@ export async function saveLine(
     {
       failure: SAVE_FAILED,
       remark: isKept ? KEPT : undefined,
-      done: async (updates) => (await takeAnswer(line, typed, updates)) && tell(),
+      done: async (updates) => {
+        await database.del('Sync', { tidList });
+        if (await takeAnswer(line, typed, updates)) tell();
+      },
     },
   );
   return isDone || isKept;
