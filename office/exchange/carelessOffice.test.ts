@@ -31,6 +31,17 @@ test('a file whose picture never came here keeps it in the office', async () => 
   expect(await device.rows('File', { fiid })).toMatchObject([{ fidesc: 'Permit', fidata: before!.fidata }]);
 });
 
+test('a picture goes once, also to an office that does not keep what was written on it', async () => {
+  const [{ fiid = '' } = {}] = await device.rows('File', { rpidnumber: JOB });
+  const [own] = await database.q({ table: 'File', conditions: [{ name: 'fiid', op: 'key', val: fiid }] });
+  await database.save('File', { tableID: own!.tableID, firef: 'Gate 4' });
+  expect(await sync.ask({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
+  const [{ lastupdated } = {}] = await device.rows('File', { fiid });
+  await answer({ File: [{ fiid, rpidnumber: JOB, firef: '', lastupdated }] });
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  expect(await device.pending()).toEqual([]);
+});
+
 test('work stays, and its user reads why, when the office answers with errors and nothing else', async () => {
   await addChair('u-1');
   await answer({ Tavu_Error: [{ Error: 'Deadlock: the rows were not saved.' }], Reminvent: [] }, 20);

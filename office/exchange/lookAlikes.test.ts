@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { sync } from '#core/sync/sync';
 import { database, type TableName } from '#database/database';
+import { syncTables } from '#database/map/syncTables';
 import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
 
 const device = await startWork(JOB);
@@ -27,7 +29,7 @@ describe('rows that look alike stay apart', () => {
     expect(await device.rows('Custcon', { ccname: 'Probe' })).toMatchObject(both);
   });
 
-  test.each([{}, { down: true }, { lose: true }])('two equal costs, after %o', async (mischief) => {
+  test.each([{}, { down: true }, { lose: true }, { plain: true }])('two equal costs, after %o', async (mischief) => {
     for (const _ of [1, 2]) {
       await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Toll' });
       await device.misbehave(mischief);
@@ -59,6 +61,25 @@ describe('rows that look alike stay apart', () => {
     expect(await lineOf(copy)).toMatchObject({ riid: '', rcdesc: 'Stool' });
     expect(await device.pending()).toMatchObject([{ sid: String(copy), sstatus: 'A' }]);
   });
+});
+
+test.each<[TableName, string, string]>([
+  ['Diary', 'dddesc', 'E-mail to the customer'],
+  ['Custcon', 'ccname', 'Moreau'],
+  ['Costs', 'costsdesc', 'Ferry'],
+  ['File', 'fifilename', 'R10234-Photo-20261229080000123'],
+])('a row of %s that was answered with no more than "TRUE" comes back as itself', async (table, column, text) => {
+  const [tableID] = await database.save(table, { rpidnumber: JOB, [column]: text } as never);
+  await device.misbehave({ plain: true, about: text });
+  const send = () => sync.ask({ silent: true, fileSync: table === 'File' }, 'withChanges');
+  expect(await send()).toMatchObject({ outcome: 'done' });
+  const there = await device.rows(table, { [column]: text });
+  await hear({ [table]: there });
+  const key = syncTables[table]!.pk;
+  expect(await here(table, column, text)).toMatchObject([{ tableID, [key]: there[0]![key] }]);
+  await database.del(table, tableID!);
+  await send();
+  expect(await device.rows(table, { [column]: text })).toEqual([]);
 });
 
 describe('half a key names no row', () => {

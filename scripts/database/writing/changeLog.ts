@@ -152,12 +152,12 @@ export const copied = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow
 
 /**
  * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send
- * theirs at the same moment.
+ * theirs at the same moment. Not so of a file: it would go again with its picture.
  */
 export const keepTaken = (ids: readonly SqlValue[], time: string): Statement => ({
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, sdata, sfk, skinds, sbefore, ? FROM Sync
-    WHERE sstatus = 'M' AND sdata != '' AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
+    WHERE sstatus = 'M' AND stable != 'File' AND sdata != '' AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
   values: [time, JSON.stringify(ids)],
 });
 

@@ -1,12 +1,15 @@
 import { database, type TableName } from '#database/database';
+import { columnsOf } from '#database/map/columns';
+import { isEntered } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
 import type { Run } from '../engine/run';
-import { ByKey, groupColumn, keyColumn, keyOf, localTable } from './keys';
+import { ByKey, groupColumn, isSame, keyColumn, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
 
 /*
- * A received row is known by its row id, by the office's key or by the mark that this device gave it, and never by
- * what it says: a double can be deleted by hand, two customers that were merged can't be parted.
+ * A received row is known by its row id, by the office's key or by the mark that this device gave it. What it says names it
+ * only where nothing else does, and nothing can be lost by that: a double can be deleted by hand, two customers that were
+ * merged can't be parted.
  */
 
 /** The row ids of the stored rows that have the keys of these. */
@@ -61,6 +64,31 @@ async function readUnanswered({ db }: Run, name: string, marks: readonly unknown
   return new Map(rows.map((row) => [row.mark, row]));
 }
 
+/** These have no mark. The questions of a review have none either, but several of them may well say the same. */
+const isKnownByWords = (name: string): boolean => ['File', 'Diary', 'Custcon', 'Costs'].includes(name);
+
+type Nameless = ReceivedRow & { tableID: number };
+
+/** The device's own rows without a key that the office has taken, saying no more than "TRUE". */
+async function readNameless({ db }: Run, name: string, strangers: readonly ReceivedRow[]): Promise<Nameless[]> {
+  // Pictures are large, and say nothing that their name doesn't.
+  const columns = [...columnsOf(name).values()].filter((column) => column !== 'fidata');
+  const rows = await database.qp<Nameless>({
+    query: `SELECT tableID, ${columns} FROM ${name} WHERE rpidnumber IN (SELECT value FROM json_each(?))
+      AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'A')`,
+    values: [JSON.stringify([...new Set(strangers.map(({ rpidnumber }) => String(rpidnumber ?? '')))]), name],
+    db,
+  });
+  return rows.filter((row) => !keyOf(name, row));
+}
+
+/** The name of a file ends in the moment at which it was made. */
+function saysTheSame(name: string, row: ReceivedRow, own: Nameless): boolean {
+  if (name === 'File') return row.fifilename === own.fifilename && /\d{17}$/.test(String(own.fifilename));
+  const isEqual = (column: string) => !isEntered(name, column) || isSame(row[column], own[column]);
+  return isSame(row.rpidnumber, own.rpidnumber) && [...columnsOf(name).values()].every(isEqual);
+}
+
 /**
  * The office may have rows of this device whose answer was lost, or was no more than "TRUE". They come back as news,
  * and so do rows that were deleted here meanwhile. Each gets its row id again, and then counts as an answer: nothing
@@ -76,6 +104,7 @@ export async function recognise(
   const { unique = '' } = syncTables[name]!;
   const marks = strangers.flatMap((row) => row[unique] || []);
   const unanswered = await readUnanswered(run, name, marks);
+  const nameless = isKnownByWords(name) ? await readNameless(run, name, strangers) : [];
   const deletedByKey = new ByKey<ReceivedRow>(name);
   const deletedByMark = new Map<unknown, ReceivedRow>();
   for (const row of await readDeleted(run, name, sent)) {
@@ -86,7 +115,9 @@ export async function recognise(
     const deleted = deletedByKey.find(row);
     const own = deleted ? undefined : unanswered.get(row[unique]);
     if (own) unanswered.delete(own.mark);
-    row.tableID = (deleted ?? own ?? deletedByMark.get(row[unique]))?.tableID ?? null;
+    const twin = nameless.findIndex((one) => saysTheSame(name, row, one));
+    const [same] = deleted || twin < 0 ? [] : nameless.splice(twin, 1);
+    row.tableID = (deleted ?? own ?? same ?? deletedByMark.get(row[unique]))?.tableID ?? null;
     return own?.entry ?? [];
   });
 }
