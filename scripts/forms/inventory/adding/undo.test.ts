@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
+import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { type CatalogueEntry, catalogue } from '../catalogue/catalogue';
 import { changeLines } from '../items/changeLines';
@@ -106,10 +107,13 @@ test('what became of a part that a colleague has voided is not taken back: nothi
   expect(await shown(({ rcdesc }) => rcdesc)).toBe('Item Voided,Sofa (2 / 2)');
 });
 
-test('a piece that a colleague has found meanwhile is not taken back', async () => {
+test.each([
+  ['a colleague has found', (tableID: number) => remcost.save({ tableID, rcmarkoff2: 'Y' })],
+  ['has a photo', (item: number) => file.save(file.create({ rp: '1234', table: 'Remcost', item, desc: 'Chair' }))],
+])('a piece that %s meanwhile is not taken back', async (_, work) => {
   await tap('Chair');
   const [chair] = await stored();
-  await remcost.save({ tableID: chair!.tableID, rcmarkoff2: 'Y' });
+  await work(chair!.tableID);
   await undoAdd();
   expect(await shown(({ rcdesc }) => rcdesc)).toBe('Chair');
   expect(popup.mock.lastCall?.[0]).toBe('Chair stays: it has been worked with since.');

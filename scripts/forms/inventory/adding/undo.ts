@@ -1,4 +1,6 @@
 import { signal } from '@preact/signals-core';
+import { photoBadge } from '#core/media/photos/piecePhotos';
+import { shelfIsRead } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
@@ -40,8 +42,9 @@ const forget = (addition?: Addition): void => {
 /** Of the catalogue on a phone. */
 const ABOVE_TOOLS = -170;
 
-/** Its ticks and notes would go with it. */
+/** Its ticks, notes and photos would go with it. */
 const isWorkedWith = (line: Remcost, before: Remcost = line): boolean =>
+  !!photoBadge(line) ||
   letterColumns.some((column) => /[YMDC]/.test(line[column])) ||
   noteColumns.some((column) => line[column] !== before[column]);
 
@@ -65,6 +68,7 @@ async function takeBack({ ids, changed, giveBack }: Addition, writer: Writer): P
   const added = await writer.read(ids);
   const [line] = changed ? await writer.read([changed.before.tableID]) : [];
   if (!added.length && !line) return undefined;
+  await shelfIsRead();
   const back = changed && line && backwards(line, changed);
   const worked = added.find((one) => isWorkedWith(one, changed?.before)) ?? (changed && !back && (line ?? added[0]));
   if (worked) return translate('%1 stays: it has been worked with since.', translate(worked.rcdesc));
