@@ -13,6 +13,7 @@ import { blankRow } from '#session/rows';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
+import { lacksAnswer, marksTile } from './unanswered';
 import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
@@ -159,6 +160,17 @@ test.each([
 ])('with an unanswered %j, complete is %s', async (cex, isComplete) => {
   await ask({ ccode: 'Only', cex });
   expect((await open()).isComplete).toBe(isComplete);
+});
+
+test('what the office takes out of the list is an open question only if it was a question', async () => {
+  await ask(...['Heading', 'Signature', 's', 'Lookup'].map((cex) => ({ ccode: cex, cex })));
+  await open();
+  fillCodes([]);
+  const { questions, rows } = await open();
+  expect(questions.value.map(({ kind }) => kind)).toEqual(['heading', 'signature', 'signature', 'combo']);
+  expect(questions.value.map(({ code }) => code.ccomments)).toEqual(['', '', '', '']);
+  expect(rows.map(lacksAnswer)).toEqual([false, false, true, true]);
+  expect(rows.some(marksTile)).toBe(false);
 });
 
 test('a message waits for the review, is due until it was taken, and then never again', async () => {

@@ -24,6 +24,9 @@ export const holdsButton = (row: Rating): boolean =>
 
 /** Marks the review's tile "Incomplete". */
 export function marksTile(row: Rating): boolean {
-  const kind = codeOf(row).cex.toUpperCase();
-  return !row.raanswer && !!kind && rating.testAnswerable(row) && !(kind === 'EDITOR' && row.raticked === 'Y');
+  const { ccode, cex } = codeOf(row);
+  const kind = cex.toUpperCase();
+  return (
+    !row.raanswer && !!ccode && !!kind && rating.testAnswerable(row) && !(kind === 'EDITOR' && row.raticked === 'Y')
+  );
 }
