@@ -32,3 +32,19 @@ test.each<[string, Partial<Remcost>, Partial<Remcost>[], string]>([
   const left = await remcost.get({ rp: '1234', noSort: true });
   expect(left.map(({ rcitemcomment }) => rcitemcomment).join()).toBe(notes);
 });
+
+test.each([
+  ['', ''],
+  ['Loading,Delivery', ''],
+  ['', 'Loading,Delivery'],
+  ['Delivery,Loading', 'Loading,Delivery'],
+])('of a piece under the checks "%s", and an unknown label under "%s", all comments stay', async (known, scanned) => {
+  await startDay();
+  const place = known.startsWith('Delivery') ? 1 : 2;
+  await remcost.save([
+    line('Bicycle', { rcno: '39', rcmarktypeall: known, [`rcmarkcomment${place}`]: 'Heavy' }),
+    line(UNKNOWN_ITEM, { rcno: '39', rcmarktypeall: scanned, rcmarkcomment2: 'Loose leg' }),
+  ]);
+  await joinStandIns(['1234']);
+  expect(await remcost.get({ rp: '1234' })).toMatchObject([{ [`rcmarkcomment${place}`]: 'Heavy\nLoose leg' }]);
+});

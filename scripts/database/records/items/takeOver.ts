@@ -3,7 +3,7 @@ import type { Claimentity, Remcost } from '#database/rows';
 import { bothNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
-import { namesIn } from './checks/checkColumns';
+import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from './checks/checkColumns';
 import { finderOf, lastFoundIn } from './checks/checkMarks';
 import { marksOf, mergeMarks } from './checks/mergeChecks';
 import { placesBefore } from './checks/placesBefore';
@@ -28,13 +28,20 @@ export const besideNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<
     ]),
   );
 
+const comments = checkNumbers(1, MOST_CHECKS).map((n) => markColumns(n).comment);
+
 /** What the piece says when it has taken over what was noted on the other line. */
 function withNotes(piece: Line, line: Line): Partial<Remcost> {
   const checks = namesIn(piece.rcmarktypeall || line.rcmarktypeall);
-  const marks = checks.length ? mergeMarks(checks, { own: marksOf(piece), theirs: marksOf(line) }) : {};
+  // One that no check has found yet names none: its comments stand in the places of the job's.
+  const marked = line.rcmarktypeall ? marksOf(line) : undefined;
+  const marks = marked ? mergeMarks(checks, { own: marksOf(piece), theirs: marked }) : {};
+  const placed = { ...line, ...(marked && mergeMarks(checks, { theirs: marked })) };
   return {
     ...marks,
-    ...Object.fromEntries(noteColumns.map((column) => [column, bothNotes(piece[column], line[column])])),
+    ...Object.fromEntries(
+      [...noteColumns, ...comments].map((column) => [column, bothNotes(piece[column], placed[column])]),
+    ),
     ...Object.fromEntries(troubles.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
     ...(lastFoundIn(marks) > lastFoundIn(piece) && { rclocation: line.rclocation }),
     rcdiary: withVisits(piece.rcdiary, line.rcdiary.split(',')),
