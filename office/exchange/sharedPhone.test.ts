@@ -8,6 +8,7 @@ import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
+import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { addChair, JOB, lineOf, startDevice } from './testDevice';
@@ -108,6 +109,25 @@ test('what the app has written for somebody who left goes once and in his name, 
   await device.send();
   expect(await device.rows('Chat', { chto: to })).toHaveLength(1);
   expect(await device.rows('Diary', { ddtype: 'Email', rpidnumber: rnumber! })).toMatchObject([{ ddassigned: 'KB' }]);
+});
+
+test('without a network, the pieces of the next user go on after those that his colleague has numbered here', async () => {
+  expect(await enter('JS')).toBeUndefined();
+  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
+  expect(await enter('KB')).toBeUndefined();
+  await sync.ask({ silent: true, rpidnumber: JOB }, 'alone');
+  connect(false);
+  const add = async (rp: string) => {
+    const items = [{ ctype: 'Furniture', cdesc: 'Chair' }];
+    const [id] = await remcost.add({ items, rp, estAct: 'A', invent: 'Y', dest: 'Residence' });
+    return Number((await lineOf(id!))!.rcno);
+  };
+  const [first, own] = [await add(JOB), await add('999999')];
+  expect(await enter('JS')).toBeUndefined();
+  expect([await add(JOB), await add(JOB), await add('999999')]).toEqual([first + 1, first + 2, own]);
+  expect(await enter('KB')).toBeUndefined();
+  expect(await add(JOB)).toBe(first + 3);
+  connect(true);
 });
 
 test('what somebody has left outlasts a colleague who has written over it from another phone', async () => {

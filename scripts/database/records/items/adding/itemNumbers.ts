@@ -1,6 +1,6 @@
 import { type Db, database, type StatementSpec } from '#database/database';
 import { NUMBERED_LINES, UNKNOWN_LINES } from '#database/map/itemIndexes';
-import { presentNumber } from '#database/reading/jobNumbers';
+import { isOwnNumber, presentNumber } from '#database/reading/jobNumbers';
 import { getSetting, isYes } from '#session/codes';
 import type { Given } from './itemRequest';
 
@@ -24,9 +24,26 @@ export function numberQuery(job: string, destination: string): StatementSpec {
   };
 }
 
-export async function highestNumber(job: string, destination: string, db?: Db): Promise<number> {
-  const [found] = await database.qp<{ highest: number | null }>({ ...numberQuery(job, destination), db });
-  return found?.highest ?? 0;
+const highestIn = async (spec: StatementSpec): Promise<number> =>
+  (await database.qp<{ highest: number | null }>(spec))[0]?.highest ?? 0;
+
+/** The last user may have numbered pieces here of which the office, and so nobody else, has heard yet. */
+async function highestLeft(job: string, destination: string, { alias }: Db): Promise<number> {
+  // A job that was made here: he may have made another one that goes by the same number.
+  const names = isOwnNumber(job) ? [] : await database.userNames();
+  const { query, values } = numberQuery(job, destination);
+  const left = names.map(async (name) => {
+    if (name === alias || !(await database.countWaiting(name))) return 0;
+    const isWaiting = "tableID IN (SELECT sid FROM Sync WHERE stable = 'Remcost')";
+    return highestIn({ query: `${query} AND ${isWaiting}`, values, db: database.getDb(name) });
+  });
+  return Math.max(0, ...(await Promise.all(left)));
+}
+
+export async function highestNumber(job: string, destination: string, db = database.getDb()): Promise<number> {
+  const own = await highestIn({ ...numberQuery(job, destination), db });
+  // Data of his that can't be read is no reason to add nothing.
+  return Math.max(own, await highestLeft(job, destination, db).catch(() => 0));
 }
 
 /** The numbers that were scanned off pieces which nobody here knows yet: a colleague's have them. */
