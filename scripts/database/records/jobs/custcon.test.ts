@@ -66,14 +66,15 @@ test.each([
     ['cctitle', 'ccname', 'ccadd2', 'ccemail'],
     { rlast: 'Lee', rname: 'Lee/Ann', rfadd2: '', remail: '' },
   ],
-  ['Delivery', ['cctitle', 'ccname', 'ccadd2'], { rtname: 'Lee/Ann', rtadd2: '' }],
-  ['Delivery', ['ccname'], { rtname: 'Lee/Mr Ann', rtadd2: 'Flat 3' }],
+  ['Delivery', ['cctitle', 'ccadd2'], { rtname: 'Lee/Ann', rtadd2: '' }],
+  ['Delivery', ['cctitle', 'ccname'], { rtname: 'Lee/Mr Ann', rtadd2: 'Flat 3' }],
 ] as const)(
   'what is emptied in the %s contact, %j, is empty in its job too, but for the last name',
   async (cctype, emptied, expected) => {
     const name = { rtitle: 'Mr', rfirst: 'Ann', rlast: 'Lee', rname: 'Lee/Mr Ann', rtname: 'Lee/Mr Ann' };
     await removal.save({ ...job, ...name, rfadd2: 'Flat 3', rtadd2: 'Flat 3' });
-    const contact = { rpidnumber: '1234', cctype, ccfirst: 'Ann', cctitle: '', ccname: '', ccadd2: '', ccemail: '' };
+    const ccname = emptied.some((column) => column === 'ccname') ? '' : 'Lee';
+    const contact = { rpidnumber: '1234', cctype, ccfirst: 'Ann', cctitle: '', ccname, ccadd2: '', ccemail: '' };
     const says = Object.fromEntries(emptied.map((column) => [column, contact[column]]));
     await removal.save((await custcon.followersOfContact(contact, says)).Removal);
     expect(await removal.getByRp('1234')).toMatchObject([expected]);

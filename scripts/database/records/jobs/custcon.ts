@@ -75,7 +75,7 @@ export const isNamePart = (column: string): boolean => nameParts.some((part) => 
 
 const filledIn = (contact: Contact): Contact => Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
-/** What the job's own address takes over of what its contact says. Without a last name, the job keeps its own. */
+/** What the job's own address takes over of what its contact says. No name of a job loses its last name. */
 function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Removal> {
   const isTold = (column: keyof Custcon) => column in says && (column !== 'ccname' || !!says.ccname);
   const told = (columns: Columns): Partial<Removal> =>
@@ -88,8 +88,9 @@ function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Remov
       return { ...address, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
     }
     case 'Delivery': {
-      const rtname = fullName(contact.ccname || job.rtname.split('/')[0], contact.cctitle, contact.ccfirst);
-      return { ...told(destinationColumns), ...(nameParts.some(isTold) && { rtname }) };
+      const rtname = fullName(contact.ccname, contact.cctitle, contact.ccfirst);
+      const isNamed = nameParts.some(isTold) && (contact.ccname || (contact.ccfirst && !job.rtname));
+      return { ...told(destinationColumns), ...(isNamed && { rtname }) };
     }
     default:
       return {};
