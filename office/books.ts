@@ -74,12 +74,10 @@ export class Books {
 
   newJobNumber = (): string => `R${this.#job++}`;
 
-  newKey = (): string => String(this.#key++);
-
   /** Adds a row, or changes the cells given. A change brings a deleted row back: nobody's work is dropped. */
   save(table: string, cells: Cells, by: string): Entry {
     const column = keyColumn(table);
-    const key = cells[column] || this.newKey();
+    const key = cells[column] || String(this.#key++);
     const known = this.find(table, key);
     const row: Cells = { ...known?.row, ...cells, [column]: key };
     if (table === 'Reminvent') row.rcid ||= key;

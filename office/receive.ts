@@ -19,9 +19,14 @@ interface Arrival {
 /** Numbers that devices give to jobs until the office has given one; every device begins with the same. */
 const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(number ?? '');
 
-/** A new job has a number, but one that the device made up. */
-const isKeyless = (table: string, cells: Cells): boolean =>
-  table === 'Removal' ? isTemporary(cells.rnumber) : ['', '0', undefined].includes(cells[keyColumn(table)]);
+/** A device names a new invoice after its job. */
+const isNewInvoice = ({ ciinv = '' }: Cells): boolean => ciinv.startsWith('ZZZZZ');
+
+/** A new job has a number, but one that the device made up; so has a new invoice. */
+function isKeyless(table: string, cells: Cells): boolean {
+  if (table === 'Removal') return isTemporary(cells.rnumber);
+  return ['', '0', undefined].includes(cells[keyColumn(table)]) || (table === 'Custinvh' && isNewInvoice(cells));
+}
 
 /** The keys of these are not ours to give: added twice, such a row is still one. */
 const namedOutside = ['Removal', 'Claimentity', 'Code', 'Custinvh'];
@@ -104,8 +109,8 @@ export class Reception {
   store(records: Tables, user: string): Tables {
     const before = [...this.#arrivals];
     const answers: Tables = {};
-    const { Removal = [], ...others } = records;
-    for (const [table, rows] of Object.entries({ Removal, ...others })) {
+    const { Removal = [], Custinvh = [], ...others } = records;
+    for (const [table, rows] of Object.entries({ Removal, Custinvh, ...others })) {
       if (!syncTables[table]) continue;
       answers[table] = rows.flatMap((row) => this.#take(table, row, user, before));
     }
@@ -122,7 +127,7 @@ export class Reception {
   }
 
   #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
-    const cells = this.#underOwnInvoice(this.#renumber(table, withoutMarks(table, sent), user));
+    const cells = this.#underOwnInvoice(table, this.#renumber(table, withoutMarks(table, sent), user));
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
     const { status } = syncTables[table]!;
     if (sent[status] === 'D') {
@@ -139,6 +144,7 @@ export class Reception {
       isAdded || isKeyless(table, cells)
         ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
         : this.#change(arrival, sent.lastupdated);
+    if (table === 'Custinvh' && isNewInvoice(cells)) this.#invoices.set(cells.rpidnumber!, entry.row.ciinv!);
     if (table === 'File') this.#notePhotos(entry.row.fimref, user);
     if (table === 'File' && cells.guid)
       this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
@@ -167,15 +173,10 @@ export class Reception {
     return { ...cells, [column]: this.jobNumber(user, cells[column]!) };
   }
 
-  /** A device names a new invoice after its job. Here it gets a key, as any other row, and its charges come under that. */
-  #underOwnInvoice(cells: Cells): Cells {
-    const { ciinv = '', rpidnumber = '' } = cells;
-    if (!ciinv.startsWith('ZZZZZ')) return cells;
-    const known = this.#invoices.get(rpidnumber);
-    const isClosed = this.#books.find('Custinvh', known)?.row.cihupdated === 'Y';
-    const key = known && !isClosed ? known : this.#books.newKey();
-    this.#invoices.set(rpidnumber, key);
-    return { ...cells, ciinv: key };
+  /** The charges of a new invoice name it as the device does. */
+  #underOwnInvoice(table: string, cells: Cells): Cells {
+    const ciinv = this.#invoices.get(cells.rpidnumber ?? '');
+    return table !== 'Custinvh' && isNewInvoice(cells) && ciinv ? { ...cells, ciinv } : cells;
   }
 
   /** A row that was deleted before the device heard of its key is known by its mark, a file by its number there. */
@@ -210,13 +211,20 @@ export class Reception {
     if (known && table === 'Removal') this.#jobNumbers.set(`${user}/${cells.rnumber}`, known.key);
     if (stored && isSame(known.cells, cells)) return stored;
     const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
-    const key = known?.key ?? (table === 'Removal' ? this.#newJob(user, cells.rnumber!) : wished);
+    const key = known?.key ?? this.#keyFor(table, cells, user) ?? wished;
     const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
     const written = stored ? changes(known.cells, cells) : cells;
     const entry = this.#books.save(table, { ...written, ...numbers, [column]: key }, user);
     this.#arrivals.push({ ...arrival, key: entry.row[column]! });
     if (table === 'Chat' && !known) this.#deliver(entry.row);
     return entry;
+  }
+
+  /** The first charges of two devices come to one invoice, as long as it is open. */
+  #keyFor(table: string, cells: Cells, user: string): string | undefined {
+    if (table === 'Removal') return this.#newJob(user, cells.rnumber!);
+    const invoice = table === 'Custinvh' && this.#books.find(table, this.#invoices.get(cells.rpidnumber!))?.row;
+    return invoice && invoice.cihupdated === 'N' ? invoice.ciinv : undefined;
   }
 
   /** A message to colleagues lands in their inboxes; e-mails and text messages leave the house. */

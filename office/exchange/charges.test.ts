@@ -111,6 +111,16 @@ describe('a job without an invoice', () => {
     await expectCharges('Packing', 'Piano', 'Storage');
   });
 
+  test('gets one although the answer was lost and the office has closed it meanwhile', async () => {
+    await device.misbehave({ lose: true });
+    expect(await device.send()).toBe(false);
+    const [invoice] = await device.rows('Custinvh', { rpidnumber: job });
+    await device.edit('Custinvh', { ...invoice, cihupdated: 'Y' });
+    expect(await device.send()).toBe(true);
+    expect(await device.rows('Custinvh', { rpidnumber: job })).toHaveLength(1);
+    expect(await device.rows('Custinvd', { rpidnumber: job })).toHaveLength(1);
+  });
+
   test('gets one for the first charge and for the kind of job that is asked for at once', async () => {
     await setCurrentRemoval(job);
     fillsIn({ jtcJobType: 'LOCAL' });
