@@ -5,6 +5,7 @@ import { account, load } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { addJTC } from '#forms/account/office/jobTypeCreator';
+import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import type { Cells } from '../company/table';
@@ -78,6 +79,20 @@ test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as cons
     }
   },
 );
+
+test('a charge that one has counted and deleted comes back for the price of a colleague, and costs both', async () => {
+  const key = { cidid: '90001' };
+  await device.edit('Custinvd', { ...key, rpidnumber: JOB, ...three });
+  const stored = async () => (await custinvd.get({ mid: '90001' }))[0]!;
+  await bothWork(['KB', 'JS'], async () => {});
+  await bothWork(['KB', 'JS'], async (who) => {
+    const { tableID } = await stored();
+    fillsIn(who === 'JS' ? { cidqty: '250' } : { cidrate: '0.38' });
+    await editCharge(tableID);
+    if (who === 'JS') await custinvd.del(tableID);
+  });
+  expect(await device.rows('Custinvd', key)).toMatchObject([{ cidqty: '250', cidvalue: '114.00', cidtax: '19.00' }]);
+});
 
 describe('a job without an invoice', () => {
   const job = 'R10267';

@@ -136,7 +136,7 @@ function mergeRow(run: Run, pair: Pair, isAnswer: boolean, notices: Incoming['no
  */
 export async function mergeRows(
   run: Run,
-  { set, settled, notices, answers }: Incoming,
+  { set, settled, notices, answers, returned }: Incoming,
   renumbered: readonly Renumbering[],
   taken: readonly Taken[],
   isWanted: (table: string) => boolean,
@@ -152,7 +152,9 @@ export async function mergeRows(
     if (!val.length) continue;
     const finished = table === 'Diary' ? await finishedByLine(run, set) : undefined;
     const conditions = [{ name: 'tableID', op: 'in', val }] as const;
-    for (const stored of await database.q({ table: table as TableName, conditions, db: run.db })) {
+    // What was deleted here and comes back is not stored yet.
+    const back = (returned[table] ?? []).map(({ tableID, before }) => ({ ...before, tableID }));
+    for (const stored of [...(await database.q({ table: table as TableName, conditions, db: run.db })), ...back]) {
       const before = stored as object as Row;
       const own: Row = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
       const theirs = received.get(stored.tableID) as Record<string, string>;
