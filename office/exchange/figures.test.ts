@@ -5,6 +5,7 @@ import { textsOf } from '#core/view/texts.fixture';
 import type { Diary, Remcost, Removal } from '#database/rows';
 import { account, rows as accountRows, load as loadAccount } from '#forms/account/accountList';
 import { editCharge } from '#forms/account/lines/lineEditor';
+import { close as closeCheckOff, open as openCheckOff } from '#forms/checkOff/state/lines';
 import { editEntry } from '#forms/diary/entry/editEntry';
 import { editInventory } from '#forms/inventory/editor/itemEditor';
 import { totalOf } from '#forms/inventory/list/rowFigures';
@@ -181,14 +182,17 @@ test.each([
   expect(await atOffice('Reminvent', { riid: item.riid })).toBe(sent);
 });
 
-test.each(['Meters', 'Feet'])(
-  'a job has the volume that the office gives it until its goods are opened, then theirs, also for who reads %s',
-  async (unit) => {
+test.each([
+  ['Meters', 'inventory', () => lines.open().then(lines.close)],
+  ['Feet', 'inventory', () => lines.open().then(lines.close)],
+  ['Feet', 'check-off', () => openCheckOff({ isDiary: false, isFineArt: false }).then(closeCheckOff)],
+])(
+  'a job has the volume that the office gives it until who reads %s opens its %s, then that of its goods',
+  async (unit, _, open) => {
     settings({ UserVolume: unit });
     const volume = async () => (await removal.getByRp(JOB))[0]?.rmeters;
     expect(await volume()).toBe('42.50');
-    await lines.open();
-    await lines.close();
+    await open();
     expect(await volume()).toBe('12.15');
   },
 );

@@ -20,7 +20,7 @@ import { scanner } from './scanning/scan';
 import { summary } from './state/counts';
 import { layout } from './state/layout';
 import type { Line } from './state/line';
-import { checkList, close, get, narrow, open } from './state/lines';
+import { checkList, close, get, goodsChanged, narrow, open } from './state/lines';
 import { stock } from './state/marks';
 import { checkEntry, getCheckIndex, screen, uses } from './state/screen';
 
@@ -102,7 +102,7 @@ export const checkListForm = {
     barcode.enable(visit, scanner(visit, opened));
     visit.follow(showSummary);
     visit.on('visitItemChecked', (request) => attempt('Check Off', () => updateSingleStatus(request)));
-    visit.on('syncReceived', () => get().catch(remcost.err));
+    visit.on('syncReceived', () => goodsChanged().catch(remcost.err));
     await opened;
   },
 

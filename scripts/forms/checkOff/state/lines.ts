@@ -95,7 +95,7 @@ export function get(): Promise<void> {
   return waiting;
 }
 
-/** After lines were added, changed or deleted here: the job's totals follow as well. */
+/** When the page opens, and after lines have come, changed or gone: the job's totals follow as well. */
 export async function goodsChanged(): Promise<void> {
   await storeTotals(current.removal.tableID).then(reloadCurrentRemoval).catch(remcost.err);
   await get();
@@ -117,7 +117,7 @@ export async function open(mode: Pick<typeof screen, 'isDiary' | 'isFineArt'>): 
   Object.assign(screen, mode);
   checkList.arrange({ group: { by: groupColumn() } });
   await joinStandIns([current.removal.rnumber]).catch(remcost.err);
-  if (opening === own) await get();
+  if (opening === own) await goodsChanged();
 }
 
 /** Puts lines in the place of their older selves; those that the screen does not hold stay out. */
