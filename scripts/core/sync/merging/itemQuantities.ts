@@ -1,6 +1,8 @@
 import type { Remcost } from '#database/rows';
-import { materialTypes, priceFor, quantityColumns, reconciled } from '#records/items/materials/quantities';
+import { UNPRICED } from '#records/items/adding/itemFigures';
+import { isOfCount, materialTypes, priceFor, quantityColumns, reconciled } from '#records/items/materials/quantities';
 import { withQuantity } from '#records/items/packing/figures';
+import { varcheck } from '#values/varcheck';
 
 type Cells = Readonly<Record<string, string>>;
 
@@ -21,11 +23,20 @@ const isMaterial = ({ rcinvent, rctype }: Remcost): boolean =>
 const isSame = (one: Remcost, other: Remcost): boolean =>
   quantityColumns.every((column) => Number(one[column]) === Number(other[column]));
 
-/** Of a material, what was taken out, used and returned hang together, and the price on them. */
-function ofMaterial({ own, theirs, both, edited }: Items): Partial<Remcost> {
-  if (isSame(both, own) || isSame(both, theirs)) return {};
-  const quantities = reconciled(both, edited);
-  return { ...quantities, ...priceFor(edited.has('rcprice') ? own : theirs, quantities) };
+/** Somebody has entered it here: it isn't what the count costs. */
+const isTypedPrice = (line: Remcost): boolean => varcheck.isNum(line.rcprice) && !isOfCount(line);
+
+/** Of a material, what was taken out, used and returned hang together. */
+const quantitiesOf = ({ own, theirs, both, edited }: Items): Partial<Remcost> =>
+  isSame(both, own) || isSame(both, theirs) ? {} : reconciled(both, edited);
+
+/** The office has priced the count that it knew. */
+function ofMaterial(items: Items): Partial<Remcost> {
+  const { own, theirs, both, edited } = items;
+  const quantities = quantitiesOf(items);
+  if (edited.has('rcprice') && isTypedPrice(own)) return quantities;
+  const priced = theirs.rcprice === UNPRICED ? own : theirs;
+  return { ...quantities, ...priceFor(priced, { ...both, ...quantities }) };
 }
 
 /** Volume, weights, insurance and packing of an inventory line grow with its pieces. */

@@ -3,13 +3,13 @@ import type { Remcost } from '#database/rows';
 import { getBuffer, parameter } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import type { NewItem } from '../adding/itemFigures';
+import { type NewItem, UNPRICED } from '../adding/itemFigures';
 import { newItem } from '../adding/newItem';
 import type { PackTotal } from './packTotals';
-import { priceFor } from './quantities';
+import { countText, priceFor } from './quantities';
 
 /** What the inventory says of a material. All else on its line is the crew's and the office's to say. */
-const derived = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rcdate', 'rcdateiso'] as const;
+const derived = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rceach', 'rcdate', 'rcdateiso'] as const;
 
 export const materialColumns = [
   'tableID',
@@ -17,7 +17,6 @@ export const materialColumns = [
   'rcid',
   'rcunique',
   'rcactrate',
-  'rceach',
   'rcextra',
   'rcout',
   'rcunits',
@@ -26,7 +25,7 @@ export const materialColumns = [
 
 export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
 
-interface Rebuild {
+export interface Rebuild {
   job: string;
   /** The day for which the job's packing is planned. */
   date: string;
@@ -54,8 +53,14 @@ function fresh({ code, estimated, actual }: PackTotal, { job, date }: Rebuild, l
 const isAsMany = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
   Number(line.rcest) === Number(rcest) && Number(line.rcact) === Number(rcact);
 
+const countsOn = (line: MaterialLine, { rcest = '0', rcact = '0' }: NewItem) => ({
+  rcest: countText(line.rcest, rcest),
+  rcact: countText(line.rcact, rcact),
+});
+
 /** The crew has taken some out beside what was planned, or brought some back. */
-export const isTaken = ({ rcextra, rcunits }: MaterialLine): boolean => !!Number(rcextra) || !!Number(rcunits);
+export const isTaken = ({ rcextra, rcunits }: Pick<Remcost, 'rcextra' | 'rcunits'>): boolean =>
+  !!Number(rcextra) || !!Number(rcunits);
 
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
@@ -68,12 +73,14 @@ export function materialRows(
 ): SaveRow<'Remcost'>[] {
   return totals.flatMap<SaveRow<'Remcost'>>((total) => {
     const line = lines.get(total.code);
-    const row = fresh(total, rebuild, line);
+    const anew = fresh(total, rebuild, line);
     const _bypass = !rebuild.tellsOffice;
-    if (!line) return [{ ...row, _bypass }];
-    // The office's price holds for as long as the quantities that it was given for.
-    const isSame = isAsMany(line, row);
-    if (isSame && varcheck.isNum(line.rcprice)) row.rcprice = line.rcprice;
+    if (!line) return [{ ...anew, _bypass }];
+    const counts = countsOn(line, anew);
+    const isSame = isAsMany(line, anew);
+    // The office's price holds for as long as the quantities that it was given for, and tells what one costs.
+    const isPriced = varcheck.isNum(line.rcprice) && (isSame || anew.rcprice === UNPRICED);
+    const row = { rceach: line.rceach, ...anew, ...counts, ...(isPriced && priceFor(line, counts)) };
     const isChanged = derived.some((column) => row[column] !== line[column]);
     const isUnknown = rebuild.tellsOffice && !line.rcid;
     const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
@@ -86,7 +93,7 @@ export function materialRows(
 
 /** The line of a material that no goods need any more: what was taken out and brought back stays. */
 export function unneededRow(line: MaterialLine): SaveRow<'Remcost'>[] {
-  const none = { rcest: '0', rcact: '0' };
+  const none = countsOn(line, {});
   if (isAsMany(line, none)) return [];
   return [{ ...none, ...priceFor(line, none), tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
 }

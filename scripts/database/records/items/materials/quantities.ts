@@ -22,11 +22,11 @@ export const quantityTexts = (quantities: Quantities): Texts =>
 
 const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(line[column]).toNumber());
 
-/** As the line says it where it means the same: an empty cell that nobody has touched is no count. */
+/** A cell keeps its text where that means as much: an empty one that nobody has touched is no count, nor is "4.00". */
+export const countText = (before: string, now: string): string => (amount(before).eq(amount(now)) ? before : now);
+
 const textsOn = (line: Texts, quantities: Quantities): Texts =>
-  eachQuantity((column) =>
-    amount(line[column]).eq(quantities[column]) ? line[column] : dates.displayDec(quantities[column]),
-  );
+  eachQuantity((column) => countText(line[column], dates.displayDec(quantities[column])));
 
 /** What is neither used nor back. Rounded, since tenths don't add up exactly. */
 const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
@@ -91,6 +91,12 @@ const charged = ({ rcest, rcact }: Counted) => amount(whole(rcact) > 0 ? rcact :
 
 type Priced = Pick<Remcost, 'rcprice' | 'rceach'>;
 
+/** Whether the price is made of what one costs, by the office's rate or as this phone remembers it. */
+export const isOfCount = (line: Counted & Priced & Pick<Remcost, 'rcactrate'>): boolean =>
+  [line.rcactrate, line.rceach].some(
+    (rate) => !!rate && cents(charged(line).times(amount(rate))) === cents(line.rcprice),
+  );
+
 /**
  * The price for new quantities. It stays while as much is charged as before, and while the office has given none. Where it
  * has told no rate, this phone remembers what one costs, as long as the price is made of that: worked out from each rounded
@@ -104,5 +110,6 @@ export function priceFor(stored: Counted & Priced & Pick<Remcost, 'rcactrate'>, 
   if (rcprice === UNPRICED || before.eq(after) || !(known || varcheck.isNum(rcprice))) return { rcprice, rceach };
   if (!known && before.isZero()) return { rcprice: UNPRICED, rceach };
   const each = known ?? amount(rcprice).div(before);
-  return { rcprice: cents(each.times(after)), rceach: each.toDecimalPlaces(6).toString() };
+  const isTold = amount(rcactrate).gt(0);
+  return { rcprice: cents(each.times(after)), rceach: isTold ? rceach : each.toDecimalPlaces(6).toString() };
 }

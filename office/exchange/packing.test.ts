@@ -1,0 +1,93 @@
+import { expect, test, vi } from 'vitest';
+import { sync } from '#core/sync/sync';
+import type { Remcost } from '#database/rows';
+import { editValues } from '#forms/materials/materialsList';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { recalcMode } from '#records/items/materials/materials';
+import type { Quantity } from '#records/items/materials/quantities';
+import { remcost } from '#records/items/remcost';
+import { device } from './bothPhones';
+import { JOB } from './testDevice';
+
+/** Packs a television into so many boxes, as estimated ("E") or packed ("A"), and looks at the materials. */
+async function pack(boxes: number, estAct = 'E'): Promise<number> {
+  await setCurrentRemoval(JOB);
+  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: `TVBOX,,${boxes}` };
+  const [id] = (await remcost.add({ items: [television], estAct, invent: 'Y' })) as number[];
+  await look();
+  return id!;
+}
+const look = () => remcost.checkRecalc('show', recalcMode(), 'true');
+
+const lineOf = async (inid: string): Promise<Remcost> =>
+  (await remcost.get({ rp: JOB, reminvent: 'N' })).find((row) => row.inid === inid && row.rcunique)!;
+
+async function addCover(): Promise<void> {
+  await setCurrentRemoval(JOB);
+  const cover = { ctype: 'Packing', ccode: 'MATT', cdesc: 'Mattress cover', cprice: '---' };
+  await remcost.add({ items: [cover], rpidnumber: JOB, invent: 'N' });
+}
+async function tap(column: Quantity, taps: number): Promise<void> {
+  for (let tap = 0; tap < taps; tap++) await editValues((await lineOf('MATT')) as never, column);
+}
+
+/** The regular run, for which the office prices nothing. */
+async function send(): Promise<void> {
+  vi.setSystemTime(Date.now() + 5000);
+  expect(await sync.askAll({ silent: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
+}
+
+/** Prices by itself what has no price, at its own time. */
+async function price(rates: Record<string, string>, tellsRate: boolean): Promise<void> {
+  for (const { rcid, inid, rcest, rcact } of await device.rows('Remcost', { rpidnumber: JOB, rcprice: '---' })) {
+    const rcactrate = rates[inid!]!;
+    const rcprice = (Number(rcactrate) * Number(Number(rcact) || rcest)).toFixed(2);
+    await device.edit('Remcost', { rcid: rcid!, rcprice, ...(tellsRate && { rcactrate }) });
+  }
+}
+
+/** What is done before the office has priced a material, and what before the phone hears of that. */
+const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] = [
+  ['MATT', addCover, () => tap('rcact', 3), '1 3 13.50'],
+  ['MATT', addCover, () => tap('rcest', 3), '4 0 18.00'],
+  ['TVBOX', () => pack(2), () => pack(3), '5 0 70.00'],
+  [
+    'TVBOX',
+    () => pack(4),
+    async () => {
+      const [packed] = (await remcost.get({ rp: JOB, reminvent: 'Y' })).filter(
+        (row) => row.rcpacktypelist === 'TVBOX,4',
+      );
+      await remcost.save({ tableID: packed!.tableID, rcto: 'Not Going' });
+      await look();
+    },
+    '0 0 0.00',
+  ],
+];
+
+test.each(roads.flatMap((road) => [true, false].map((tellsRate) => [...road, tellsRate] as const)))(
+  'materials (%s) cost what their count costs, though the office has priced another one',
+  async (inid, before, after, expected, tellsRate) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+    await before();
+    await send();
+    await price({ MATT: '4.50', TVBOX: '14.00' }, tellsRate);
+    await after();
+    for (let round = 0; round < 2; round++) await send();
+    const says = ({ rcest, rcact, rcprice }: Partial<Remcost>) => [rcest, rcact || 0, rcprice].join(' ');
+    expect((await device.rows('Remcost', { rpidnumber: JOB, inid })).map(says)).toEqual([expected]);
+    expect(says(await lineOf(inid))).toBe(expected);
+    expect(await device.pending()).toEqual([]);
+  },
+);
+
+test('a price that somebody has typed stands, whatever the office has priced meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  await addCover();
+  await send();
+  await price({ MATT: '4.50' }, true);
+  await remcost.save({ tableID: (await lineOf('MATT')).tableID, rcprice: '3.00' });
+  for (let round = 0; round < 2; round++) await send();
+  expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice: '3.00' }]);
+  expect(await device.pending()).toEqual([]);
+});
