@@ -6,8 +6,10 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { recalcMode } from '#records/items/materials/materials';
 import type { Quantity } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { device } from './bothPhones';
+import { bothWork, device, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
+
+const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
 
 /** Packs a television into so many boxes, as estimated ("E") or packed ("A"), and looks at the materials. */
 async function pack(boxes: number, estAct = 'E'): Promise<number> {
@@ -63,6 +65,30 @@ const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] 
     },
     '0 0 0.00',
   ],
+  [
+    'TVBOX',
+    () => pack(4),
+    async () => {
+      await phoneOf('KB');
+      await remcost.save({ tableID: await pack(0, 'A'), rcpacktypelist: 'TVBOX,2' });
+      await look();
+    },
+    '4 2 28.00',
+  ],
+  [
+    'MATT',
+    async () => {
+      await addCover();
+      await send();
+      await price({ MATT: '4.50' }, true);
+    },
+    async () => {
+      await tap('rcest', 3);
+      const [{ rcid } = {}] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
+      await device.edit('Remcost', { rcid: rcid!, rcactrate: '5.00', rcprice: '5.00' });
+    },
+    '4 0 20.00',
+  ],
 ];
 
 test.each(roads.flatMap((road) => [true, false].map((tellsRate) => [...road, tellsRate] as const)))(
@@ -90,4 +116,25 @@ test('a price that somebody has typed stands, whatever the office has priced mea
   for (let round = 0; round < 2; round++) await send();
   expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice: '3.00' }]);
   expect(await device.pending()).toEqual([]);
+});
+
+test.each(orders)('the office has the materials of all that two have packed, %s first', async (...order) => {
+  const boxes = { JS: 2, KB: 3 };
+  const expectThere = async (rcest: string) => {
+    const expected = [expect.objectContaining({ rcest, rcextra: '2' })];
+    expect(await device.rows('Remcost', BOX)).toEqual(expected);
+    for (const name of order) {
+      await phoneOf(name);
+      expect([await lineOf('TVBOX')]).toEqual(expected);
+      expect(await device.pending()).toEqual([]);
+    }
+  };
+  await bothWork(order, async (name) => {
+    await pack(boxes[name as keyof typeof boxes]);
+    await editValues((await lineOf('TVBOX')) as never, 'rcextra');
+  });
+  await expectThere('5');
+  // Both know the line now, and go on from it.
+  await bothWork(order, () => pack(1));
+  await expectThere('7');
 });

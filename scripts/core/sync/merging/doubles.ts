@@ -42,7 +42,7 @@ const gathered = ([kept, ...others]: readonly Remcost[]): Partial<Remcost> =>
 
 /**
  * Two people have taken out and brought back what each of their lines says, and the rest follows. What a material is
- * needed for follows from the inventory, and is the same on both.
+ * needed for follows from the inventory, and is counted again.
  */
 function addedUp([kept, ...others]: readonly Remcost[]): Partial<Remcost> {
   const lines = [...new Map([kept!, ...others].map((line) => [line.rcunique, line])).values()];

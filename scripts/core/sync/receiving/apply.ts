@@ -8,6 +8,7 @@ import { events } from '#session/events';
 import { check, isHere, mayDo, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
 import { mergeDoubles } from '../merging/doubles';
+import { countAgain, countedHere } from '../merging/materialNeeds';
 import { mergeRows } from '../merging/merge';
 import { readTaken, seen } from '../merging/overwritten';
 import { roomForReturned } from '../merging/returning';
@@ -156,6 +157,10 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
   async (taking) => {
     taking.answers.push(...(await ownAnswers(taking.run)));
     return async () => taking.answers.push(...(await mergeDoubles(taking.run)));
+  },
+  async ({ run, inventoried }) => {
+    const counted = await countedHere(run.db, inventoried);
+    return () => countAgain(run.db, counted);
   },
   async ({ inventoried }) => {
     const unknown = await readStandIns(inventoried);

@@ -1,4 +1,4 @@
-import { database } from '#database/database';
+import { database, type SaveRow } from '#database/database';
 import type { Diary } from '#database/rows';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
@@ -12,8 +12,8 @@ import { UNPRICED } from '../adding/itemFigures';
 import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
-import { isTaken, type MaterialLine, materialColumns, materialRows, unneededRow } from './materialLines';
-import { packTotals } from './packTotals';
+import { isTaken, type MaterialLine, materialColumns, materialRows, type Rebuild, unneededRow } from './materialLines';
+import { type PackTotal, packTotals } from './packTotals';
 
 /** Two rebuilds side by side would both find a material missing. */
 const inTurn = turns();
@@ -65,25 +65,52 @@ async function packDate(number: string): Promise<string> {
   return found ? itemDate(found) : (text ?? '');
 }
 
-/** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
-async function rebuild(job: string, mode: string): Promise<void> {
+interface Needs {
+  totals: readonly PackTotal[];
+  /** The materials of what is packed but stays, or was voided. */
+  staying: ReadonlySet<string>;
+  rebuild: Rebuild;
+}
+
+/** What the inventory of a job takes; nothing where it has none that counts. */
+async function needsOf(job: string, mode: string): Promise<Needs | undefined> {
   const inventory = await inventoryLines(job, mode);
-  if (mode !== 'both' && !inventory.length) return;
-  const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
-  const byCode = new Map(materials.map((line) => [line.inid, line]));
+  if (mode !== 'both' && !inventory.length) return undefined;
   const totalsOf = (lines: typeof inventory) => packTotals(lines, mode === 'both');
   const totals = totalsOf(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
-  const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
-  const rows = materialRows(totals, byCode, { job, date: await packDate(job), tellsOffice });
-  const needed = new Set(totals.map(({ code }) => byCode.get(code)));
   const staying = new Set(totalsOf(inventory).map(({ code }) => code));
   for (const { code } of totals) staying.delete(code);
+  const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
+  return { totals, staying, rebuild: { job, date: await packDate(job), tellsOffice } };
+}
+
+/** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
+async function rebuild(job: string, mode: string): Promise<void> {
+  const needs = await needsOf(job, mode);
+  if (!needs) return;
+  const { totals, staying } = needs;
+  const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
+  const byCode = new Map(materials.map((line) => [line.inid, line]));
+  const rows = materialRows(totals, byCode, needs.rebuild);
+  const needed = new Set(totals.map(({ code }) => byCode.get(code)));
   const over = materials.filter((line) => !needed.has(line));
   const isLeft = (line: MaterialLine) => isTaken(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
   const left = over.filter(isLeft);
   const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
   await database.save('Remcost', [...rows, ...left.flatMap(unneededRow)], { also });
+}
+
+/** What these materials of one job are needed for now, where that is something else than they say. */
+export async function neededNow(lines: readonly MaterialLine[], job: string): Promise<SaveRow<'Remcost'>[]> {
+  const mode = recalcMode();
+  const needs = lines.length && mode !== 'none' ? await needsOf(job, mode) : undefined;
+  if (!needs) return [];
+  const byCode = new Map(lines.map((line) => [line.inid, line]));
+  const totals = needs.totals.filter(({ code }) => byCode.has(code));
+  const needed = new Set(totals.map(({ code }) => code));
+  const others = lines.filter(({ inid }) => !needed.has(inid));
+  return [...materialRows(totals, byCode, needs.rebuild), ...others.flatMap(unneededRow)];
 }
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
