@@ -3,6 +3,7 @@ import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { diary } from '#records/diary/diary';
 import { readCrewLines } from '#records/items/crewLines';
+import { isNeeded } from '#records/items/materials/materialLines';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
@@ -55,7 +56,7 @@ export async function readVehicles({ rp, entry }: Scope): Promise<Resource[]> {
 export async function readMaterials({ rp, entry }: Scope): Promise<Remcost[]> {
   const booked = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
   const inventoried = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
-  return (await Promise.all([booked, inventoried])).flat();
+  return (await Promise.all([booked, inventoried])).flat().filter(isNeeded);
 }
 
 /** One line for each material and day. Lines without an item code are the same material only under the same name. */

@@ -3,6 +3,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { Diary, Remcost } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
+import { isNeeded } from '#records/items/materials/materialLines';
 import { materialTypes, priceFor, type Quantity, quantityColumns, tapped } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { drawable } from '#session/current';
@@ -54,7 +55,7 @@ async function read(): Promise<MaterialRow[]> {
     },
     { fields: listedColumns },
   );
-  const found = all.filter(({ ddid }) => !actionFilter || ddid === actionFilter.ddid);
+  const found = all.filter((line) => isNeeded(line) && (!actionFilter || line.ddid === actionFilter.ddid));
   const keys = (name: 'ddid' | 'rpidnumber') => [...new Set(found.flatMap((line) => line[name] || []))];
   const entries = await diary.getRemovals([
     [{ name: 'ddid', op: 'in', val: keys('ddid') }],

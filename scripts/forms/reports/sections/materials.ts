@@ -1,6 +1,7 @@
 import { compareAll } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
 import { entriesOf } from '#records/items/crewLines';
+import { isNeeded } from '#records/items/materials/materialLines';
 import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
@@ -33,7 +34,7 @@ export const materials: Section<Remcost[]> = {
     if (!rp || settings.materials === 'No') return undefined;
     // It is always the current job that is recalculated: another job's report must leave it alone.
     if (rp === current.removal.rnumber) await remcost.checkRecalc('show', recalcMode(), 'true');
-    const lines = await remcost.get({ rp, type: types.join(), reminvent: 'N' });
+    const lines = (await remcost.get({ rp, type: types.join(), reminvent: 'N' })).filter(isNeeded);
     return lines.length ? inOrder(await withActions(lines), settings.materialsorderbyfields) : undefined;
   },
   draw: (lines, { settings }) => ({ reportMaterialsDiv: reportMaterialsTemplate(lines, settings) }),

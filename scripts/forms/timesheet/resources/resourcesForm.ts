@@ -8,6 +8,7 @@ import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { readCrewLines } from '#records/items/crewLines';
 import { bothDates } from '#records/items/itemDates';
+import { isNeeded } from '#records/items/materials/materialLines';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
 import { pickResources } from './resourcePicker';
@@ -22,7 +23,7 @@ const load = () =>
       rp: current.removal.rnumber,
       ...whereKnown({ type: state.type }),
       conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
-    }),
+    }).then((rows) => rows.filter(isNeeded)),
   );
 
 /** What people and vehicles have done counts in hours. */

@@ -62,6 +62,12 @@ const countsOn = (line: MaterialLine, { rcest = '0', rcact = '0' }: NewItem) => 
 export const isTaken = ({ rcextra, rcunits }: Pick<Remcost, 'rcextra' | 'rcunits'>): boolean =>
   !!Number(rcextra) || !!Number(rcunits);
 
+type Listed = Pick<Remcost, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
+
+/** What no goods need any more isn't there, unless some was taken out. Its line stays stored: a colleague may count on it. */
+export const isNeeded = (line: Listed): boolean =>
+  line.rcautocreate !== 'Y' || !!Number(line.rcest) || !!Number(line.rcact) || isTaken(line);
+
 /**
  * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
  * its line, with what the crew entered there and with the changes that wait to be sent.
