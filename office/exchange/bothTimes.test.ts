@@ -95,9 +95,11 @@ test.each(
   const [name, column, order, finish] = given;
   await bothWork(order, async () => {});
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
-  await bothWork(order, (user) =>
-    user === 'JS' ? enter('Jo Smith', { rcfinish: '16:45' }) : enter(name, { [column]: '16:30' }),
-  );
+  await bothWork(order, async (user) => {
+    if (user === 'KB') return enter(name, { [column]: '16:30' });
+    await enter('T7', { rcfinish: '16:15' });
+    await enter('Jo Smith', { rcfinish: '16:45' });
+  });
   const expected = { ddfinish: finish, ddhoursact: finish === '16:30' ? '8.5' : '8.75' };
   expect(await device.rows('Diary', { ddid: VISIT })).toMatchObject([expected]);
   for (const user of order) {

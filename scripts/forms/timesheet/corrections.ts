@@ -69,7 +69,7 @@ export async function updateAction({ tableID }: Diary, line: Remcost): Promise<v
   const text = [question, '', ...changes, ...(atWork.length ? ['', note] : [])].join('\n');
   if (!(await message.agrees(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
   // The end that a colleague enters for the whole action counts more than that of one line.
-  const _filled = fields.filter((field) => !said(before).includes(field)).map((field) => ofAction[field]);
+  const _filled = fields.map((field) => ofAction[field]);
   const times = Object.fromEntries(fields.map((field) => [ofAction[field], line[ofLine[field]]]));
   await diary.save({ tableID, ...times, _filled });
 }

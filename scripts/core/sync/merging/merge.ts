@@ -14,7 +14,7 @@ import { addedUp, joinOf } from './joins';
 import { add, type Edit, type Edits, heard, isTheirs, readEdits, timeOf } from './memory';
 import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
-import { asEntered, dayOfWork, finishedByLine } from './visitHours';
+import { dayOfWork, finishedByLine, settleTimes } from './visitHours';
 import { resultsOf } from './workedOut';
 
 /*
@@ -167,7 +167,7 @@ export async function mergeRows(
       }
       const edit = new Map<string, Edit>(edits.get(stored.tableID));
       for (const change of lost) add(edit, change);
-      if (finished?.has(own.ddid)) asEntered(edit);
+      if (finished) settleTimes(edit, finished.has(own.ddid));
       if (edit.size)
         statements.push(...mergeRow(run, { table, own, received: theirs, edits: edit }, isAnswer, notices));
       // What waits again stays as it is here.

@@ -34,11 +34,15 @@ export async function finishedByLine(
   return entries;
 }
 
-/** Times that an entry has taken over don't yield to those that it has taken over elsewhere: the last word stands. */
-export function asEntered(edits: Map<string, Edit>): void {
+/**
+ * Times that an entry has taken over from a line yield to what was entered for the entry itself meanwhile; not to what it
+ * said before, nor to times that it has taken over elsewhere: there the last word stands.
+ */
+export function settleTimes(edits: Map<string, Edit>, isTakenOver: boolean): void {
   for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
-    const { kind, ...edit } = edits.get(column) ?? {};
-    if (kind === 'filled') edits.set(column, edit as Edit);
+    const { kind, ...edit } = edits.get(column) ?? { known: [], gone: '' };
+    const isReplaced = Number(edit.known[0] ?? '') !== 0;
+    if (kind === 'filled' && (isTakenOver || isReplaced)) edits.set(column, edit);
   }
 }
 
