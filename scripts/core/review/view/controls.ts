@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { type SignatureChange, signature, signatureBox } from '#core/media/signature';
 import { button, buttonGroup } from '#core/view/controls/commands';
-import { changed, pickInput, textInput } from '#core/view/controls/inputs';
+import { changed, pickInput } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
 import { heldValue, keepTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
@@ -34,7 +34,7 @@ const ticked = (asked: Asked): ReviewAnswer => (isFreeText(asked) ? { raticked: 
 const confirm = (asked: Asked, goNext = false) =>
   give(asked, { raanswer: shownValue(asked), ...ticked(asked) }, goNext);
 
-export function line(asked: Asked, type = 'text', placeholder = '', keyboard = 'text') {
+export function line(asked: Asked, type: string, placeholder = '', keyboard = 'text') {
   const field = html`
     <label class="field">
       <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(asked))}
@@ -44,32 +44,50 @@ export function line(asked: Asked, type = 'text', placeholder = '', keyboard = '
   return withTick(asked, field, () => confirm(asked, type !== 'text'));
 }
 
+interface Words {
+  value: string;
+  answer(text: string): ReviewAnswer;
+  lines?: number;
+  label?: string;
+  placeholder?: string;
+}
+
+const noteHeight = ({ currentTarget, target }: Event): void => {
+  (currentTarget as HTMLElement).dataset.text = (target as HTMLTextAreaElement).value;
+};
+
+/** As high as what is written in it: a customer may sign beneath. */
+const words = (asked: Asked, { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words) => html`
+  <label class="field questionWords" data-text=${value} @input=${noteHeight}>
+    <textarea rows=${lines} placeholder=${translate(placeholder)} aria-label=${translate(label)}
+      .value=${heldValue(value)} @input=${keepTyping((text) => typing(asked, answer(text)))}
+      @change=${changed((text) => keep(asked, answer(text)))}></textarea>
+  </label>`;
+
+export function textBox(asked: Asked) {
+  // It wraps, but it is one line.
+  const answer = (text: string): ReviewAnswer => ({ raanswer: text.trim().replace(/\s*\n\s*/g, ' ') });
+  return withTick(asked, words(asked, { value: shownValue(asked), answer }), () => confirm(asked));
+}
+
 export function editor(asked: Asked) {
   const textOf = () => asked.row.value.racomments || shownValue(asked);
   const answer = (racomments: string): ReviewAnswer => ({
     racomments,
     ...(isFreeText(asked) && { raanswer: racomments }),
   });
-  const change = (text: string) => keep(asked, answer(text));
-  const field = textInput({
-    label: labelOf(asked),
-    lines: 3,
-    value: textOf(),
-    change,
-    keep: (text) => typing(asked, answer(text)),
-  });
+  const field = words(asked, { value: textOf(), answer, lines: 3 });
   return withTick(asked, field, () => give(asked, { ...answer(textOf()), ...ticked(asked) }, !!textOf()));
 }
 
 export function commentBox(asked: Asked) {
   const row = asked.row.value;
-  const field = textInput({
-    label: 'Comments',
-    lines: 2,
-    placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
+  const field = words(asked, {
     value: row.racomments,
-    change: (racomments) => keep(asked, { racomments }),
-    keep: (racomments) => typing(asked, { racomments }),
+    answer: (racomments) => ({ racomments }),
+    lines: 2,
+    label: 'Comments',
+    placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
   });
   return withTick(asked, field, () => give(asked, { raticked: 'Y' }, !!asked.row.peek().racomments));
 }

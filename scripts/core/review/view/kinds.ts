@@ -13,7 +13,7 @@ import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
 import { lookup } from '../lookup';
 import type { Question } from '../question';
 import { buttonSelect, give } from './answering';
-import { choices, editor, line, picker, signatureField, timeField } from './controls';
+import { choices, editor, line, picker, signatureField, textBox, timeField } from './controls';
 import type { Asked } from './host';
 import { shownValue } from './wording';
 
@@ -83,7 +83,7 @@ const kinds: Record<string, Kind> = {
       }),
     text: chosen,
   },
-  textbox: { control: (asked) => line(asked) },
+  textbox: { control: textBox },
   editor: { control: editor, text: (question) => stored(question) || question.row.value.racomments },
   numeric: number,
   number,
