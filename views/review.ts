@@ -6,6 +6,7 @@ import { reviewListTemplate } from '#core/review/view/reviewListTemplate';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';
+import { shell } from '#core/view/shell/shellState';
 import { needsJob } from '#forms/reviews/opening';
 import { reviewForm } from '#forms/reviews/reviewForm';
 import { reviewCss } from '#forms/reviews/reviewReport';
@@ -31,7 +32,7 @@ function completed(sitting: Sitting) {
 function finishButton(sitting: Sitting) {
   const shown = sitting.isFinished.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
   return button(
-    { text: 'Finish Review', icon: 'finished', primary: true, shown, run: () => sitting.complete() },
+    { text: 'Finish Review', icon: 'finished', primary: !shell.workflow, shown, run: () => sitting.complete() },
     'wide',
   );
 }

@@ -36,11 +36,11 @@ function card(asked: Asked) {
   return html`
     <div class="card question" role="group" aria-label=${translate(row.value.radesc)}>
       <div class="questionTop" ?hidden=${kind === 'comments' && !hasCamera}>
-        <h3>${kind === 'comments' ? '' : questionLines(asked)}</h3>
+        <h3>${kind === 'comments' ? help(asked) : questionLines(asked)}</h3>
         <span class="questionDone ${isDone ? '' : 'alwaysHide'}" role="img" aria-label=${translate('Answered')}>${icon('finished')}</span>
         ${button({ text: 'Photo', icon: 'camera', iconOnly: true, shown: hasCamera, run: () => loadCamera(asked) })}
       </div>
-      ${help(asked)} ${answer(asked, readOnly)}
+      ${kind === 'comments' && hasCamera ? '' : help(asked)} ${answer(asked, readOnly)}
       ${code.ciscomment === 'Y' ? photoStrip(photosOf(host.review, asked), { readOnly, closed: () => host.changed?.() }) : ''}
     </div>`;
 }
