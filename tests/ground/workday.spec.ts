@@ -60,6 +60,20 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await expect(dialog(phone)).not.toContainText('Tasks Complete');
 });
 
+test('a notice covers neither the next step nor the title of the next page', async ({ phone, page }) => {
+  await phone.startWork();
+  await phone.tap('Today');
+  await phone.tap('2. Crew and times');
+  const tavu = await phone.tavu();
+  await tavu.evaluate(({ message }) => message.popup('There is no network.', 60_000));
+  const notice = await page.getByText('There is no network.').boundingBox();
+  expect(notice!.y + notice!.height).toBeLessThanOrEqual((await phone.button('Next >').boundingBox())!.y);
+  await tavu.evaluate(({ message }) => message.popup('Checked Off', 60_000, 'top', 8));
+  await phone.tap('Next >');
+  await phone.seePage('3. Jobs');
+  await expect(page.getByText('Checked Off')).toHaveCount(0);
+});
+
 test('the app shows what the office wishes, and a wish that leads nowhere does no harm', async ({ phone, office }) => {
   await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
   await office.changeCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });

@@ -17,7 +17,7 @@ export async function openPage(address: string, entering?: Entering, isReturn = 
       () => {
         shell.drawerOpen = false;
         modals.closeAll();
-        message.endOffer();
+        message.freeTitle();
         visited.noteContext();
         entering?.();
         visited.add(address);

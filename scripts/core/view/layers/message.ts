@@ -133,9 +133,9 @@ export const message = {
     );
   },
 
-  /** An offer is about its page. */
-  endOffer(): void {
-    if (toast.peek()?.offers.length) toast.value = undefined;
+  /** What stands over a page's title is about that page. */
+  freeTitle(): void {
+    if (toast.peek()?.position === 'top') toast.value = undefined;
   },
 
   /** What is on screen now. Read inside an `effect`, they follow. */

@@ -53,7 +53,7 @@ export const notify = (text: string, ...offers: Command[]) =>
 /** For the first that come off the truck: they are ticked in a new check, and are as they `were` in the one that `lost` them. */
 function nextCheck(were: readonly Line[], lost = 0): Command[] {
   const run = async () => {
-    message.endOffer();
+    message.freeTitle();
     if (lost && !(await giveBack(were, present(were), lost))) return;
     if (await add()) await change(present(were).filter(isOpen), true);
   };
