@@ -164,6 +164,8 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   const fileOf = (content: string) => ({ name: 'a.dat', mimeType: 'text/plain', buffer: Buffer.from(content) });
   const chooser = page.waitForEvent('filechooser');
   await backUp('practice', 'Import Backup');
+  // Else an iPhone would lose the choice.
+  expect(await (await chooser).element().evaluate(({ isConnected }) => isConnected)).toBe(true);
   await (await chooser).setFiles(fileOf(text));
   await page.getByText('Have they been sent since').waitFor();
   await phone.tap('No');

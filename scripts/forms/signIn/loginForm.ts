@@ -75,8 +75,13 @@ function beginWork(): void {
 
 const chooseFile = (): Promise<File | undefined> =>
   new Promise((resolve) => {
-    const chooser = Object.assign(document.createElement('input'), { type: 'file' });
-    chooser.onchange = () => resolve(chooser.files?.[0]);
+    // An iPhone forgets a field that stands nowhere while the user looks for his file.
+    const chooser = Object.assign(document.createElement('input'), { type: 'file', hidden: true });
+    document.body.append(chooser);
+    chooser.onchange = chooser.oncancel = () => {
+      chooser.remove();
+      resolve(chooser.files?.[0]);
+    };
     chooser.click();
   });
 
