@@ -23,7 +23,7 @@ export function contrast(one: string, other: string): number {
   return Math.max(a / b, b / a);
 }
 
-function mixed(colour: string, target: string, share: number): string {
+export function mixed(colour: string, target: string, share: number): string {
   const to = channels(target);
   return fromChannels(channels(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share)));
 }

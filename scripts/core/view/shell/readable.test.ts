@@ -29,7 +29,7 @@ test('colours are shown as chosen, but for one that does not fit', () => {
 });
 
 const pairs = `navbar-text/navbar tabs-icon/tabs tabs-current/tabs text/section text/ground label/section label/ground
-  button/section field/field-ground highlight/button highlight/button-selected banner-text/banner title/ground
+  text/selected label/selected button/selected button/section field/field-ground highlight/button highlight/button-selected banner-text/banner title/ground
   banner-text/banner-work placeholder/field-ground text/unpriced-ground text/done-ground done/done-ground done/section
   text/started-ground started/section text/locked-ground locked/locked-ground problem/problem-ground problem/section`;
 

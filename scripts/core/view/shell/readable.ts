@@ -1,4 +1,4 @@
-import { apart, contrast, WHITE } from '#values/contrast';
+import { apart, BLACK, contrast, mixed, WHITE } from '#values/contrast';
 
 export const schemeNames = [
   'navbar',
@@ -35,6 +35,8 @@ export type Scheme = Record<(typeof schemeNames)[number], string>;
 const isSeen = (colour: string, others: readonly string[], least = 4.5): boolean =>
   others.every((other) => contrast(colour, other) >= least);
 
+const plainOn = (ground: string): string => (contrast(BLACK, ground) > contrast(WHITE, ground) ? BLACK : WHITE);
+
 /**
  * Colours are shown as they were chosen, but for one that can't be read on its ground: a theme gives buttons and cards one
  * colour, and so may a slip of the thumb, which could then not be undone.
@@ -49,7 +51,10 @@ export function readable(chosen: Scheme): Record<string, string> {
     string,
   ];
   const ground = apart(chosen.ground, [text, label]);
-  const highlight = apart(chosen.highlight, [button]);
+  // Greyed by just so much that they can be read, a button's words would look switched off.
+  const highlight = isSeen(chosen.highlight, [button]) ? chosen.highlight : plainOn(button);
+  const inks = [text, label, button];
+  const tint = mixed(section, button, 0.16);
   const tabs = apart(chosen.tabs, [chosen['tabs-icon']]);
   const field = apart(chosen.field, [section]);
   const fieldGround = isSeen(field, [WHITE]) ? WHITE : section;
@@ -78,6 +83,7 @@ export function readable(chosen: Scheme): Record<string, string> {
     field,
     ground: isSeen(ground, [text, label]) ? ground : section,
     navbar: apart(chosen.navbar, [chosen['navbar-text']]),
+    selected: isSeen(tint, inks) ? tint : apart(mixed(section, plainOn(text), 0.2), inks),
     title: apart(chosen.navbar, [section, ground]),
     'banner-text': bannerText,
     'banner-work': apart(chosen['banner-work'], [bannerText]),
