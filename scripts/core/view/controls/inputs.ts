@@ -80,7 +80,7 @@ export function pickInput({ click, ...options }: Omit<Field, 'change'> & { click
       <button type="button" class="pick" id=${ifDefined(id)} aria-label="${translate(label)}: ${value}"
         aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled}
         @click=${() => attempt(label, click)}>
-        <span>${value || translate(placeholder)}</span>${icon('lookup')}
+        <span class=${value ? nothing : 'hint'}>${value || translate(placeholder)}</span>${icon('lookup')}
       </button>
     </div>
     ${problem(error)}`;
