@@ -14,8 +14,8 @@ export function reportMaterialsTemplate(lines: readonly Remcost[], settings: Rep
     { title: 'Description', cell: ({ rcdesc }) => translate(rcdesc) },
     showsDate && { title: 'Date', look: 'day', cell: ({ rcdateiso }) => dates.display(rcdateiso) },
     showsDate && { title: 'Diary', look: 'place', cell: ({ rcdiary }) => translate(rcdiary) },
-    { title: 'Est', look: 'figure', cell: ({ rcest }) => strings.num(rcest) },
-    { title: 'Act', look: 'figure', cell: ({ rcact }) => strings.num(rcact) },
+    { title: 'Est', look: 'figure narrow', cell: ({ rcest }) => strings.num(rcest) },
+    { title: 'Act', look: 'figure narrow', cell: ({ rcact }) => strings.num(rcact) },
     checkSetting(settings, 'ShowPrice') && {
       title: html`${translate('Price')}<br>${translate('Ex Tax')}`,
       look: 'figure money',
