@@ -25,8 +25,8 @@ function row({ ctype, cdesc, cnumber }: Code, isMarked: boolean) {
     <span role=${isMarked ? 'img' : nothing} aria-label=${isMarked ? translate('Selected') : nothing} class="materialsTick">
       ${icon(isMarked ? 'ticked' : 'unticked')}
     </span>
-    ${icons[type] ? icon(icons[type]) : nothing}
-    <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>`;
+    <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>
+    ${icons[type] ? icon(icons[type]) : nothing}`;
 }
 
 export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
@@ -66,7 +66,7 @@ export async function pickMaterials(): Promise<readonly Code[] | undefined> {
     look: 'tall',
     title: 'Add Materials',
     content: html`
-      <div class="materialsFind">${toolbar(filters)}${searchBox(rows)}</div>
+      ${toolbar(filters)}${searchBox(rows)}
       <div class="pane">${list('addMaterialsList', { rows, template, tap, empty: 'There is nothing to choose from.' })}</div>`,
     buttons: [
       { text: 'Cancel', run: () => close() },
