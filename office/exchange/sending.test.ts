@@ -53,6 +53,13 @@ describe('what was entered reaches the office once', () => {
   });
 });
 
+test('a new row that is here no more holds up nothing', async () => {
+  await database.del('Remcost', await addChair('u-1'), { bypass: true });
+  await device.misbehave({ error: '{}' });
+  expect(await device.send()).toBe(true);
+  expect(await device.pending()).toEqual([]);
+});
+
 test('a line whose answer was lost comes back as itself, and once deleted it stays away', async () => {
   const [kept, deleted] = [await addChair('u-1'), await addChair('u-2')];
   await device.misbehave({ lose: true });

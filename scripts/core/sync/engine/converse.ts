@@ -1,4 +1,4 @@
-import { database } from '#database/database';
+import { database, type TableName } from '#database/database';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { applyReply } from '../receiving/apply';
@@ -38,6 +38,18 @@ function post({ login, signal }: Run, body: Blob): Promise<string> {
 /** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
 const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
 
+/** Whether a new row went along that gets a key. Of one that is here no more, nothing went. */
+async function awaitsKeys({ db }: Run, rows: readonly ChangeRow[]): Promise<boolean> {
+  const added = foldChanges(rows).filter(({ table, status }) => awaitsKey(table, status));
+  for (const table of new Set(added.map((change) => change.table))) {
+    const val = added.flatMap((change) => (change.table === table ? change.id : []));
+    const conditions = [{ name: 'tableID', op: 'in', val }] as const;
+    const found = await database.q({ table: table as TableName, fields: ['tableID'], conditions, limit: 1, db });
+    if (found.length) return true;
+  }
+  return false;
+}
+
 /** Reads the reply; nothing when the office did not take in what was sent. */
 async function read(
   run: Run,
@@ -59,7 +71,7 @@ async function read(
   const isRefused = isFileRefused || (!!rows.length && !!reason && isEmpty);
   Object.assign(run.answer, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  if (isEmpty && !verdictOf(text).word && foldChanges(rows).some(({ table, status }) => awaitsKey(table, status))) {
+  if (isEmpty && !verdictOf(text).word && (await awaitsKeys(run, rows))) {
     explainRefusal(run, text, '');
     return undefined;
   }
