@@ -43,36 +43,32 @@ function isYielding(received: Row): (column: string) => boolean {
   return (column) => isWhole || isSaid(column);
 }
 
-interface Change {
+/** A row as it is here and as it comes from the office, and what waits of it. */
+interface Pair {
   table: string;
   own: Row;
   received: Row;
   edits: Edits;
-  /** The edited cells in which somebody else has written. */
-  colleagues: readonly string[];
 }
 
-/** What a cell said, as it is here, and as the office has it. */
-const textsOf = ({ own, received, edits }: Change, column: string): [string, string, string] => [
-  edits.get(column)!.known[0] ?? '',
-  own[column] ?? '',
-  received[column] ?? '',
-];
+/** Of the edited cells, those in which somebody else has written. */
+const colleaguesIn = ({ own, received, edits }: Pair): string[] =>
+  [...edits].flatMap(([column, edit]) => (isTheirs(received[column], edit, own[column]) ? column : []));
 
 /** The cells to which both have added. */
-function joinedCells(change: Change): Row {
-  const cells = change.colleagues.flatMap((column) => {
-    const { known, kind } = change.edits.get(column)!;
-    const texts = textsOf(change, column);
+function joinedCells({ own, received, edits }: Pair, colleagues: readonly string[]): Row {
+  const cells = colleagues.flatMap((column) => {
+    const { known, kind } = edits.get(column)!;
+    const [here = '', there = ''] = [own[column], received[column]];
+    if (kind === 'counted') return [[column, addedUp(here, there, known)]];
     const join = joinOf(column);
-    if (kind === 'counted') return [[column, addedUp(texts[1], texts[2], known)]];
-    return join ? [[column, join(...texts)]] : [];
+    return join ? [[column, join(known[0] ?? '', here, there)]] : [];
   });
   return Object.fromEntries(cells);
 }
 
 /** The edited cells in which the office's word stands. */
-function yieldedCells({ table, received, edits, colleagues }: Change): string[] {
+function yieldedCells({ table, received, edits }: Pair, colleagues: readonly string[]): string[] {
   const yields = isYielding(received);
   return [...edits].flatMap(([column, edit]) => {
     if (edit.kind === 'filled') return yields(column) ? column : [];
@@ -81,53 +77,51 @@ function yieldedCells({ table, received, edits, colleagues }: Change): string[] 
   });
 }
 
-/** `left` are the cells that don't count for what the office has made of the row. */
-function merge(run: Run, change: Change, left: readonly string[]): Statement[] {
-  const { table, own, received, edits, colleagues } = change;
-  const id = Number(own.tableID);
-  const isOwn = (column: string) => edits.has(column);
+interface Joined {
+  /** The edited cells in which somebody else has written. */
+  colleagues: readonly string[];
+  /** The edited cells that don't count for what the office has made of the row. */
+  left: readonly string[];
+  /** What the row says otherwise than the office's with the edits on it. */
+  changes: Row;
+}
+
+/** What comes of a row in which two have written. */
+function join(pair: Pair, isAnswer: boolean): Joined {
+  const { table, own, received, edits } = pair;
+  // What answers a change of this device is its own word.
+  const colleagues = isAnswer ? [] : colleaguesIn(pair);
+  const left = table === 'Diary' ? [...edits.keys()].filter(leftBehind(own, received, [...edits.keys()])) : [];
   const theirs = { ...own, ...Object.fromEntries(left.map((column) => [column, ''])), ...received };
-  const sums = { ...joinedCells(change), ...gatheredAnew(table, own, theirs, edits) };
-  const stored = { ...theirs, ...only(own, isOwn) };
-  const yielded = new Set([...yieldedCells(change), ...left]);
+  const yielded = new Set([...yieldedCells(pair, colleagues), ...left]);
   const edited = new Set([...edits.keys()].filter((column) => !yielded.has(column)));
-  const laidUnder = { ...only(theirs, (column) => yielded.has(column)), ...dayOfWork(table, own, received, edited) };
-  const versions = { own, theirs, both: { ...stored, ...sums, ...laidUnder }, edited };
-  const quantities = table === 'Remcost' ? followQuantities(versions, 'rcest' in sums) : {};
-  const both = { ...versions.both, ...quantities };
-  const merged = { ...both, ...resultsOf(table, { ...versions, both }) };
-  const changed = only(merged, (column) => merged[column] !== stored[column]);
-  const others = ownChange(
-    table,
-    only(changed, (column) => !isOwn(column)),
-    id,
-  );
+
+  const laidOver = { ...theirs, ...only(own, (column) => edits.has(column)) };
+  const joined = { ...joinedCells(pair, colleagues), ...gatheredAnew(table, own, theirs, edits) };
+  const yielding = only(theirs, (column) => yielded.has(column));
+  const both = { ...laidOver, ...joined, ...yielding, ...dayOfWork(table, own, received, edited) };
+
+  const versions = { own, theirs, edited };
+  const quantities = table === 'Remcost' ? followQuantities({ ...versions, both }, 'rcest' in joined) : {};
+  const counted = { ...both, ...quantities };
+  const row = { ...counted, ...resultsOf(table, { ...versions, both: counted }) };
+  return { colleagues, left, changes: only(row, (column) => row[column] !== laidOver[column]) };
+}
+
+/** Writes what has come of a row; what nobody here has entered goes to the office as well. */
+function write(run: Run, { table, own, received, edits }: Pair, { colleagues, changes }: Joined): Statement[] {
+  const id = Number(own.tableID);
+  const others = only(changes, (column) => !edits.has(column));
   // A message that is being written names only what was edited before it.
-  if (others.length) run.answer.isCut = true;
+  if (Object.keys(others).length) run.answer.isCut = true;
   // Who goes on in the other's words knows of them: the time of the row says so. Ticks and joined texts say it themselves.
   const isKnowing = colleagues.some((column) => !isOfMarks(column) && !joinOf(column));
   const stamp: Row = isKnowing ? { lastupdated: mergeStamp() } : {};
   return [
     ...heard(table, id, received, colleagues),
-    ...others,
-    ...written(table, { ...only(changed, isOwn), ...stamp }, id),
+    ...ownChange(table, others, id),
+    ...written(table, { ...only(changes, (column) => edits.has(column)), ...stamp }, id),
   ];
-}
-
-type Pair = Pick<Change, 'table' | 'own' | 'received' | 'edits'>;
-
-/** Lays one row under its edits; the notices say what somebody loses by it. */
-function mergeRow(run: Run, pair: Pair, isAnswer: boolean, notices: Incoming['notices']): Statement[] {
-  const { table, own, received, edits } = pair;
-  const columns = [...edits.keys()];
-  // What answers a change of this device is its own word.
-  const colleagues = isAnswer
-    ? []
-    : columns.filter((column) => isTheirs(received[column], edits.get(column)!, own[column]));
-  const change = { ...pair, colleagues };
-  const left = table === 'Diary' ? columns.filter(leftBehind(own, received, columns)) : [];
-  if (left.length) notices.push(movedAway(own, received, left));
-  return merge(run, change, left);
 }
 
 /**
@@ -167,9 +161,12 @@ export async function mergeRows(
       }
       const edit = new Map<string, Edit>(edits.get(stored.tableID));
       for (const change of lost) add(edit, change);
-      if (finished) settleTimes(edit, finished.has(own.ddid));
-      if (edit.size)
-        statements.push(...mergeRow(run, { table, own, received: theirs, edits: edit }, isAnswer, notices));
+      if (edit.size) {
+        const pair = { table, own, received: theirs, edits: edit };
+        const joined = join(pair, isAnswer);
+        if (joined.left.length) notices.push(movedAway(own, theirs, joined.left));
+        statements.push(...write(run, pair, joined));
+      }
       // What waits again stays as it is here.
       for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete theirs[column];
     }
