@@ -257,3 +257,22 @@ test.each(
     }
   },
 );
+
+test.each(orders)(
+  'who has scanned a piece has it, and of two notes at one check both stay: %s sends first',
+  async (...order) => {
+    await beginChecks({ Loading: 0 });
+    await bothWork(order, async (name) => {
+      const { tableID } = (await pieces())[1]!;
+      const missing = name === 'KB' ? 'Y' : undefined;
+      const check = { num: 1, typeAll: 'Loading', comment: `Noted by ${name}` };
+      await remcost.checked({ id: tableID, checked: 'N', missing }, check);
+    });
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      const { rcmissing, rcmarkoff1, rcmarkby1, rcmarkcomment1 } = (await pieces())[1]!;
+      expect({ rcmissing, rcmarkoff1, rcmarkby1 }).toEqual({ rcmissing: '', rcmarkoff1: 'Y', rcmarkby1: 'JS' });
+      for (const writer of ['JS', 'KB']) expect(rcmarkcomment1).toContain(`Noted by ${writer}`);
+    }
+  },
+);

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { editValues } from '#forms/materials/materialsList';
 import { type Quantity, quantityColumns } from '#records/items/materials/quantities';
 import { withQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
+import { measures } from '#session/formats/measures';
 import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
@@ -218,3 +219,22 @@ test.each(materialCounts.flatMap((row) => orders.map((order) => [...row, order] 
     }
   },
 );
+
+test('a piece that can not be joined holds up no other, and nothing that waits', async () => {
+  const chairs = async () =>
+    (await remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' })).slice(0, 2);
+  const volumeOf = vi.spyOn(measures, 'volumeOf').mockImplementation(() => {
+    throw new Error('A figure that nobody has thought of');
+  });
+  await bothWork(['JS', 'KB'], async (name) => {
+    const [counted, noted] = await chairs();
+    await remcost.save({ tableID: counted!.tableID, rcest: name === 'JS' ? '3' : '4', _counted: ['rcest'] });
+    await remcost.save({ tableID: noted!.tableID, [name === 'JS' ? 'rcroom' : 'rcto']: `Said by ${name}` });
+  });
+  volumeOf.mockRestore();
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect((await chairs())[1]).toMatchObject({ rcroom: 'Said by JS', rcto: 'Said by KB' });
+    expect(await device.pending()).toEqual([]);
+  }
+});

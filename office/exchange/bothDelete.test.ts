@@ -110,6 +110,13 @@ const cases: Case[] = [
     'Scratched',
   ],
   [
+    'a piece stays with the value that was typed',
+    async () => remcost.save({ tableID: (await sideboard()).tableID, rcinstotal: '900' }),
+    deletePiece,
+    async () => (await sideboard())?.rcinstotal,
+    '900',
+  ],
+  [
     'a piece stays with the volume that was typed',
     async () => remcost.save({ tableID: (await sideboard()).tableID, rccube: '2.85' }),
     deletePiece,

@@ -41,6 +41,7 @@ beforeEach(async () => {
     await phoneOf(name);
     if (name === 'AB') await database.deleteData(true);
     await exchange();
+    pass(1);
   }
   pass(60);
 });
@@ -93,14 +94,14 @@ test.each(seeds)(
     const dice = diceOf(seed);
     const before = Number((await pieces())[17]!.rcest);
     // An app that was started without a network knows no other clock than its own, until the office has answered.
-    const clocks = new Map(crew.map((name) => [name, (dice(7) - 3) * 60_000]));
+    const clocks = new Map(crew.toSorted(() => dice(3) - 1).map((name, n) => [name, (n - 1) * dice(4) * 60_000]));
     const by = async (name: string, work: () => Promise<unknown>) => {
       await phoneOf(name);
       const clock = vi.spyOn(http, 'serverTime');
       clock.mockImplementation((moment = Date.now()) => new Date(moment + clocks.get(name)!));
       await work();
       clock.mockRestore();
-      pass(dice(20));
+      pass(1 + dice(20));
     };
     const words = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
     const places = new Map(crew.map((name) => [name, 12 + dice(4)]));

@@ -68,6 +68,20 @@ test.each(cases)('%s outlast a colleague who sends at the same moment', async (_
   expect(there).toMatchObject(both);
 });
 
+test('what the office corrects by hand stands, also where it leaves the time of the row as it was', async () => {
+  await phoneOf('JS');
+  const { tableID, rcroom } = await piece();
+  await remcost.save({ tableID, rcroom: 'Hall', rcest: '5', _counted: ['rcest'] });
+  await database.save('Diary', { tableID: (await entry()).tableID, ddtime: '09:30' });
+  await exchange();
+  await device.edit('Reminvent', { ...key.Reminvent, rcroom, rcest: '1' });
+  await device.edit('Diary', { ...key.Diary, ddtime: '' });
+  for (let round = 0; round < 2; round++) await exchange();
+  expect(await piece()).toMatchObject({ rcroom, rcest: '1' });
+  expect((await entry()).ddtime).toBe('');
+  expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rcroom, rcest: '1' }]);
+});
+
 test('a colleague who has heard of a tick may take it back', async () => {
   await phoneOf('JS');
   await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y' });

@@ -19,6 +19,9 @@ const joins: Readonly<Record<string, Join | undefined>> = {
 
 export const joinOf = (column: string): Join | undefined => joins[parse.map.traits[column.toLowerCase()]?.joined ?? ''];
 
+/** Whether people add to what is there. A status is one word, though not each stands against each. */
+export const isAddedTo = (column: string): boolean => ![undefined, joinStatus].includes(joinOf(column));
+
 const decimals = (figure: string): number => figure.split('.')[1]?.length ?? 0;
 
 /**

@@ -24,6 +24,8 @@ interface Entry {
 /** One cell that was changed here and waits to be sent. */
 export interface Edit {
   known: readonly string[];
+  /** What it said before its last change. */
+  last?: string;
   kind?: Kind;
   /** When its last change went out without an answer; "" when it did not. */
   gone: string;
@@ -48,7 +50,7 @@ export function add(edits: Map<string, Edit>, entry: Entry): void {
     const before = edits.get(column);
     const [first, ...sent] = knownIn(entry, column);
     const known = before ? [...before.known, ...sent] : first === undefined ? [] : [first, ...sent];
-    edits.set(column, { known, kind: kindOf(before, kinds[column]), gone: entry.lastupdated });
+    edits.set(column, { known, last: first, kind: kindOf(before, kinds[column]), gone: entry.lastupdated });
   }
 }
 

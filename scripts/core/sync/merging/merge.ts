@@ -5,12 +5,14 @@ import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { isOfMarks } from '#records/items/checks/checkColumns';
+import { troubles } from '#records/items/checks/troubles';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
+import { isSame } from '../receiving/keys';
 import type { Renumbering } from '../receiving/renumber';
 import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
-import { addedUp, joinOf } from './joins';
+import { addedUp, isAddedTo, joinOf } from './joins';
 import { add, type Edit, type Edits, heard, isTheirs, readEdits, timeOf } from './memory';
 import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
@@ -47,7 +49,7 @@ function isYielding(received: Row): (column: string) => boolean {
 interface Pair {
   table: string;
   own: Row;
-  received: Row;
+  received: Record<string, string>;
   edits: Edits;
 }
 
@@ -67,11 +69,35 @@ function joinedCells({ own, received, edits }: Pair, colleagues: readonly string
   return Object.fromEntries(cells);
 }
 
+/** The cell that says whether a check has found the piece. Who has said so, when and where, goes with it. */
+const tickOf = (column: string): string => column.replace(/^rcmark(by|date|time|location)(\d+).*/, 'rcmarkoff$2');
+
+const missing: readonly unknown[] = troubles.map(({ letter }) => letter);
+
+/** Whether a cell was changed and put back, so that nobody has said anything there, or misses a piece that a colleague has found. */
+function isWithdrawn({ own, received, edits }: Pair, column: string): boolean {
+  const { known = [], last } = edits.get(column) ?? {};
+  const isPutBack = isSame(own[column], known[0]) && !isSame(own[column], last);
+  return isPutBack || (isOfMarks(column) && received[column] === 'Y' && missing.includes(own[column]));
+}
+
+/** What was wrong with a piece, as one says who had not heard that the other has found it. */
+const foundPiece = ({ own, received }: Pair, colleagues: readonly string[]): Row =>
+  Object.fromEntries(
+    colleagues.filter(isOfMarks).flatMap((column) => {
+      const letters = [own[column], received[column]];
+      const trouble = troubles.find(({ letter }) => letters.includes('Y') && letters.includes(letter));
+      return trouble ? [[trouble.column, '']] : [];
+    }),
+  );
+
 /** The edited cells in which the office's word stands. */
-function yieldedCells({ table, received, edits }: Pair, colleagues: readonly string[]): string[] {
+function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
+  const { table, received, edits } = pair;
   const yields = isYielding(received);
   return [...edits].flatMap(([column, edit]) => {
     if (edit.kind === 'filled') return yields(column) ? column : [];
+    if (colleagues.includes(column) && isWithdrawn(pair, tickOf(column))) return column;
     const hasRule = isOfMarks(column) || joinOf(column) || !colleagues.includes(column);
     return !hasRule && isCorrected(table, column, edit, received) ? column : [];
   });
@@ -99,7 +125,13 @@ function join(pair: Pair, isAnswer: boolean): Joined {
   const laidOver = { ...theirs, ...only(own, (column) => edits.has(column)) };
   const joined = { ...joinedCells(pair, colleagues), ...gatheredAnew(table, own, theirs, edits) };
   const yielding = only(theirs, (column) => yielded.has(column));
-  const both = { ...laidOver, ...joined, ...yielding, ...dayOfWork(table, own, received, edited) };
+  const both = {
+    ...laidOver,
+    ...joined,
+    ...yielding,
+    ...foundPiece(pair, colleagues),
+    ...dayOfWork(table, own, received, edited),
+  };
 
   const versions = { own, theirs, edited };
   const quantities = table === 'Remcost' ? followQuantities({ ...versions, both }, 'rcest' in joined) : {};
@@ -115,13 +147,37 @@ function write(run: Run, { table, own, received, edits }: Pair, { colleagues, ch
   // A message that is being written names only what was edited before it.
   if (Object.keys(others).length) run.answer.isCut = true;
   // Who goes on in the other's words knows of them: the time of the row says so. Ticks and joined texts say it themselves.
-  const isKnowing = colleagues.some((column) => !isOfMarks(column) && !joinOf(column));
+  const isKnowing = colleagues.some((column) => !isOfMarks(column) && !isAddedTo(column));
   const stamp: Row = isKnowing ? { lastupdated: mergeStamp() } : {};
   return [
     ...heard(table, id, received, colleagues),
     ...ownChange(table, others, id),
     ...written(table, { ...only(changes, (column) => edits.has(column)), ...stamp }, id),
   ];
+}
+
+/** Lays a row under what waits of it, and of what was sent under that which a colleague has written over. */
+function mergeRow(
+  run: Run,
+  pair: Pair,
+  sent: readonly Taken[],
+  isAnswer: boolean,
+  notices: Incoming['notices'],
+): Statement[] {
+  const { own, received } = pair;
+  const lost = overwritten(sent, own, received);
+  const edits = new Map(pair.edits);
+  for (const change of lost) add(edits, change);
+  if (!edits.size) return [];
+  const joined = join({ ...pair, edits }, isAnswer);
+  const statements = write(run, { ...pair, edits }, joined);
+  if (joined.left.some((column) => !column.startsWith('ddcompleted')))
+    notices.push(movedAway(own, received, joined.left));
+  if (!lost.length) return statements;
+  run.answer.isCut = true;
+  // What waits again stays as it is here.
+  for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete received[column];
+  return [...sentAgain(lost), ...statements];
 }
 
 /**
@@ -152,23 +208,17 @@ export async function mergeRows(
       const before = stored as object as Row;
       const own: Row = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
       const theirs = received.get(stored.tableID) as Record<string, string>;
+      const waiting = edits.get(stored.tableID) ?? new Map<string, Edit>();
+      if (finished) settleTimes(waiting, finished.has(own.ddid));
+      const pair = { table, own, received: theirs, edits: waiting };
       const isAnswer = answering.has(theirs);
       const sent = isAnswer ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
-      const lost = overwritten(sent, own, theirs);
-      if (lost.length) {
-        statements.push(...sentAgain(lost));
-        run.answer.isCut = true;
+      // A row that can't be joined holds up no other, and nothing that waits. What was changed in it here stands.
+      try {
+        statements.push(...mergeRow(run, pair, sent, isAnswer, notices));
+      } catch (error) {
+        database.err('Sync')(error);
       }
-      const edit = new Map<string, Edit>(edits.get(stored.tableID));
-      for (const change of lost) add(edit, change);
-      if (edit.size) {
-        const pair = { table, own, received: theirs, edits: edit };
-        const joined = join(pair, isAnswer);
-        if (joined.left.length) notices.push(movedAway(own, theirs, joined.left));
-        statements.push(...write(run, pair, joined));
-      }
-      // What waits again stays as it is here.
-      for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete theirs[column];
     }
   }
   return statements;

@@ -7,8 +7,8 @@ import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
-import { joinOf } from './joins';
-import { knownIn, timeOf } from './memory';
+import { isAddedTo } from './joins';
+import { add, type Edit, knownIn, timeOf } from './memory';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other, and the office
@@ -43,15 +43,16 @@ function holds(theirs: string, own: string, before?: string): boolean {
  */
 function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
-  const known = changes.map((change) => knownIn(change, column));
-  const says = (texts: readonly string[]) => texts.some((text) => isSame(theirs[column], text));
-  if (known.some(([, ...sent]) => says(sent))) return false;
-  if (joinOf(column)) return !holds(String(theirs[column]), String(own[column]), known[0]?.[0]);
+  const edits = new Map<string, Edit>();
+  for (const change of changes) add(edits, change);
+  const [before, ...sent] = edits.get(column)?.known ?? [];
+  if (isSame(own[column], before) || sent.some((text) => isSame(theirs[column], text))) return false;
+  if (isAddedTo(column)) return !holds(String(theirs[column]), String(own[column]), before);
   return (
     column === 'rcmarktypeall' ||
     isSame(theirs[column], '') ||
     changes.some((change) => isCounted(change, column)) ||
-    known.some((texts) => says(texts.slice(0, 1)))
+    isSame(theirs[column], before)
   );
 }
 
@@ -64,8 +65,15 @@ function uncounted(column: string, own: Row, changes: readonly Taken[]): string 
   return sum([own[column] as string, sum(counts).negated()]).toString();
 }
 
+/** Under this name a change that goes once more keeps the time of the row that it answers. */
+const ANSWERED = 'answered';
+
 /** The changes of a row as they wait again: of these columns, the office has only what was there before. */
-export function overwritten(changes: readonly Taken[], own: Row, theirs: Row): Taken[] {
+export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Taken[] {
+  // Whoever works on a phone says when. The office may correct a row by hand, and leave that as it was.
+  if (timeOf(theirs) === timeOf(own)) return [];
+  // Who says the same once more insists on it.
+  const changes = taken.filter((change) => knownIn(change, ANSWERED)[0] !== theirs.lastupdated);
   const isOneList = isSame(theirs.rcmarktypeall, own.rcmarktypeall);
   // Who ticks a piece, or takes that back, says when: where that is as before, he has not heard of this tick.
   const isTickGone = (change: Taken, column: string): boolean => {
@@ -89,7 +97,7 @@ export function overwritten(changes: readonly Taken[], own: Row, theirs: Row): T
       return [column, [before ?? []].flat()];
     });
     const sdata = [...new Set([...columns, 'lastupdated'])].join();
-    const sbefore = JSON.stringify(Object.fromEntries(known));
+    const sbefore = JSON.stringify({ ...Object.fromEntries(known), [ANSWERED]: [theirs.lastupdated] });
     return columns.length ? { ...change, sdata, sbefore, lastupdated: '' } : [];
   });
 }
