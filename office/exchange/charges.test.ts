@@ -136,6 +136,15 @@ describe('a job without an invoice', () => {
     expect(await device.rows('Custinvd', { rpidnumber: job })).toHaveLength(1);
   });
 
+  test('gets one, and the charge once, although the office says no more than "TRUE" and sets the price', async () => {
+    await device.misbehave({ plain: true, about: 'Piano' });
+    expect(await device.send()).toBe(true);
+    const [{ cidid = '' } = {}] = await device.rows('Custinvd', { rpidnumber: job });
+    await device.edit('Custinvd', { cidid, cidrate: '144.00', cidvalue: '144.00' });
+    expect(await device.send({ rpidnumber: job })).toBe(true);
+    await expectCharges('Piano');
+  });
+
   test('gets one for the first charge and for the kind of job that is asked for at once', async () => {
     await setCurrentRemoval(job);
     fillsIn({ jtcJobType: 'LOCAL' });

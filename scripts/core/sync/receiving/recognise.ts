@@ -2,6 +2,7 @@ import { database, type TableName } from '#database/database';
 import { columnsOf } from '#database/map/columns';
 import { isEntered } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
+import { isOwnInvoice } from '#records/account/custinvh';
 import type { Run } from '../engine/run';
 import { ByKey, groupColumn, isSame, keyColumn, keyOf, localTable } from './keys';
 import type { ReceivedRow } from './reply';
@@ -65,7 +66,8 @@ async function readUnanswered({ db }: Run, name: string, marks: readonly unknown
 }
 
 /** These have no mark. The questions of a review have none either, but several of them may well say the same. */
-const isKnownByWords = (name: string): boolean => ['File', 'Diary', 'Custcon', 'Costs'].includes(name);
+const isKnownByWords = (name: string): boolean =>
+  ['File', 'Diary', 'Custcon', 'Costs', 'Custinvd', 'Custinvh'].includes(name);
 
 type Nameless = ReceivedRow & { tableID: number };
 
@@ -79,14 +81,24 @@ async function readNameless({ db }: Run, name: string, strangers: readonly Recei
     values: [JSON.stringify([...new Set(strangers.map(({ rpidnumber }) => String(rpidnumber ?? '')))]), name],
     db,
   });
-  return rows.filter((row) => !keyOf(name, row));
+  return rows.filter((row) => !keyOf(name, row) || isOwnInvoice(keyOf(name, row)));
 }
 
 /** The name of a file ends in the moment at which it was made. */
-function saysTheSame(name: string, row: ReceivedRow, own: Nameless): boolean {
+function saysTheSame(name: string, row: ReceivedRow, own: Nameless, mayBeFilled = false): boolean {
   if (name === 'File') return row.fifilename === own.fifilename && /\d{17}$/.test(String(own.fifilename));
-  const isEqual = (column: string) => !isEntered(name, column) || isSame(row[column], own[column]);
+  const isFilled = (column: string) => mayBeFilled && !own[column];
+  const isEqual = (column: string) => !isEntered(name, column) || isSame(row[column], own[column]) || isFilled(column);
   return isSame(row.rpidnumber, own.rpidnumber) && [...columnsOf(name).values()].every(isEqual);
+}
+
+/** The office may have set the price of a charge, and booked what was paid. One that says just the same comes first. */
+function twinOf(name: string, row: ReceivedRow, nameless: readonly Nameless[]): Nameless | undefined {
+  const mayBeFilled = ['Costs', 'Custinvd', 'Custinvh'].includes(name);
+  return (
+    nameless.find((own) => saysTheSame(name, row, own)) ??
+    nameless.find((own) => mayBeFilled && saysTheSame(name, row, own, true))
+  );
 }
 
 /**
@@ -115,9 +127,9 @@ export async function recognise(
     const deleted = deletedByKey.find(row);
     const own = deleted ? undefined : unanswered.get(row[unique]);
     if (own) unanswered.delete(own.mark);
-    const twin = nameless.findIndex((one) => saysTheSame(name, row, one));
-    const [same] = deleted || twin < 0 ? [] : nameless.splice(twin, 1);
-    row.tableID = (deleted ?? own ?? same ?? deletedByMark.get(row[unique]))?.tableID ?? null;
+    const twin = deleted ? undefined : twinOf(name, row, nameless);
+    if (twin) nameless.splice(nameless.indexOf(twin), 1);
+    row.tableID = (deleted ?? own ?? twin ?? deletedByMark.get(row[unique]))?.tableID ?? null;
     return own?.entry ?? [];
   });
 }
