@@ -14,7 +14,8 @@ const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
 /** Packs a television into so many boxes, as estimated ("E") or packed ("A"), and looks at the materials. */
 async function pack(boxes: number, estAct = 'E'): Promise<number> {
   await setCurrentRemoval(JOB);
-  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: `TVBOX,,${boxes}` };
+  const packing = { cpacktypelist: `TVBOX,,${boxes}`, rcpacktypelist: `TVBOX,${boxes}` };
+  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', ...packing };
   const [id] = (await remcost.add({ items: [television], estAct, invent: 'Y' })) as number[];
   await look();
   return id!;
@@ -70,8 +71,7 @@ const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] 
     () => pack(4),
     async () => {
       await phoneOf('KB');
-      await remcost.save({ tableID: await pack(0, 'A'), rcpacktypelist: 'TVBOX,2' });
-      await look();
+      await pack(2, 'A');
     },
     '4 2 28.00',
   ],
@@ -106,6 +106,17 @@ test.each(roads.flatMap((road) => [true, false].map((tellsRate) => [...road, tel
     expect(await device.pending()).toEqual([]);
   },
 );
+
+test('what one has planned costs what a colleague uses who has not heard of it for long', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+  await pack(4);
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  vi.setSystemTime(Date.now() + 300_000);
+  await phoneOf('KB');
+  await pack(2, 'A');
+  await send();
+  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '4', rcact: '2', rcprice: '28.00' }]);
+});
 
 test('a price that somebody has typed stands, whatever the office has priced meanwhile', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });

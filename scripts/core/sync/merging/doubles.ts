@@ -5,7 +5,7 @@ import { logged, removed } from '#database/writing/changeLog';
 import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { onlyIn } from '#records/items/joinStandIns';
-import { reconciled } from '#records/items/materials/quantities';
+import { priceFor, reconciled } from '#records/items/materials/quantities';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import { isHere, type Run } from '../engine/run';
@@ -53,6 +53,12 @@ function addedUp([kept, ...others]: readonly Remcost[]): Partial<Remcost> {
   return reconciled(line, new Set(says(line)));
 }
 
+/** What only one of the lines has said of its count changes the price of the other. */
+function materialOf(rows: readonly Remcost[]): Partial<Remcost> {
+  const [kept, cells] = [rows[0]!, { ...gathered(rows), ...addedUp(rows) }];
+  return Object.keys(cells).length ? { ...cells, ...priceFor(kept, { ...kept, ...cells }) } : {};
+}
+
 const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
 /** A day's reviews are each user's own. */
@@ -73,7 +79,7 @@ const materials: Kind<Remcost> = {
   table: 'Remcost',
   about: 'rpidnumber, inid',
   only: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
-  joined: (_, rows) => ({ ...gathered(rows), ...addedUp(rows) }),
+  joined: (_, rows) => materialOf(rows),
 };
 
 /**
