@@ -5,7 +5,7 @@ import type { Review } from './review';
 /** Finishes the menu's pending task if the review is complete, and answers whether it is. A customer's is no task. */
 export async function confirmComplete(review: Review): Promise<boolean> {
   const { isComplete, isJob, of } = review;
-  if (isComplete && !of.type.startsWith('Client')) await remcost.confirmTask(true, isJob ? 'Jobs' : undefined);
+  if (isComplete && !of.type.startsWith('Client')) await remcost.finishTask(isJob ? 'Jobs' : undefined);
   return isComplete;
 }
 
@@ -14,7 +14,7 @@ export async function confirmComplete(review: Review): Promise<boolean> {
  * off. The task is settled before the first wait, because the page that opens next starts its own.
  */
 export async function testComplete(review: Review): Promise<void> {
-  const task = review.isComplete ? confirmComplete(review) : remcost.confirmTask(true, undefined, true);
+  const task = review.isComplete ? confirmComplete(review) : remcost.forgetTask();
   void sendAllMessages(review);
   await task;
 }

@@ -109,7 +109,7 @@ export const reviewForm = {
   /** Questions that were never shown finish no task. */
   beforeHide(): Promise<unknown> {
     const { sitting } = state;
-    return sitting ? sitting.leave() : remcost.confirmTask(true, undefined, true);
+    return sitting ? sitting.leave() : remcost.forgetTask();
   },
 
   hide: (): void => void Object.assign(state, { sitting: undefined, problem: '', title: '' }),

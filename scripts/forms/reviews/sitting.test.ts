@@ -49,9 +49,9 @@ test.each([
   fillCodes(await code.getByType('Rating'));
   const review = await Review.open({ type: 'Check', key: 'R1' });
   const sitting = new Sitting(review, visit, '');
-  const done = vi.spyOn(remcost, 'confirmTask');
+  const done = vi.spyOn(remcost, 'finishTask');
   await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
   await sitting.leave();
-  expect([done.mock.lastCall, sitting.view.value]).toEqual([[true, 'Jobs'], view]);
+  expect([done.mock.lastCall, sitting.view.value]).toEqual([['Jobs'], view]);
   vi.restoreAllMocks();
 });

@@ -20,7 +20,8 @@ import { navigate } from '../navigate';
 import { loadTasks } from './dayTasks';
 
 const plainPage = { default: page({}, {}, () => html``) };
-const complete = () => remcost.confirmTask(false, bb.get('WorkflowType'), !isAnswered).then(() => false);
+const complete = () =>
+  (isAnswered ? remcost.finishTask(bb.get('WorkflowType')) : remcost.forgetTask()).then(() => false);
 const reviewPage = { default: page({ show: ({ visit }) => visit.setWorkflow({ complete }) }, {}, () => html``) };
 pages.start(
   {

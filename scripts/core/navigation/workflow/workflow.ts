@@ -45,7 +45,7 @@ async function finish(step: MenuEntry): Promise<boolean> {
   const { ccode, cprogram } = step.code;
   if (isReview(step)) {
     if (await overrides().complete?.()) return true;
-  } else await remcost.confirmTask(false, cprogram);
+  } else await remcost.finishTask(cprogram);
   if (!isYes('WorkflowOrderEnforced')) return true;
   await loadTasks();
   const now = stepsOf(cprogram).find(({ code }) => code.ccode === ccode);
@@ -141,5 +141,5 @@ export const workflow = {
 
 /** A task is done once its page was seen; but answers speak for themselves, and a menu has tasks of its own. */
 events.on('pageSeen', (name) => {
-  if (name !== 'review' && name !== 'menu') void remcost.confirmTask(false, bb.get('WorkflowType'));
+  if (name !== 'review' && name !== 'menu') void remcost.finishTask(bb.get('WorkflowType'));
 });

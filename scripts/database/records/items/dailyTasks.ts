@@ -123,14 +123,18 @@ const settle = (work: () => Promise<Done | undefined>): Promise<void> =>
 export const updateTask = (code: string, date: string, status = 'Y', returnFunc?: Done, type?: string): Promise<void> =>
   settle(() => change({ code, date, status, returnFunc, type }));
 
-/**
- * Finishes the pending task, or with `clear` forgets it. Pages bind this to their hiding and pass the event along
- * behind their own arguments: only `true` clears.
- */
-export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Promise<void> =>
+/** Finishes the pending task; with the type "Jobs", one of the current job and diary entry. */
+export const finishTask = (type?: string): Promise<void> =>
   settle(async () => {
     const [code, date, title] = pendingKeys.map((key) => bb.get(key));
-    if (clear === true) forget();
-    else if (code && date && varcheck.isValid(title)) return change({ code, date, status: 'Y', type, tid: pendingRow });
-    return undefined;
+    const isPending = code && date && varcheck.isValid(title);
+    return isPending ? change({ code, date, status: 'Y', type, tid: pendingRow }) : undefined;
   });
+
+/** Leaves the pending task as it is: its page has not done it. */
+export const forgetTask = (): Promise<void> => settle(async () => void forget());
+
+// Offered by name; the app itself has no caller.
+/** Others bind it to the hiding of a page, whose event comes last: only `true` forgets the task. */
+export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Promise<void> =>
+  clear === true ? forgetTask() : finishTask(type);

@@ -5,7 +5,7 @@ import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkMarks';
 import { deleteCheckType, getCheckTypes, isCheckOfOthers, setCheckTypes } from './checks/checkTypes';
-import { confirmTask, tasks, updateTask } from './dailyTasks';
+import { confirmTask, finishTask, forgetTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
 import { checkRecalc, dayActions } from './materials/materials';
 import { type ItemFilter, remcostTable } from './remcostTable';
@@ -32,6 +32,8 @@ export const remcost = {
   isCheckOfOthers,
   tasks,
   updateTask,
+  finishTask,
+  forgetTask,
   confirmTask,
   checkRecalc,
   dayActions,
