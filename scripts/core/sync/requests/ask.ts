@@ -28,9 +28,6 @@ declare module '#session/events' {
   }
 }
 
-/** Keeps the busy indicator with the engine. */
-export const LOCK = 'syncing';
-
 async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
@@ -54,15 +51,12 @@ async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
 export async function ask(given: SyncRequest, mode?: Mode): Promise<Answer> {
   if (mode) void newSyncID();
   const request = wrapper({ ...given });
-  if (!request.silent) spinner.spin(true, 'Syncing', LOCK);
-  try {
-    return await perform(request, mode);
-  } catch (error) {
-    database.err('Sync')(error);
-    return newAnswer();
-  } finally {
-    if (!request.silent) spinner.spin(false, 'Syncing', LOCK);
-  }
+  const answer = () =>
+    perform(request, mode).catch((error) => {
+      database.err('Sync')(error);
+      return newAnswer();
+    });
+  return request.silent ? answer() : spinner.during(answer);
 }
 
 /** The jobs of which some changes have gone and others still wait, because a send was broken off between two bursts. */
@@ -124,7 +118,7 @@ export async function finaliseSync(): Promise<boolean> {
 export function catchSync(error?: unknown): void {
   database.logMessage('Catch Sync.');
   if (error) database.logMessage(String(error));
-  spinner.spin(false, '', LOCK);
+  spinner.spin(false, '', 'syncing');
   spinner.canSpin(true);
 }
 

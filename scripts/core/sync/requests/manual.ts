@@ -19,7 +19,7 @@ import { byWireName, forOffice, hasKey } from '../sending/records';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
-import { ask, askAll, LOCK, sendOwners } from './ask';
+import { ask, askAll, sendOwners } from './ask';
 import { checkConnection } from './connection';
 import { deviceDetails, userInit } from './header';
 
@@ -105,14 +105,13 @@ export async function sendRows(
   user = current.user,
 ): Promise<Answer> {
   if (!(await checkConnection(silent))) return newAnswer({ outcome: 'offline' });
-  if (!silent) spinner.spin(true, 'Sending', LOCK);
-  let answer = login ? newAnswer({ outcome: 'done' }) : await sendJobsOf(tables);
-  if (answer.outcome === 'done') {
+  const sending = async () => {
+    const before = login ? newAnswer({ outcome: 'done' }) : await sendJobsOf(tables);
+    if (before.outcome !== 'done') return before;
     const sent = markedRows(underPresentNumbers(tables));
-    answer = await post(messageOf(sent, user), { login, sent });
-  }
-  if (!silent) spinner.spin(false, 'Sending', LOCK);
-  return answer;
+    return post(messageOf(sent, user), { login, sent });
+  };
+  return silent ? sending() : spinner.during(sending);
 }
 
 const yesOrNo = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');

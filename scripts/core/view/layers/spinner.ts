@@ -41,12 +41,6 @@ export const spinner = {
   /** Answers the operation that lets go. */
   hold: (): (() => void) => hold(),
 
-  /** For work that begins and ends in different places: each stop ends one start with the same lock code. */
-  spin(on: boolean, _message: string, lockCode: string): void {
-    if (on) hold(lockCode);
-    else release(holders.peek().find((holder) => holder.lockCode === lockCode));
-  },
-
   /** While it is on, the back button does nothing. Read inside an `effect`, it follows. */
   isSpinning: (): boolean => allowed.value && holders.value.some(({ over }) => over >= modals.top()),
 
@@ -76,10 +70,16 @@ export const spinner = {
     return running;
   },
 
-  // Offered by name; the app itself has no caller.
   /** Ends it whoever holds it: a sign-in always starts with a free screen. */
   forceReset(): void {
     holders.value = [];
     allowed.value = true;
+  },
+
+  // Offered by name; the app itself uses `during` and `hold`.
+  /** For work that begins and ends in different places: each stop ends one start with the same lock code. */
+  spin(on: boolean, _message: string, lockCode: string): void {
+    if (on) hold(lockCode);
+    else release(holders.peek().find((holder) => holder.lockCode === lockCode));
   },
 };
