@@ -40,7 +40,7 @@ const doubts = (line: Line): number[] => [
   Number(isUnknown(line)),
   Number(screen.method !== undefined && line.rcto !== screen.method),
   Number(!letterOf.value(line)),
-  Number(!!isChecked(line)),
+  Number(isChecked(line)),
   Number.parseInt(line.rcno, 10) || 0,
 ];
 

@@ -35,7 +35,7 @@ let opening: symbol | undefined;
 /** What a scan has added stays in sight until somebody has said what it is. */
 export function isHidden(line: Line): boolean {
   if (!screen.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
-  return screen.isFineArt ? !!isChecked(line) : isTicked(line);
+  return screen.isFineArt ? isChecked(line) : isTicked(line);
 }
 
 const isListed = (line: Line): boolean =>

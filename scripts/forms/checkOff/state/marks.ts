@@ -46,15 +46,14 @@ export const isTicked = (line: Line): boolean => letterOf.value(line) === 'Y';
 /** The first check that has the line; 0 for none. */
 export const firstCheckOf = (line: Line): number => letterColumns.findIndex((off) => line[off] === 'Y') + 1;
 
-/** With several checks at once a line belongs to one of them: "CURRENT" for the one at work, true for another. */
-export function isChecked(line: Line): boolean | 'CURRENT' {
-  if (uses.visits() || !uses.severalChecks()) return isTicked(line);
-  const first = firstCheckOf(line);
-  return first === screen.num ? 'CURRENT' : first > 0;
-}
+/** With several checks at once, a line belongs to the first that has it. */
+const hasOneCheck = (): boolean => uses.severalChecks() && !uses.visits();
+
+/** Whether the current check has the line, or with several at once any of them. */
+export const isChecked = (line: Line): boolean => (hasOneCheck() ? firstCheckOf(line) > 0 : isTicked(line));
 
 /** With several checks at once: another one has the piece. */
-export const isElsewhere = (line: Line): boolean => isChecked(line) === true && uses.severalChecks() && !uses.visits();
+export const isElsewhere = (line: Line): boolean => hasOneCheck() && ![0, screen.num].includes(firstCheckOf(line));
 
 /** Whether the current check still waits for the piece. */
 export const isOpen = (line: Line): boolean => !!letterOf.value(line) && !isChecked(line);
