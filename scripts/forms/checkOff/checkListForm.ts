@@ -2,7 +2,6 @@ import { batch, signal, untracked } from '@preact/signals-core';
 import { isFineArt } from '#core/app/fineArt';
 import { worksOnEntry } from '#core/media/stored/keeper';
 import { chooseVisit } from '#core/navigation/chooseVisit';
-import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
@@ -90,7 +89,6 @@ export const checkListForm = {
   editType,
   edit,
   updateSingleStatus,
-  print: () => navigate.toPage('reports.html'),
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
