@@ -20,7 +20,7 @@ const namesNow = async () => (await remcost.getCheckTypes(JOB)).split(',');
 const tick = async (check: string, place: number) => {
   const names = await namesNow();
   const { tableID } = (await pieces())[place]!;
-  await remcost.checked({ id: tableID, checked: 'N' }, { num: names.indexOf(check) + 1, typeAll: names.join() });
+  await remcost.checked({ id: tableID }, { num: names.indexOf(check) + 1, typeAll: names.join() });
 };
 
 /** The office, and both phones, with these checks alone. */
@@ -266,7 +266,7 @@ test.each(orders)(
       const { tableID } = (await pieces())[1]!;
       const missing = name === 'KB' ? 'Y' : undefined;
       const check = { num: 1, typeAll: 'Loading', comment: `Noted by ${name}` };
-      await remcost.checked({ id: tableID, checked: 'N', missing }, check);
+      await remcost.checked({ id: tableID, missing }, check);
     });
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);

@@ -139,10 +139,7 @@ const cases: Case[] = [
   [
     'a piece that was found stays',
     async () =>
-      remcost.checked(
-        { id: (await sideboard()).tableID, checked: 'N' },
-        { num: 1, typeAll: await remcost.getCheckTypes(JOB) },
-      ),
+      remcost.checked({ id: (await sideboard()).tableID }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) }),
     deletePiece,
     async () => (await sideboard())?.rcmarkoff1,
     'Y',

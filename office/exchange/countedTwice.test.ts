@@ -14,7 +14,7 @@ async function count(name: string): Promise<void> {
     const rcitemcomment = found.includes(rcno) ? `${name} ${rcno}` : '';
     const label = { rcdesc: 'Item', rcactuals: 'A', rcto: 'Residence', rcno, rcest: '1', rcitemcomment };
     const id = await addChair(`${name}-${rcno}`, { ...label, ...volume });
-    if (found.includes(rcno)) await remcost.checked({ id, checked: 'N' }, { num: 1, typeAll: 'Loading' });
+    if (found.includes(rcno)) await remcost.checked({ id }, { num: 1, typeAll: 'Loading' });
     const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem: String(id), fidesc: `Crack ${name}`, fidata: 'AAAA' };
     if (rcno === '902') await database.save('File', photo);
   }

@@ -61,7 +61,7 @@ test('an action that begins while the last one is being closed has an id of its 
 
 test('a tick costs one question for news and one message, and calls for nothing more', async () => {
   const [line] = await remcost.get({ rp: JOB, reminvent: 'Y' });
-  await remcost.checked({ id: line!.tableID, checked: 'N' }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) });
+  await remcost.checked({ id: line!.tableID }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) });
   const posts = vi.spyOn(http, 'send');
   expect(await sync.askAll({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ isCut: false });
   expect(posts).toHaveBeenCalledTimes(2);

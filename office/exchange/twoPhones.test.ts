@@ -371,7 +371,7 @@ test.each(orders)(
       const [typeAll, num] = [checks.join(), checks.length];
       await remcost.setCheckTypes(typeAll, JOB, num, '', '', name);
       const [piece, other] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
-      await remcost.checked({ id: (name === 'KB' ? piece : other)!.tableID, checked: 'N' }, { num, typeAll });
+      await remcost.checked({ id: (name === 'KB' ? piece : other)!.tableID }, { num, typeAll });
     });
     const lines = await device.rows('Reminvent', { rpidnumber: JOB });
     const place = lines.find(({ rcmarktypeall }) => rcmarktypeall)!.rcmarktypeall!.split(',').length;

@@ -24,7 +24,7 @@ function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number
     .filter(([mark]) => id && buttons[mark])
     .map(([mark, sets, clears]) => {
       const isSet = item[`rc${mark}`] === 'Y';
-      const request = { id, checked: 'N', [mark]: isSet ? 'N' : 'Y' };
+      const request = { id, [mark]: isSet ? 'N' : 'Y' };
       const agreed = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
       return { text: isSet ? clears : sets, agreed };
     });

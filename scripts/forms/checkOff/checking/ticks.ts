@@ -12,14 +12,14 @@ import { screen } from '../state/screen';
 export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
 
 /** Checks lines off, or takes that back. The tiles change at once; the write waits its turn behind them. Answers whether it was stored. */
-export function tick(lines: readonly Line[], checks: boolean): Promise<boolean> {
+export function tick(lines: readonly Line[], ticks: boolean): Promise<boolean> {
   const markings = lines.map((line) => ({
     request: {
       id: line.tableID,
-      checked: checks ? 'N' : 'Y',
       location: screen.location,
       ...Object.fromEntries(troublesOf(line).map(({ flag }) => [flag, 'N'])),
     },
+    ticks,
     check: { ...currentCheck(), by: line[markColumns(screen.num).by] },
     dataItem: { ...line },
   }));

@@ -21,7 +21,7 @@ declare module '#session/events' {
 export interface MarkRequest {
   /** The line's row id. */
   id: number | string;
-  /** "Y" when the line counts as checked off up to now. */
+  /** "Y" when the line was checked off before the tap, which then takes that back. */
   checked?: string;
   location?: string;
   /** "Y" sets the flag, "N" clears it. */
@@ -78,11 +78,11 @@ function commentOf(request: MarkRequest, check: CheckRecord, before = ''): strin
   return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
 }
 
-function markOf(request: MarkRequest, check: CheckRecord, before: Mark = {}): Mark {
+function markOf({ request, ticks, check = {} }: Marking, before: Mark): Mark {
   const n = Number(check.num || 1);
   const column = markColumns(n);
   const trouble = flags.find(({ flag }) => request[flag] === 'Y');
-  const mark = trouble?.letter ?? (check.checked || (request.checked === 'Y' ? 'N' : 'Y'));
+  const mark = trouble?.letter ?? (check.checked || (ticks ? 'Y' : 'N'));
   const location = request.location ?? '';
   const comment = commentOf(request, check, before[column.comment]);
   return {
@@ -132,7 +132,9 @@ export function notSaved(error: unknown): void {
 }
 
 export interface Marking {
-  request: MarkRequest;
+  request: Omit<MarkRequest, 'checked'>;
+  /** Whether the line is checked off, or that taken back. */
+  ticks: boolean;
   check?: CheckRecord;
   /** The line on display: it follows at once, and goes back when the write fails. */
   dataItem?: Mark;
@@ -140,11 +142,12 @@ export interface Marking {
   stored?: Mark;
 }
 
-function rowOf({ request, check = {}, dataItem, stored = dataItem ?? {} }: Marking): Mark {
+function rowOf(marking: Marking): Mark {
+  const { request, dataItem, stored = dataItem ?? {} } = marking;
   const { rnumber } = current.removal;
   const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...flagColumns(request) };
   if (isYes('SingleCheckOffByDiary')) return row;
-  Object.assign(row, markOf(request, check, stored));
+  Object.assign(row, markOf(marking, stored));
   Object.assign(row, whereFound(stored, { ...stored, ...row }));
   if (dataItem) Object.assign(dataItem, row);
   return row;
@@ -185,7 +188,7 @@ export async function checked(
 ): Promise<Mark> {
   if (isYes('SingleCheckOffByDiary')) events.emit('visitItemChecked', request);
   const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
-  const { rows, saved } = mark([{ request, check, dataItem, stored }]);
+  const { rows, saved } = mark([{ request, ticks: request.checked !== 'Y', check, dataItem, stored }]);
   if (fast) saved.catch(notSaved);
   else await saved;
   return rows[0] as Mark;
