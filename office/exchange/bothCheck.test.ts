@@ -6,8 +6,8 @@ import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const rename = (names: readonly string[], from: string, to: string) =>
-  remcost.setCheckTypes(names.map((name) => (name === from ? to : name)).join(), JOB);
-const add = (names: readonly string[], name: string) => remcost.setCheckTypes([...names, name].join(), JOB);
+  remcost.nameChecks(names.map((name) => (name === from ? to : name)).join(), JOB);
+const add = (names: readonly string[], name: string) => remcost.nameChecks([...names, name].join(), JOB);
 const remove = (names: readonly string[], name: string) => remcost.deleteCheckType(names, JOB, names.indexOf(name) + 1);
 
 const renew = async (names: readonly string[]) => {
@@ -27,7 +27,7 @@ const tick = async (check: string, place: number) => {
 async function beginChecks(checks: Readonly<Record<string, number>> = { Loading: 0, Delivery: 4 }): Promise<void> {
   await phoneOf('JS');
   for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
-  await remcost.setCheckTypes(Object.keys(checks).join(), JOB);
+  await remcost.nameChecks(Object.keys(checks).join(), JOB);
   for (const [check, place] of Object.entries(checks)) await tick(check, place);
   await exchange();
   // As a line is that was added after the checks were named.
@@ -202,7 +202,7 @@ test.each([
 test.each(orders)('no mark is under two checks that swap their names: %s sends first', async (...order) => {
   await beginChecks();
   await bothWork(order, async (name) => {
-    if (name === 'JS') await remcost.setCheckTypes('Delivery,Loading', JOB);
+    if (name === 'JS') await remcost.nameChecks('Delivery,Loading', JOB);
     await tick('Loading', name === 'JS' ? 1 : 2);
   });
   for (const name of ['JS', 'KB']) {

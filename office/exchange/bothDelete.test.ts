@@ -90,7 +90,7 @@ const cases: Case[] = [
   ],
   [
     'a new check brings back no piece',
-    async () => remcost.setCheckTypes(`${await remcost.getCheckTypes(JOB)},Delivery`, JOB),
+    async () => remcost.nameChecks(`${await remcost.getCheckTypes(JOB)},Delivery`, JOB),
     deletePiece,
     piece,
     undefined,

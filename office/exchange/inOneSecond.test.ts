@@ -107,7 +107,7 @@ test.each(seeds)(
     const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
     for (const [n, name] of crew.entries())
       await by(name, async () => {
-        await remcost.setCheckTypes('Loading', JOB, 1, '', '', name);
+        await remcost.nameChecks('Loading', JOB, { by: name });
         for (let place = 0; place < 4; place++) await tick(n * 4 + place);
         await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
         await change(16, ({ rccondition }) => ({

@@ -369,7 +369,7 @@ test.each(orders)(
       await setCurrentRemoval(JOB);
       const checks = [...(await remcost.getCheckTypes(JOB)).split(','), `Into store ${order[0]}`];
       const [typeAll, num] = [checks.join(), checks.length];
-      await remcost.setCheckTypes(typeAll, JOB, num, '', '', name);
+      await remcost.nameChecks(typeAll, JOB, { num, by: name });
       const [piece, other] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
       await remcost.checked({ id: (name === 'KB' ? piece : other)!.tableID }, { num, typeAll });
     });

@@ -29,7 +29,7 @@ export function checkOffOn(phone: Phone) {
         async ({ setSetting, diary, remcost, setCurrentDiary, navigate }, wanted) => {
           for (const [name, value] of Object.entries(wanted.settings)) setSetting(name, value);
           // The practice job is being loaded; here it has arrived.
-          if (!wanted.ddid) await remcost.setCheckTypes('Loading,Delivery', wanted.job);
+          if (!wanted.ddid) await remcost.nameChecks('Loading,Delivery', wanted.job);
           await setCurrentDiary((await diary.getByMid(wanted.ddid))[0]?.tableID);
           await navigate.toPage('checkList.html');
         },

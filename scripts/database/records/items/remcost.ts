@@ -4,7 +4,7 @@ import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkMarks';
-import { deleteCheckType, getCheckTypes, isCheckOfOthers, setCheckTypes } from './checks/checkTypes';
+import { deleteCheckType, getCheckTypes, isCheckOfOthers, nameChecks, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, finishTask, forgetTask, tasks, updateTask } from './dailyTasks';
 import { itemReads } from './itemReads';
 import { checkRecalc, dayActions } from './materials/materials';
@@ -27,6 +27,7 @@ export const remcost = {
   checked,
   mark,
   getCheckTypes,
+  nameChecks,
   setCheckTypes,
   deleteCheckType,
   isCheckOfOthers,

@@ -25,10 +25,9 @@ type Entered = Partial<CheckEntries>;
  * has found before follows only when the check is corrected: whoever goes on with it elsewhere moves nothing.
  */
 async function setType(names: readonly string[], num: number, entered: Entered, corrects = false): Promise<void> {
-  const { checkLocation, checkBy } = entered;
-  const location = checkLocation?.toUpperCase();
-  const { rnumber } = current.removal;
-  await remcost.setCheckTypes(names.join(','), rnumber, num, location, scopeEntry(), checkBy, !corrects);
+  const location = entered.checkLocation?.toUpperCase();
+  const place = { num, location, by: entered.checkBy, entry: scopeEntry(), stays: !corrects };
+  await remcost.nameChecks(names.join(','), current.removal.rnumber, place);
   screen.names = names;
   await get();
   narrow({ ...checkAt(num), ...(location && { location }) });

@@ -22,30 +22,37 @@ const carriers = (job: string, columns: Column<'Remcost'>[]) =>
 
 const isOf = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entry = ''): boolean => !entry || lists(rcdiary, entry);
 
+/** Where and by whom one of the checks is done. */
+interface CheckPlace {
+  /** Its place among the checks, from 1. */
+  num?: number | string;
+  location?: string;
+  by?: string;
+  /** The diary entry whose lines alone are told. */
+  entry?: string;
+  /** What the check has found already is where it was found. */
+  stays?: boolean;
+}
+
 /**
  * Writes the names of a job's checks onto all its lines, for marks go by their position: under two lists, one check would
- * show the ticks of another. Where and by whom check `seq` is done, if given, goes only onto those of the diary entry,
- * if there is one, and onto what the check has found already, unless that `stays`.
+ * show the ticks of another.
  */
-export async function setCheckTypes(
+export async function nameChecks(
   list: string,
   job: string,
-  seq: number | string = 1,
-  location?: string,
-  rcdiary?: string,
-  marker?: string,
-  stays = false,
+  { num = 1, location, by, entry, stays }: CheckPlace = {},
 ): Promise<number[]> {
   // Whoever has found a piece meanwhile has said himself who he is, and where.
   const filled: Partial<Remcost> = {
-    ...(location && { [`rcmarklocation${seq}`]: location }),
-    ...(marker && { [`rcmarkby${seq}`]: marker }),
+    ...(location && { [`rcmarklocation${num}`]: location }),
+    ...(by && { [`rcmarkby${num}`]: by }),
   };
   const filledColumns = Object.keys(filled) as Column<'Remcost'>[];
   const lines = await carriers(job, ['rcmarktypeall', ...filledColumns, ...letterColumns]);
   const changes = lines.map((line) => {
-    const isFilled = isOf(line, rcdiary) && !(stays && line[markColumns(Number(seq)).off] === 'Y');
-    const isThere = isFilled && location && lastFoundIn(line) === Number(seq);
+    const isFilled = isOf(line, entry) && !(stays && line[markColumns(Number(num)).off] === 'Y');
+    const isThere = isFilled && location && lastFoundIn(line) === Number(num);
     const cells = { rcmarktypeall: list, ...(isFilled && filled), ...(isThere && { rclocation: location }) };
     return { line, cells };
   });
@@ -98,3 +105,13 @@ export async function getCheckTypes(job?: string): Promise<string> {
   );
   return line?.rcmarktypeall ?? '';
 }
+
+// Offered by name; the app itself has no caller.
+export const setCheckTypes = (
+  list: string,
+  job: string,
+  seq?: number | string,
+  location?: string,
+  rcdiary?: string,
+  marker?: string,
+): Promise<number[]> => nameChecks(list, job, { num: seq, location, by: marker, entry: rcdiary });
