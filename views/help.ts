@@ -8,7 +8,7 @@ import { page } from '#core/view/pages/page';
 import type { HelpLine } from '#forms/help/helpEntries';
 import { helpForm as form } from '#forms/help/helpForm';
 import { translate } from '#session/language/translation';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 
 const look = ({ entry }: HelpLine): string => (entry ? 'helpEntry' : '');
 
@@ -20,7 +20,7 @@ function row({ section, entry, isOpen }: HelpLine) {
   return html`
     ${marker}
     <div>${title}</div>
-    ${isOpen ? html`<div class="readingText">${richText(helper.toHtml(translate(entry.ccomments)))}</div>` : nothing}`;
+    ${isOpen ? html`<div class="readingText">${richText(toHtml(translate(entry.ccomments)))}</div>` : nothing}`;
 }
 
 const helpListTemplate = { look, row };

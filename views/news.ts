@@ -9,14 +9,14 @@ import type { Diary } from '#database/rows';
 import { newsForm as form } from '#forms/news/newsForm';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 import { shortenMarkup } from '#values/text/shorten';
 
 const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary) => html`
   <div>
     <b>${ddcomment}</b>
     <span class="sub">${dates.display(dddateiso)} @ ${measures.clock(ddtime)}</span>
-    <div class="readingText">${richText(shortenMarkup(helper.toHtml(dddebrief), 150, 149))}</div>
+    <div class="readingText">${richText(shortenMarkup(toHtml(dddebrief), 150, 149))}</div>
   </div>
   ${icon('next')}`;
 

@@ -8,7 +8,7 @@ import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 
 const BLANK = '–';
 
@@ -44,7 +44,7 @@ function jobFacts({ diary, removal }: DiaryPair) {
 
 const debrief = (text: string) =>
   text.includes('<')
-    ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(helper.toHtml(text))}</div>`
+    ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(toHtml(text))}</div>`
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
 const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`

@@ -10,10 +10,10 @@ import { dates } from '#session/formats/dates';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { getText, translate } from '#session/language/translation';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 import { jobFacts } from './jobFacts';
 
-const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(helper.toHtml(text))}</div>`;
+const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
 
 /** A block that the office hides, or that has nothing to say, is left out. */
 const block = (hideKey: string, heading: string, all: Fact[], after: unknown = nothing) =>

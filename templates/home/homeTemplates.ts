@@ -9,7 +9,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 import { shorten, shortenMarkup } from '#values/text/shorten';
 import { dashed } from '#values/text/strings';
 
@@ -55,7 +55,7 @@ export const homeNewsTemplate = {
     <div>
       <b>${ddcomment}</b>
       <span class="sub">${when(dddateiso, ddtime)}</span>
-      <div class="homeText">${richText(shortenMarkup(helper.toHtml(dddebrief), 70, 69))}</div>
+      <div class="homeText">${richText(shortenMarkup(toHtml(dddebrief), 70, 69))}</div>
     </div>
     ${icon('next')}`,
 };
@@ -64,7 +64,7 @@ export const homeTipsTemplate = {
   row: ({ cdesc, ccomments }: Code) => html`
     <div>
       <b>${translate(cdesc)}</b>
-      <div class="homeText">${richText(translate(helper.toHtml(ccomments)))}</div>
+      <div class="homeText">${richText(translate(toHtml(ccomments)))}</div>
     </div>
     ${icon('next')}`,
 };

@@ -8,7 +8,7 @@ import { code } from '#records/codes/code';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 
 type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
 
@@ -45,5 +45,5 @@ export async function choosePeople(request: MessageWrapper): Promise<string[] | 
 export async function chooseParagraphs(): Promise<string[] | undefined> {
   const rows = await inOrder('Paragraph');
   const picked = await globalLookup.pickMany<Code>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });
-  return picked?.rows.map(({ ccomments }) => plainText(helper.toHtml(ccomments)));
+  return picked?.rows.map(({ ccomments }) => plainText(toHtml(ccomments)));
 }

@@ -1,6 +1,9 @@
 /** The office stores angle brackets in disguise. The result is a text, or markup that is not clean yet. */
 export const noteText = (stored: string): string => stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
 
+/** The stored text as markup. It is not clean yet: show it through `richText`. */
+export const toHtml = (stored: string): string => noteText(stored).replace(/\n/g, '<br>');
+
 /** What was noted in two places: each line once, and a text that the other holds already not again. */
 export function bothNotes(one = '', other = ''): string {
   if (one.includes(other)) return one;

@@ -1,7 +1,23 @@
-import { helper as plain } from '#values/helper';
+import { toHtml } from '#values/text/notes';
+
+type Tree = Record<string, unknown>;
+
+const isTree = (value: unknown): value is Tree =>
+  Array.isArray(value) || Object.prototype.toString.call(value) === '[object Object]';
+
+/** A null overwrites nothing; "__proto__", which a reply could name, would reach into every object. */
+function merge(target: unknown, source: unknown): unknown {
+  if (source === null) return target ?? {};
+  if (Array.isArray(source)) return source.map((element) => merge(undefined, element));
+  if (!isTree(source)) return source;
+  const merged = isTree(target) ? target : {};
+  for (const key of Object.keys(source)) {
+    if (key !== '__proto__') merged[key] = merge(Object.hasOwn(merged, key) ? merged[key] : undefined, source[key]);
+  }
+  return merged;
+}
 
 export const helper = {
-  ...plain,
   /** Closes the on-screen keyboard once the running handler is through. */
   hideKeyboard(): void {
     setTimeout(() => {
@@ -17,4 +33,11 @@ export const helper = {
       for (const input of inputs) input.disabled = false;
     }, 75);
   },
+  toHtml,
+  /** Merges deeply into the target; what it takes over from the sources are copies. */
+  extend<T extends object, S extends object>(target?: T | null, ...sources: (S | null | undefined)[]): T & S {
+    return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
+  },
+  clone: <T extends object>(record: T): T => ({ ...record }),
+  mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
 };

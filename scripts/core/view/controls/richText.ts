@@ -2,8 +2,7 @@ import DOMPurify, { type Config } from 'dompurify';
 import type { DirectiveResult } from 'lit/directive.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { plainText } from '#device/apps/contact';
-import { helper } from '#values/helper';
-import { noteText } from '#values/text/notes';
+import { noteText, toHtml } from '#values/text/notes';
 
 const inline = ['b', 'big', 'br', 'em', 'font', 'i', 's', 'small', 'span', 'strong', 'sub', 'sup', 'time', 'u'];
 const blocks = ['blockquote', 'center', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'li', 'ol', 'p', 'pre', 'ul'];
@@ -37,7 +36,7 @@ const tag = new RegExp(`</?(${[...inline, ...blocks, ...tables].join('|')})\\b[^
 /** A note as a text to be read or edited, without the formatting that the office may have given it. */
 export function plainNote(stored: string): string {
   const text = noteText(stored);
-  return tag.test(text) ? plainText(helper.toHtml(text)) : text;
+  return tag.test(text) ? plainText(toHtml(text)) : text;
 }
 
 /** An edited note as it is to be stored: to who has only added to it, the office's formatting is not lost. */

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { storage } from '#device/storage';
 import { getBufferList } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { helper } from '#values/helper';
+import { toHtml } from '#values/text/notes';
 import { button } from '../controls/commands';
 import { richText } from '../controls/richText';
 import { shell } from '../shell/shellState';
@@ -27,7 +27,7 @@ const wordsOn = (screen: string): string | undefined =>
 
 function helpText(screen: string) {
   const words = wordsOn(screen);
-  return words ? richText(helper.toHtml(translate(words))) : translate('There is no help for this page yet.');
+  return words ? richText(toHtml(translate(words))) : translate('There is no help for this page yet.');
 }
 
 const answers = (close: () => void) => {
