@@ -4,7 +4,7 @@ import { err, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
 import { checkFields } from './map/dataMap';
 import { parse } from './map/parse';
-import { canSync, hasTable, syncTables, translate } from './map/syncTables';
+import { canSync, hasTable, otherName, syncTables } from './map/syncTables';
 import { select } from './reading/query';
 import { getLast, many, q, qp, recordCount, twins } from './reading/read';
 import type { TableName } from './rows';
@@ -81,7 +81,7 @@ export const database = {
   // Offered by name; the app itself has no caller.
   deleteDb,
   select,
-  translate,
+  translate: otherName,
   checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
   resetSyncCount,
   exportData,

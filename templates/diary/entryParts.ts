@@ -2,7 +2,7 @@ import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { type Kinded, kindOf } from '#records/diary/visitKind';
+import { type Kinded, visitKind } from '#records/diary/visitKind';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -29,7 +29,7 @@ const looks = [
 ];
 
 export function kindIcon(entry: Kinded) {
-  const kind = kindOf(entry);
+  const kind = visitKind(entry);
   const look = looks.find(({ words }) => words.test(kind)) ?? { icon: 'diary', colour: '#7cb8db' };
   return html`<span class="diaryKind" style="background: ${look.colour}">${icon(look.icon)}</span>`;
 }

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { kindOf } from '#records/diary/visitKind';
+import { visitKind } from '#records/diary/visitKind';
 import { translate } from '#session/language/translation';
 import { line, stateMark, statusOf, when } from './entryParts';
 
@@ -13,6 +13,6 @@ function iconOf(kind: string): string {
 }
 
 export const row = (task: Diary) => html`
-  <span class="diaryKind">${icon(iconOf(kindOf(task)))}</span>
+  <span class="diaryKind">${icon(iconOf(visitKind(task)))}</span>
   <div><b>${translate(task.dddesc)}</b>${line(when(task))}</div>
   ${stateMark(statusOf(task))}`;

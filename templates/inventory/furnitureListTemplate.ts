@@ -2,8 +2,8 @@ import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import {
+  entryLabel,
   hasVolumeStep,
-  labelOf,
   showsVolume,
   tappedLine,
   toolsOf,
@@ -16,7 +16,7 @@ import { translate } from '#session/language/translation';
 const figure = (entry: CatalogueEntry) => html`<span class="furnitureVol">${volumeOf(entry)}</span>`;
 
 export function row(entry: CatalogueEntry) {
-  const label = screen.isPhone && labelOf(entry);
+  const label = screen.isPhone && entryLabel(entry);
   return html`
     <div><b>${translate(entry.cdesc)}</b></div>
     ${label ? html`<span class="furnitureNum">${label}</span>` : nothing}

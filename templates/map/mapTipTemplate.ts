@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { map } from '#core/maps/map';
-import { type MapPoint, placeOf, UNNAMED } from '#core/maps/points';
+import { type MapPoint, UNNAMED, whereIs } from '#core/maps/points';
 import { isPlaced } from '#core/maps/position';
 import { button } from '#core/view/controls/commands';
 import { mapsApp } from '#device/maps/mapsApp';
@@ -23,7 +23,7 @@ function linesOf(point: MapPoint): string[] {
 function links(point: MapPoint & Position, actions: TipActions): TemplateResult {
   const at = { lat: point.lat, lng: point.lng };
   const isAway = point.name !== 'Current Location';
-  const place = placeOf(point);
+  const place = whereIs(point);
   const commands = [
     { text: 'Street View', run: () => actions.toggleStreetView(at) },
     { text: 'Start Navigation', primary: true, shown: isAway && mapsApp.canNavigate(), run: () => map.navigate(place) },

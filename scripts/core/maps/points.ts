@@ -27,7 +27,7 @@ type Wanted = readonly MapPoint[] | Event;
 export const UNNAMED = 'Location';
 
 /** The point as other programs are told of it; empty when it is nowhere. */
-export const placeOf = (point: MapPoint): string => point.address || (isPlaced(point) ? positionText(point) : '');
+export const whereIs = (point: MapPoint): string => point.address || (isPlaced(point) ? positionText(point) : '');
 
 function pointOf(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
   const name = desc || UNNAMED;

@@ -1,5 +1,5 @@
 import { isRecord, json, type XmlRecord } from '#libs/json';
-import { canSync, translate } from './syncTables';
+import { canSync, otherName } from './syncTables';
 
 /** An index of a local table; its name in the database is `Table_Id`. */
 export interface MapIndex {
@@ -82,7 +82,7 @@ export const mapPairs = (map: DataMap, table: string): [element: string, column:
 
 /** Takes out of a received row what is no column of the map table it came under; codes and messages stay whole. */
 export function checkFields<R extends object>({ tables }: DataMap, row: R, table: string): R {
-  const columns = tables[translate(table)];
+  const columns = tables[otherName(table)];
   if (!columns) return row;
   for (const key of Object.keys(row)) {
     if (key !== 'tableID' && !Object.hasOwn(columns, key)) delete row[key as keyof R];

@@ -5,7 +5,7 @@ import { blankUser, current } from '#session/current';
 import { mapPairs, readDataMap, withRowIds } from './dataMap';
 import { parse } from './parse';
 import { writeRows } from './syncMessage';
-import { canSync, syncTables, translate } from './syncTables';
+import { canSync, otherName, syncTables } from './syncTables';
 
 const map = readDataMap(readFileSync('xml/datamap.xml', 'utf8'));
 const { create, map: loaded } = parse;
@@ -53,7 +53,7 @@ test('every sync column is a column of its table', () => {
   expect(syncTables.Remcost?.ignore.join()).toBe(
     'rcid,riid,rcinvent,rpidnumber,tableID,rcsyncstatus,rcsyncdate,rcsynctime,rcsynctoken',
   );
-  expect(['Reminvent', 'Inventory', 'Chat', 'Chats', 'Removal', 'constructor'].map(translate)).toEqual([
+  expect(['Reminvent', 'Inventory', 'Chat', 'Chats', 'Removal', 'constructor'].map(otherName)).toEqual([
     'Inventory',
     'Remcost',
     'Chats',

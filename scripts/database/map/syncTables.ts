@@ -81,7 +81,7 @@ const names = new Map([
  * One step between the office's name of a table and the device's; a name without a partner stays.
  * `Reminvent` takes two steps to its table: `Inventory`, then `Remcost`.
  */
-export const translate = (name: string): string => names.get(name) ?? name;
+export const otherName = (name: string): string => names.get(name) ?? name;
 
 /** The office's names for inventory lines, which are rows of `Remcost`. */
 const isInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';

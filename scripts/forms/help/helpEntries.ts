@@ -16,7 +16,7 @@ export interface HelpLine {
 
 export const bySection: SourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
 
-export const entriesOf = (records: readonly HelpRecord[]): HelpEntry[] =>
+export const inSections = (records: readonly HelpRecord[]): HelpEntry[] =>
   records.flatMap((record) =>
     record.cprogram.split(',').map((cprogram, place) => ({ ...record, cprogram, id: `${record.tableID}_${place}` })),
   );

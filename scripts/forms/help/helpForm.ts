@@ -6,7 +6,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { drawable } from '#session/current';
-import { bySection, entriesOf, type HelpEntry, type HelpLine, linesOf } from './helpEntries';
+import { bySection, type HelpEntry, type HelpLine, inSections, linesOf } from './helpEntries';
 
 const state = drawable({ kind: 'Overview' });
 const entries = new DataSource<HelpEntry>({ ...bySection, search: ['cdesc', 'ccomments'], key: ({ id }) => id });
@@ -17,7 +17,7 @@ const openTips = new Marks<string>();
 function load(kind: string): Promise<void> {
   state.kind = kind;
   openTips.clear();
-  return entries.load(code.get({ type: 'Help', keyAction: kind }).then(entriesOf));
+  return entries.load(code.get({ type: 'Help', keyAction: kind }).then(inSections));
 }
 
 /** A search shows what it finds in every section, and leaves the sections as they were. */

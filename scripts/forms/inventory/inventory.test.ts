@@ -15,7 +15,7 @@ import { bb } from '#session/bb';
 import { setLanguages } from '#session/language/translation';
 import { expansion } from '#templates/inventory/inventoryListTemplate';
 import { type CatalogueEntry, catalogue } from './catalogue/catalogue';
-import { hasVolumeStep, labelOf, volumeOf, volumeStep } from './catalogue/entryRows';
+import { entryLabel, hasVolumeStep, volumeOf, volumeStep } from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
@@ -178,7 +178,7 @@ test("the number beside a good counts the job's pieces of that name for the dest
   await addLine({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
   const shown = (dest: string) => {
     Object.assign(place, { room: 'Hall', dest });
-    return labelOf({ cdesc: 'Chair' } as CatalogueEntry);
+    return entryLabel({ cdesc: 'Chair' } as CatalogueEntry);
   };
   expect(['Store', 'Residence', 'All'].map(shown)).toEqual(['7', '', '10']);
   const headings = [

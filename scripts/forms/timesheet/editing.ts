@@ -16,7 +16,7 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
 import { crewTimesFrom, filledIn, overwrite, updateAction } from './corrections';
-import { crewOf, type LineRow, resourceOf, type TimesheetLine, withVisits } from './lines';
+import { crewOf, type LineRow, lineRows, resourceOf, type TimesheetLine } from './lines';
 import { sendMessage } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { replaces, takenOver, timesOfAction } from './takenOver';
@@ -25,7 +25,7 @@ import { ofAction, ofLine, timesOf } from './timeFields';
 /** As they are now, on the job to which the office may have moved them. */
 const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
   const stored = await remcost.getByTids([...ids]);
-  return withVisits(await onTheirJobs(stored.flatMap((line) => line ?? [])));
+  return lineRows(await onTheirJobs(stored.flatMap((line) => line ?? [])));
 };
 
 /** Hours count for the day for which they are entered, also when the office moves the line meanwhile. */

@@ -48,7 +48,7 @@ export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = C
 }
 
 /** Lines with their actions and jobs. An action that went to another customer's day has left its lines behind. */
-export async function withVisits(lines: readonly Remcost[]): Promise<LineRow[]> {
+export async function lineRows(lines: readonly Remcost[]): Promise<LineRow[]> {
   const actions = await entriesOf(lines);
   const jobs = await jobsOf(lines);
   return lines.map((line) => {
@@ -95,7 +95,7 @@ export async function readLines({ rp = '', days, type = CREW }: Wanted): Promise
     }),
   });
   const isOpen = (line: Remcost) => !line.rcfinish && line.rcdateiso === before?.get(resourceOf(line));
-  return withVisits(lines.filter((line) => days === 'all' || line.rcdateiso === today || isOpen(line)));
+  return lineRows(lines.filter((line) => days === 'all' || line.rcdateiso === today || isOpen(line)));
 }
 
 /** One for each action on which any of the lines is booked. */

@@ -6,7 +6,7 @@ import { type Operation, operations, type SyncRequest } from '../wire/request';
  */
 export type SyncType = string;
 
-export function kindOf({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
+export function runKind({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
   if (codeSync) return 'CodeSync_ALL';
   if (loginSync) return `UserSync_${username}`;
   if (fileSync) return 'FileSync';

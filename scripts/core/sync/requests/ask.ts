@@ -10,7 +10,7 @@ import { trackEvent } from '#session/telemetry';
 import { newSyncID, openSyncID, reopenSyncID } from '../engine/action';
 import { type Answer, newAnswer } from '../engine/answer';
 import { finish } from '../engine/finish';
-import { kindOf } from '../engine/kinds';
+import { runKind } from '../engine/kinds';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
 import { createRun, type Mode } from '../engine/run';
 import { tooEarly } from '../sending/owners';
@@ -31,7 +31,7 @@ declare module '#session/events' {
 async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
-  const run = createRun(kindOf(request), request, { mode });
+  const run = createRun(runKind(request), request, { mode });
   if (!hasNetwork()) return newAnswer({ outcome: 'offline' });
   // The codes name the company's people and hold its keys: nobody asks for them without saying who he is.
   if (codeSync && !run.login().password) return newAnswer({ outcome: 'refused' });

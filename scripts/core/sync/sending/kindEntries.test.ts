@@ -4,7 +4,7 @@ import { storage } from '#device/storage';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
-import { kindOf } from '../engine/kinds';
+import { runKind } from '../engine/kinds';
 import { createRun } from '../engine/run';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { kindEntries } from './kindEntries';
@@ -55,7 +55,7 @@ it.each<[SyncRequest, object]>([
   [{ type: 'ChangePassword', oldPassword: '', newPassword: 'new' }, { Type: 'ChangePassword' }],
 ])('%o asks for one thing', async (request, entry) => {
   const complete = wrapper(request);
-  const [found, ...others] = await entriesOf(kindOf(complete), complete);
+  const [found, ...others] = await entriesOf(runKind(complete), complete);
   expect([Object.entries(found!), others]).toEqual([Object.entries(entry), []]);
 });
 

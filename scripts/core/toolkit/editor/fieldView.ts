@@ -14,7 +14,7 @@ import { fieldActions } from './fieldActions';
 import type { FormEntry, OpenForm } from './openForm';
 import { asTyped } from './slips';
 
-export const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${end}`.trim();
+const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${end}`.trim();
 
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
 

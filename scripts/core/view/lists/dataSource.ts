@@ -4,7 +4,7 @@ import { groupBy } from '#values/lists';
 import { newest } from '#values/newest';
 import { sought } from '#values/text/sought';
 import { Marks } from './marks';
-import { type Compare, compareAll, placeOf, type Reading, read, type SortKey } from './order';
+import { type Compare, compareAll, indexFor, type Reading, read, type SortKey } from './order';
 
 export interface SourceOptions<T> {
   sort?: readonly SortKey<T>[];
@@ -151,7 +151,7 @@ export class DataSource<T extends object> {
     if (old && !this.#compare(old, row)) sorted[sorted.indexOf(old)] = row;
     else {
       if (old) sorted.splice(sorted.indexOf(old), 1);
-      sorted.splice(placeOf(sorted, row, this.#compare), 0, row);
+      sorted.splice(indexFor(sorted, row, this.#compare), 0, row);
     }
     this.#take(old ? all.with(at, row) : [...all, row], sorted);
   }

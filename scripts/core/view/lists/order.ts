@@ -39,7 +39,7 @@ export function compareAll<T>(keys: readonly SortKey<T>[]): Compare<T> {
 }
 
 /** Where a row belongs among sorted ones: behind its equals. */
-export function placeOf<T>(sorted: readonly T[], row: T, compare: Compare<T>): number {
+export function indexFor<T>(sorted: readonly T[], row: T, compare: Compare<T>): number {
   let [low, high] = [0, sorted.length];
   while (low < high) {
     const middle = (low + high) >> 1;

@@ -1,7 +1,7 @@
 import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '#core/summary/places';
 import { isOffline } from '#core/view/layers/networkCheck';
 import type { DiaryPair } from '#records/diary/diary';
-import { kindOf } from '#records/diary/visitKind';
+import { visitKind } from '#records/diary/visitKind';
 import { needsSync } from '#session/access/login';
 
 export interface ObjectCounts {
@@ -32,7 +32,7 @@ function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
 
 /** Where the work of this kind is done; a local move has two places. */
 function endOf({ diary }: DiaryPair): End | 'both' {
-  const kind = kindOf(diary);
+  const kind = visitKind(diary);
   if (/Local|Office/.test(kind)) return 'both';
   return /Delivery|Unpack/.test(kind) && !/(Carton|Ctn) Delivery/.test(kind) ? 't' : 'f';
 }

@@ -1,10 +1,10 @@
 import type { SectionName } from '#core/summary/summary';
-import { type Kinded, kindOf } from '#records/diary/visitKind';
+import { type Kinded, visitKind } from '#records/diary/visitKind';
 import { isYes } from '#session/codes';
 
 /** The lists that a crew needs for this kind of work. */
 export function sectionsOf(entry: Kinded, isFineArt: boolean): SectionName[] {
-  const kind = kindOf(entry);
+  const kind = visitKind(entry);
   const takesGoods = /Pack|Unpack|Uplift|Load|Local|Office/.test(kind);
   const wanted: Record<SectionName, boolean> = {
     address: true,

@@ -38,7 +38,7 @@ const pieces = computed(() => {
 });
 
 /** How many the estimate has of an entry; of actual pieces, the number to write on the label. */
-export function labelOf(entry: CatalogueEntry): string {
+export function entryLabel(entry: CatalogueEntry): string {
   if (screen.mode === 'A' && !screen.isAssets) {
     const number = lineOf(entry)?.rcno;
     return number ? `#${number}` : '';

@@ -12,9 +12,9 @@ import { lineColumns } from '../records/objectColumns';
 import { forForm, saveLine } from '../records/objectEdits';
 import { type ObjectLine, objectNumbered } from '../records/objectRecords';
 import {
+  byNumbers,
   change,
   currentDiary,
-  entriesOf,
   entryOf,
   fetchObject,
   KEPT,
@@ -61,7 +61,7 @@ export const locate = (ids: readonly number[]): Promise<void> => locateLines(ids
 
 export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
-  const [first, ...others] = entriesOf(numbers);
+  const [first, ...others] = byNumbers(numbers);
   if (!first) return void message.alert('Unable to unpack object');
   const objects = [{ ...first, ...currentDiary() }, ...others];
   await change(

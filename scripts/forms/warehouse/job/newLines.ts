@@ -7,7 +7,7 @@ import { current } from '#session/current';
 import { artworkFields, details, measurements } from '../editing/objectFields';
 import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
 import { type Columns, lineColumns } from '../records/objectColumns';
-import { CASING_FAILED, change, currentDiary, entriesOf, entryOf } from '../records/objectRequests';
+import { byNumbers, CASING_FAILED, change, currentDiary, entryOf } from '../records/objectRequests';
 import { filter, get, jobLines, readLines, ticks } from './lines';
 
 /** The sides of a new container go by names of their own. */
@@ -20,7 +20,7 @@ function send(
   success: string,
   numbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [entryOf({ ...entry, ...currentDiary() }), ...entriesOf(numbers)];
+  const objects = [entryOf({ ...entry, ...currentDiary() }), ...byNumbers(numbers)];
   return change(
     { type, rpidnumber: current.removal.rnumber, objects },
     {

@@ -10,7 +10,7 @@ import { storage } from '#device/storage';
 import { drawable, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
-import { entriesOf, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
+import { byNumbers, SEARCH_FAILED, tellFailure } from '../records/objectRequests';
 import { storeChanged } from '../records/storedObjects';
 import { countMoved, locationTarget, palletTarget, type Target, TO_LOCATE } from './targets';
 
@@ -108,7 +108,7 @@ async function locate(): Promise<void> {
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
   if (!(await message.agrees(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const reply = await sync.ask(target.request(entriesOf(sent.map(({ objectnumber }) => objectnumber))));
+  const reply = await sync.ask(target.request(byNumbers(sent.map(({ objectnumber }) => objectnumber))));
   tellFailure(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
 }

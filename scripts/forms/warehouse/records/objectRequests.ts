@@ -110,7 +110,7 @@ export const moveRequest = (objects: readonly SyncObject[], location: string, ob
   objecttype: 'object',
 });
 
-export const entriesOf = (numbers: readonly string[]): SyncObject[] =>
+export const byNumbers = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 
 /** A row as an entry of a request: its columns, without what a read or a screen has added. */

@@ -9,10 +9,10 @@ import { chooseContainer, openForm } from '../editing/objectForms';
 import { tellNoItem } from '../editing/packCommands';
 import { codeColumns } from '../records/objectColumns';
 import {
+  byNumbers,
   CASING_FAILED,
   change,
   codeStamp,
-  entriesOf,
   entryOf,
   fetchObject,
   moveRequest,
@@ -41,7 +41,7 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
   if (!rows.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const place = isWhole ? chosen.code : clocation;
-  const objects = isWhole ? rows.map((row) => entryOf({ ...row, ...codeStamp(place) })) : entriesOf(numbersOf(rows));
+  const objects = isWhole ? rows.map((row) => entryOf({ ...row, ...codeStamp(place) })) : byNumbers(numbersOf(rows));
   await change(moveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
@@ -87,7 +87,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
     keptAs: numbers.toSorted().join(' '),
     send: (entry) =>
       change(
-        { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...entriesOf(numbers)] },
+        { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...byNumbers(numbers)] },
         {
           failure: CASING_FAILED,
           done: (updates) =>
@@ -102,7 +102,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('unpacked', ids);
   if (!numbers.length) return;
   await change(
-    { type: 'UnPack', rpidnumber: '0', objects: entriesOf(numbers) },
+    { type: 'UnPack', rpidnumber: '0', objects: byNumbers(numbers) },
     {
       failure: UNPACK_FAILED,
       done: (updates) => confirmed(updates, PACKING, 'Item(s) Unpacked'),
