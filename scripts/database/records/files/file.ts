@@ -12,10 +12,8 @@ export type { FileDetails, FileLabel } from './fileTable';
 
 type FileRow = SaveRow<'File'>;
 
-type Described = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';
-
-/** The file to be made, in these words or in those of its table. Its name is always made here. */
-export interface FileRequest extends Partial<Pick<File, Described>> {
+/** The file to be made. Its name is always made here. */
+export interface FileRequest {
   /** Row id of a file to be written over. */
   tableid?: number | string;
   /** The job number, or an ISO date for a file of no job. */
@@ -44,8 +42,13 @@ export interface FileRequest extends Partial<Pick<File, Described>> {
   fiwarning?: string;
 }
 
+type Described = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';
+
+/** Others may say the same in the words of the table. */
+type GivenRequest = FileRequest & Partial<Pick<File, Described>>;
+
 /** One record asks for files, and for a new one. */
-type FileWrapper = ReturnType<typeof fileTable.wrapper> & FileRequest;
+type FileWrapper = ReturnType<typeof fileTable.wrapper> & GivenRequest;
 
 const contentOf = (url: string | undefined): FileRow => {
   const content = url ? parseUrl(url) : false;
@@ -53,13 +56,13 @@ const contentOf = (url: string | undefined): FileRow => {
 };
 
 /** The camera may have been open for a line that has become a piece meanwhile. */
-function itemOf({ item, id, table, fitable = table, fiitem = '' }: FileRequest): string {
+function itemOf({ item, id, table, fitable = table, fiitem = '' }: GivenRequest): string {
   const named = item || id || fiitem;
   return String(fitable === 'Remcost' ? presentLine(named) : named);
 }
 
 /** A new file, not saved yet. */
-function create(request: FileRequest = {}): FileRow {
+function create(request: GivenRequest = {}): FileRow {
   const { tableid, rp, desc, data, payid, rcid, riid, inid, raid, ddid, fiwarning } = request;
   return {
     ...(tableid && { tableID: tableid }),
