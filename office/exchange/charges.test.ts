@@ -109,7 +109,7 @@ describe('a job without an invoice', () => {
   async function expectCharges(...names: string[]): Promise<void> {
     await load();
     expect(await device.pending()).toEqual([]);
-    const invoices = await custinvh.get({ rpidnumber: job });
+    const invoices = await custinvh.get({ rp: job });
     expect(invoices).toHaveLength(1);
     const { ciinv } = invoices[0]!;
     const namesOn = (rows: readonly Cells[]) => rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);

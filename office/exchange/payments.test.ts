@@ -29,8 +29,8 @@ async function correct(tableID: number, amount: string): Promise<void> {
 }
 
 /** What is still owed, as the invoices show it. */
-async function amountDue(rpidnumber: string): Promise<string> {
-  const [charges, invoices] = await Promise.all([custinvd.get({ rpidnumber }), openInvoices(rpidnumber)]);
+async function amountDue(rp: string): Promise<string> {
+  const [charges, invoices] = await Promise.all([custinvd.get({ rp }), openInvoices(rp)]);
   return cents(dueOf(charges, cents(sum(invoices.map(paidOf)))));
 }
 

@@ -43,8 +43,8 @@ export const rows = new DataSource<AccountRow>({
 
 export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
 
-async function readCharges(rpidnumber: string) {
-  const [invoices, lines] = await Promise.all([openInvoices(rpidnumber), custinvd.get({ rpidnumber })]);
+async function readCharges(rp: string) {
+  const [invoices, lines] = await Promise.all([openInvoices(rp), custinvd.get({ rp })]);
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
@@ -52,12 +52,12 @@ async function readCharges(rpidnumber: string) {
   };
 }
 
-async function readCosts(rpidnumber: string) {
+async function readCosts(rp: string) {
   const { value } = getSetting('CostStatusDisp');
   const status = varcheck.match(value, 'all') ? '' : value;
   const [headers, lines] = await Promise.all([
-    costsh.get({ rpidnumber, ...whereKnown({ status }) }),
-    costs.get({ rpidnumber, type: 'I' }),
+    costsh.get({ rp, ...whereKnown({ status }) }),
+    costs.get({ rp, type: 'I' }),
   ]);
   const options = headers.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));
   options.sort((a, b) => a.choption.localeCompare(b.choption));

@@ -65,8 +65,7 @@ const commands: Command[] = [
   { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
 
-const readActions = (rpidnumber: string) =>
-  rpidnumber ? diary.getRemovals({ rpidnumber, diary: 'O,P' }) : remcost.dayActions();
+const readActions = (rp: string) => (rp ? diary.getRemovals({ rp, diary: 'O,P' }) : remcost.dayActions());
 
 export const materialsForm = {
   commands,

@@ -10,7 +10,7 @@ import { type Payment, paidOf, withPaid } from './paid';
 import { fromDebrief } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */
-export const paymentsOf = async (rpidnumber: string) => (rpidnumber ? diary.get({ rpidnumber, type: 'Payment' }) : []);
+export const paymentsOf = async (rp: string) => (rp ? diary.get({ rp, type: 'Payment' }) : []);
 
 /** What the office has of the entries whose correction still waits here, by row id. */
 async function beforeCorrection(): Promise<Map<number, string>> {
@@ -25,10 +25,10 @@ async function beforeCorrection(): Promise<Map<number, string>> {
  * come there, and then the invoices say something new. So it is kept what it had by then of each payment, by its key: for
  * as long as they say the same, the rest counts beside them.
  */
-async function unbooked(rpidnumber: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
-  const payments = await paymentsOf(rpidnumber);
+async function unbooked(rp: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
+  const payments = await paymentsOf(rp);
   const paid = cents(sum(invoices.map(paidOf)));
-  const key = `booked/${current.sync.username}/${rpidnumber}`;
+  const key = `booked/${current.sync.username}/${rp}`;
   let [before, booked]: [string, [ddid: string, amount: string][]] = JSON.parse(storage.get(key) ?? '["0.00",[]]');
   if (before !== paid) {
     const earlier = await beforeCorrection();
@@ -48,12 +48,12 @@ async function unbooked(rpidnumber: string, invoices: readonly Custinvh[]): Prom
 /** To be called with the entries of the diary that come in, before they are stored: a payment is news to the invoices here. */
 export async function expectPayments(entries: readonly Partial<Record<string, unknown>>[]): Promise<void> {
   const jobs = new Set(entries.flatMap((one) => (one.ddtype === 'Payment' ? String(one.rpidnumber) : [])));
-  for (const rpidnumber of jobs) await unbooked(rpidnumber, await custinvh.get({ rpidnumber }));
+  for (const rp of jobs) await unbooked(rp, await custinvh.get({ rp }));
 }
 
 /** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
-export async function openInvoices(rpidnumber: string): Promise<Custinvh[]> {
-  const [all, charges] = await Promise.all([custinvh.get({ rpidnumber }), custinvd.get({ rpidnumber })]);
+export async function openInvoices(rp: string): Promise<Custinvh[]> {
+  const [all, charges] = await Promise.all([custinvh.get({ rp }), custinvd.get({ rp })]);
   const open = all.filter(({ cihupdated }) => cihupdated === 'N').sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return withPaid(open, charges, await unbooked(rpidnumber, all));
+  return withPaid(open, charges, await unbooked(rp, all));
 }

@@ -16,6 +16,7 @@ export type Condition<T extends TableName> = ConditionList<T>[number];
 export type Rule<T extends TableName> =
   Column<T> | readonly [Operator, Expression<T>] | ((value: string, filter: Filled) => Condition<T> | undefined);
 
+/** The app says `rp`; the other is offered by name. */
 type JobKey<T extends TableName> = 'rpidnumber' extends Column<T> ? 'rp' | 'rpidnumber' : never;
 
 /** How rows are asked for: every key that is there must hold. */

@@ -43,7 +43,7 @@ test('answers of visits count as well; where they differ, the user says which', 
     rating.save({ rpidnumber: '1234', racode: 'Q12', ddid, raanswer });
   const charged = async () => {
     await autoCalc();
-    const lines = await custinvd.get({ rpidnumber: '1234' });
+    const lines = await custinvd.get({ rp: '1234' });
     await custinvd.del('1234', { column: 'rpidnumber' });
     return lines.map(({ cidvalue }) => Number(cidvalue));
   };
@@ -64,8 +64,8 @@ test('what was picked while a new job got its number goes on the invoice that it
   Object.assign(account, { job: '1234', currentGroup: 'ZZZZZ999999' });
   await load();
   await addCharge([{ ccode: 'PIANO', cdisplaycode: 'I' }]);
-  expect(await custinvh.get({ rpidnumber: '1234' })).toHaveLength(1);
-  expect(await custinvd.get({ rpidnumber: '1234' })).toMatchObject([{ ciinv: 'ZZZZZ1234', rpdid: 'PIANO' }]);
+  expect(await custinvh.get({ rp: '1234' })).toHaveLength(1);
+  expect(await custinvd.get({ rp: '1234' })).toMatchObject([{ ciinv: 'ZZZZZ1234', rpdid: 'PIANO' }]);
 });
 
 test('a first charge that is not stored leaves no empty invoice', async () => {
@@ -75,9 +75,9 @@ test('a first charge that is not stored leaves no empty invoice', async () => {
   await run(getDb(), [{ sql }]);
   const charge = () => addCharge([{ ccode: 'PIANO', cdisplaycode: 'I' }]);
   await expect(charge()).rejects.toThrow('full');
-  expect(await custinvh.get({ rpidnumber: '1234' })).toEqual([]);
+  expect(await custinvh.get({ rp: '1234' })).toEqual([]);
   await run(getDb(), [{ sql: 'DROP TRIGGER no' }]);
   await charge();
-  expect(await custinvh.get({ rpidnumber: '1234' })).toMatchObject([{ ciinv: account.currentGroup }]);
+  expect(await custinvh.get({ rp: '1234' })).toMatchObject([{ ciinv: account.currentGroup }]);
   expect(await custinvd.get({ ciinv: account.currentGroup })).toHaveLength(1);
 });
