@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
+import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { editValues } from '#forms/materials/materialsList';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -148,4 +149,28 @@ test.each(orders)('the office has the materials of all that two have packed, %s 
   // Both know the line now, and go on from it.
   await bothWork(order, () => pack(1));
   await expectThere('7');
+});
+
+test('what was taken out counts once, though a third one hears of it while two lines become one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  await phoneOf('AB');
+  await database.deleteData(true);
+  await send();
+  const work = async (name: string, boxes: number) => {
+    await phoneOf(name);
+    if (boxes) await pack(boxes);
+    if (name === 'KB') await editValues((await lineOf('TVBOX')) as never, 'rcextra');
+    vi.setSystemTime(Date.now() + 5000);
+    // What follows from the answer waits for the next message.
+    await sync.ask({ silent: true, rpidnumber: JOB }, 'withChanges');
+  };
+  await work('JS', 1);
+  await work('KB', 3);
+  await work('JS', 1);
+  await work('AB', 0);
+  for (const name of ['JS', 'KB', 'AB', 'JS', 'KB', 'AB']) {
+    await phoneOf(name);
+    await send();
+  }
+  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '5', rcextra: '1' }]);
 });
