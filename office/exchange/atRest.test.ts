@@ -35,6 +35,17 @@ const cases: [string, { JS: Work; KB: Work; said?: object }][] = [
     { JS: () => setStatus('S'), KB: () => setStatus('Y').then(() => setStatus('')) },
   ],
   [
+    'a void, and a new name with a volume',
+    {
+      JS: async () => {
+        const { tableID, rcdesc: rcvoiddesc, rccube: rcvoidvol } = await piece();
+        await remcost.save({ tableID, rcdesc: 'Item Voided', rcvoiddesc, rcvoidvol, rccube: '', rccubetot: '' });
+      },
+      KB: async () => remcost.save({ tableID: (await piece()).tableID, rcdesc: 'Daybed', rccube: '2', rccubetot: '2' }),
+      said: { rcdesc: 'Item Voided', rccube: '', rccubetot: '' },
+    },
+  ],
+  [
     'a new name, and a void that is taken back',
     {
       JS: async () => remcost.save({ tableID: (await piece()).tableID, rcdesc: 'Daybed' }),
@@ -52,8 +63,8 @@ const cases: [string, { JS: Work; KB: Work; said?: object }][] = [
 ];
 
 const said = async () => {
-  const { rcdesc, rcmarkoff1, rcmarkby1, rcroom } = await piece();
-  return { rcdesc, rcmarkoff1, rcmarkby1, rcroom, status: (await visit()).ddcompleted };
+  const { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom } = await piece();
+  return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await visit()).ddcompleted };
 };
 
 test.each(cases.flatMap(([what, work]) => orders.map((order) => [what, order.join(), work, order] as const)))(

@@ -76,9 +76,12 @@ test('what the office corrects by hand stands, also where it leaves the time of 
   await exchange();
   await device.edit('Reminvent', { ...key.Reminvent, rcroom, rcest: '1' });
   await device.edit('Diary', { ...key.Diary, ddtime: '' });
+  // He goes on in the same rows, unaware.
+  await remcost.save({ tableID, rccomments: 'On the van' });
+  await database.save('Diary', { tableID: (await entry()).tableID, ddfinish: '16:00' });
   for (let round = 0; round < 2; round++) await exchange();
-  expect(await piece()).toMatchObject({ rcroom, rcest: '1' });
-  expect((await entry()).ddtime).toBe('');
+  expect(await piece()).toMatchObject({ rcroom, rcest: '1', rccomments: 'On the van' });
+  expect(await entry()).toMatchObject({ ddtime: '', ddfinish: '16:00' });
   expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rcroom, rcest: '1' }]);
 });
 

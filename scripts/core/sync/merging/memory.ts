@@ -29,12 +29,17 @@ export interface Edit {
   kind?: Kind;
   /** When its last change went out without an answer; "" when it did not. */
   gone: string;
+  /** The time that its row bore then. */
+  stamped?: string;
 }
 
 /** The cells of a row that wait, by column. */
 export type Edits = ReadonlyMap<string, Edit>;
 
 type Known = Record<string, (string | null)[] | string | null | undefined>;
+
+/** Under this name a change keeps the time that its row bore when it went out. */
+export const STAMPED = 'stamped';
 
 /** Nothing where the log doesn't say, as of files. */
 export const knownIn = ({ sbefore }: Pick<Entry, 'sbefore'>, column: string): string[] =>
@@ -50,7 +55,13 @@ export function add(edits: Map<string, Edit>, entry: Entry): void {
     const before = edits.get(column);
     const [first, ...sent] = knownIn(entry, column);
     const known = before ? [...before.known, ...sent] : first === undefined ? [] : [first, ...sent];
-    edits.set(column, { known, last: first, kind: kindOf(before, kinds[column]), gone: entry.lastupdated });
+    edits.set(column, {
+      known,
+      last: first,
+      kind: kindOf(before, kinds[column]),
+      gone: entry.lastupdated,
+      stamped: knownIn(entry, STAMPED)[0],
+    });
   }
 }
 
@@ -86,7 +97,8 @@ type Row = Readonly<Record<string, unknown>>;
 export async function noteSent({ db }: Run, table: string, rows: readonly { tableID: number }[]): Promise<void> {
   const sent = `json_insert(value, '$[#]', coalesce(?1 ->> ('$."' || sid || '"."' || key || '"'), ''))`;
   const cell = `CASE WHEN type != 'array' THEN json_quote(value) WHEN value ->> 0 IS NULL THEN value ELSE ${sent} END`;
-  const sql = `UPDATE Sync SET lastupdated = ?3, sbefore = (SELECT json_group_object(key, json(${cell})) FROM json_each(sbefore))
+  const sql = `UPDATE Sync SET lastupdated = ?3, sbefore = (SELECT json_set(json_group_object(key, json(${cell})),
+      '$.${STAMPED}', ?1 ->> ('$."' || sid || '".lastupdated')) FROM json_each(sbefore))
     WHERE stable = ?2 AND sstatus = 'M' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
   const texts = JSON.stringify(Object.fromEntries(rows.map((row) => [row.tableID, row])));
   await database.delm({ statements: [{ sql, values: [texts, table, heardStamp()] }], db });

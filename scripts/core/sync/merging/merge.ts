@@ -6,6 +6,7 @@ import type { Statement } from '#device/sql/sql';
 import { leftBehind, movedAway } from '#records/diary/movedVisits';
 import { isOfMarks } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
+import { isVoided } from '#records/items/voided';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import { isSame } from '../receiving/keys';
@@ -32,8 +33,11 @@ const only = (cells: Row, isWanted: (column: string) => boolean): Row =>
   Object.fromEntries(Object.entries(cells).filter(([column]) => isWanted(column)));
 
 /** Whether somebody has corrected, knowing of it, what the office got without an answer. */
-const isCorrected = (table: string, column: string, { kind, gone }: Edit, received: Row): boolean =>
-  !!received[column] && kind !== 'counted' && isEntered(table, column) && timeOf(received) > Date.parse(gone);
+const isCorrected = (table: string, column: string, { kind, gone, stamped }: Edit, received: Row): boolean =>
+  !!received[column] &&
+  kind !== 'counted' &&
+  isEntered(table, column) &&
+  (timeOf(received) > Date.parse(gone) || (!!stamped && received.lastupdated === stamped));
 
 /**
  * What was only filled in yields to what a colleague has entered. With a finish or with hours he has said all there is to
@@ -74,11 +78,18 @@ const tickOf = (column: string): string => column.replace(/^rcmark(by|date|time|
 
 const missing: readonly unknown[] = troubles.map(({ letter }) => letter);
 
-/** Whether a cell was changed and put back, so that nobody has said anything there, or misses a piece that a colleague has found. */
+/** What a void takes along. */
+const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
+
+/**
+ * Whether a cell was changed and put back, so that nobody has said anything there; or misses a piece that a colleague has found,
+ * or says what a piece is that he has voided.
+ */
 function isWithdrawn({ own, received, edits }: Pair, column: string): boolean {
   const { known = [], last } = edits.get(column) ?? {};
   const isPutBack = isSame(own[column], known[0]) && !isSame(own[column], last);
-  return isPutBack || (isOfMarks(column) && received[column] === 'Y' && missing.includes(own[column]));
+  const isFound = isOfMarks(column) && received[column] === 'Y' && missing.includes(own[column]);
+  return isPutBack || isFound || (ofPiece.includes(column) && isVoided(received) && !isVoided(own));
 }
 
 /** What was wrong with a piece, as one says who had not heard that the other has found it. */
@@ -97,7 +108,8 @@ function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
   const yields = isYielding(received);
   return [...edits].flatMap(([column, edit]) => {
     if (edit.kind === 'filled') return yields(column) ? column : [];
-    if (colleagues.includes(column) && isWithdrawn(pair, tickOf(column))) return column;
+    const said = tickOf(column);
+    if (colleagues.includes(said) && isWithdrawn(pair, said)) return column;
     const hasRule = isOfMarks(column) || joinOf(column) || !colleagues.includes(column);
     return !hasRule && isCorrected(table, column, edit, received) ? column : [];
   });

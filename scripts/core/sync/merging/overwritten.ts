@@ -8,7 +8,7 @@ import { amount, sum } from '#values/money';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import { isAddedTo } from './joins';
-import { add, type Edit, knownIn, timeOf } from './memory';
+import { add, type Edit, knownIn, STAMPED, timeOf } from './memory';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other, and the office
@@ -71,7 +71,7 @@ const ANSWERED = 'answered';
 /** The changes of a row as they wait again: of these columns, the office has only what was there before. */
 export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Taken[] {
   // Whoever works on a phone says when. The office may correct a row by hand, and leave that as it was.
-  if (timeOf(theirs) === timeOf(own)) return [];
+  if (taken.some((change) => knownIn(change, STAMPED)[0] === theirs.lastupdated)) return [];
   // Who says the same once more insists on it.
   const changes = taken.filter((change) => knownIn(change, ANSWERED)[0] !== theirs.lastupdated);
   const isOneList = isSame(theirs.rcmarktypeall, own.rcmarktypeall);

@@ -28,6 +28,7 @@ it.each([
   ['{"Code":[],"Message":"quota exceeded"}', ''],
   ['True 700001', true],
   ['True North Hotel: please log in', ''],
+  ['TRUE 12 rows stored', true],
   ['[]', ''],
   ['null', ''],
 ])('only a clear yes counts: %s', async (text, result) => {

@@ -92,16 +92,17 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
     db: run.db,
   });
-  await noteSent(run, table, found);
+  // Nobody knows more than he has heard: what is edited meanwhile, or by a clock that is fast, says no more either.
+  const stamped = found.map((row) => {
+    const { lastupdated = '' } = row as { lastupdated?: string };
+    return run.heard && lastupdated > mergeStamp() ? { ...row, lastupdated: run.heard } : row;
+  });
+  await noteSent(run, table, stamped);
   const whole =
-    table === 'File' ? await Promise.all(found.map((row) => withItem(row as FileRow & typeof row, run.db))) : found;
+    table === 'File' ? await Promise.all(stamped.map((row) => withItem(row as FileRow & typeof row, run.db))) : stamped;
   const rows = whole.map((row) => {
     const change = kept.get(String(row.tableID))!;
-    const { lastupdated = '' } = row as { lastupdated?: string };
-    // Nobody knows more than he has heard: what is edited meanwhile, or by a clock that is fast, says no more either.
-    const isLater = run.heard && lastupdated > mergeStamp();
-    const stamped = isLater ? { ...row, lastupdated: run.heard } : row;
-    return toSend({ ...stamped, ...JSON.parse(change.data || '{}') }, change);
+    return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
   });
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(forOffice);
 }

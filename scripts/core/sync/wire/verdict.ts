@@ -5,9 +5,10 @@ export interface Verdict {
   rest: string;
 }
 
-/** The word with which the office begins an answer, in any case. After "TRUE" comes a number at most: "True North Hotel" is none. */
+/** The word with which the office begins an answer, in any case. But "True North Hotel" is none: it says so in capitals, or alone. */
 export function verdictOf(reply: string): Verdict {
-  const [, word = '', rest = ''] =
-    /^\s*(TRUE(?=[\s:.,;-]*\S*\s*$)|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(reply) ?? [];
-  return { word: word.toUpperCase() as Verdict['word'], rest: rest.trimEnd() };
+  const [, said = '', after = ''] = /^\s*(TRUE|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(reply) ?? [];
+  const [word, rest] = [said.toUpperCase() as Verdict['word'], after.trimEnd()];
+  const isProse = word === 'TRUE' && said !== word && /\s/.test(rest);
+  return isProse ? { word: '', rest: '' } : { word, rest };
 }
