@@ -174,3 +174,29 @@ test('what was taken out counts once, though a third one hears of it while two l
   }
   expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '5', rcextra: '1' }]);
 });
+
+test.each(
+  orders.flatMap((order) => [
+    [5, 'rcunits', 2, 2, { rcextra: '', rcunits: '2' }, order] as const,
+    [1, 'rcextra', 1, 4, { rcextra: '1', rcunits: '' }, order] as const,
+  ]),
+)(
+  'of %i boxes, what one counts as %s stays as he counts it while another packs',
+  async (planned, column, taps, packed, said, order) => {
+    await phoneOf('JS');
+    await bothWork(order, async (name) => name === 'JS' && pack(planned));
+    await bothWork(order, async (name) => {
+      await setCurrentRemoval(JOB);
+      if (name === 'KB') {
+        await remcost.save({ tableID: await pack(0, 'A'), rcpacktypelist: `TVBOX,${packed}` });
+        await look();
+      } else for (let tap = 0; tap < taps; tap++) await editValues((await lineOf('TVBOX')) as never, column);
+    });
+    const boxes = { rcest: String(planned), rcact: String(packed), ...said };
+    for (const name of order) {
+      await phoneOf(name);
+      expect(await lineOf('TVBOX')).toMatchObject(boxes);
+    }
+    expect((await device.rows('Remcost', BOX))[0]).toMatchObject({ rcact: boxes.rcact, [column]: said[column] });
+  },
+);

@@ -66,8 +66,15 @@ export function balanced(now: Quantities, column: Quantity, before: Quantities):
   return { ...result, rcunits: Math.max(0, result.rcunits) };
 }
 
-/** The quantities of a line on which two phones have counted, in step with those that were changed here. */
-export function reconciled(line: Texts, changed: ReadonlySet<string>): Texts {
+/**
+ * The quantities of a line on which two phones have counted, in step with those that were changed here. What goods need nobody
+ * has tapped: of that, nothing but Out follows.
+ */
+export function reconciled(line: Texts & Pick<Remcost, 'rcautocreate'>, changed: ReadonlySet<string>): Texts {
+  if (line.rcautocreate === 'Y') {
+    const shown = quantitiesOf(line);
+    return textsOn(line, { ...shown, rcout: Math.max(0, shown.rcout) });
+  }
   const now = numbersOf(line);
   const column = (['rcact', 'rcunits'] as const).find((name) => changed.has(name));
   if (column) return textsOn(line, balanced(now, column, now));
