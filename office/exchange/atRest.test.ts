@@ -17,6 +17,15 @@ async function tap(): Promise<void> {
     { num: 1, typeAll: rcmarktypeall || 'Loading' },
   );
 }
+async function beginUnticked(): Promise<void> {
+  await phoneOf('JS');
+  if ((await piece()).rcmarkoff1 === 'Y') await tap();
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    await exchange();
+  }
+}
+
 const setStatus = async (ddcompleted: string) =>
   database.save('Diary', { tableID: (await visit()).tableID, ddcompleted });
 const setRoom = async (rcroom: string) => remcost.save({ tableID: (await piece()).tableID, rcroom });
@@ -70,12 +79,7 @@ const said = async () => {
 test.each(cases.flatMap(([what, work]) => orders.map((order) => [what, order.join(), work, order] as const)))(
   'phones agree, and nothing goes any more: %s, sent by %s',
   async (_, __, work, order) => {
-    await phoneOf('JS');
-    if ((await piece()).rcmarkoff1 === 'Y') await tap();
-    for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      await exchange();
-    }
+    await beginUnticked();
     await bothWork(order, (name) => work[name as 'JS' | 'KB']());
     const post = vi.spyOn(globalThis, 'fetch');
     const texts = [];
@@ -91,3 +95,18 @@ test.each(cases.flatMap(([what, work]) => orders.map((order) => [what, order.joi
     expect(texts[0]).toMatchObject(work.said ?? {});
   },
 );
+
+test('a piece that one has found is not missing again, though a colleague has looked for it later', async () => {
+  await beginUnticked();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  await phoneOf('JS');
+  await tap();
+  vi.setSystemTime(Date.now() + 60_000);
+  await phoneOf('KB');
+  await remcost.checked({ id: (await piece()).tableID, missing: 'Y' }, { num: 1, typeAll: 'Loading' });
+  for (const name of ['KB', 'JS', 'KB']) {
+    await phoneOf(name);
+    await exchange();
+  }
+  expect(await piece()).toMatchObject({ rcmarkoff1: 'Y', rcmissing: '' });
+});

@@ -158,8 +158,10 @@ function write(run: Run, { table, own, received, edits }: Pair, { colleagues, ch
   const others = only(changes, (column) => !edits.has(column));
   // A message that is being written names only what was edited before it.
   if (Object.keys(others).length) run.answer.isCut = true;
-  // Who goes on in the other's words knows of them: the time of the row says so. Ticks and joined texts say it themselves.
-  const isKnowing = colleagues.some((column) => !isOfMarks(column) && !isAddedTo(column));
+  // Who goes on in the other's words, or works out what follows from both, knows of them: the time of the row says so. Ticks
+  // and joined texts say it themselves.
+  const isKnowing =
+    !!Object.keys(others).length || colleagues.some((column) => !isOfMarks(column) && !isAddedTo(column));
   const stamp: Row = isKnowing ? { lastupdated: mergeStamp() } : {};
   return [
     ...heard(table, id, received, colleagues),
