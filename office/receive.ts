@@ -1,4 +1,5 @@
 import { syncTables } from '#database/map/syncTables';
+import { UNPRICED } from '#records/items/adding/itemFigures';
 import { type Books, type Entry, keyColumn } from './books';
 import { toSend } from './changedSince';
 import type { Tables } from './company/company';
@@ -43,6 +44,10 @@ const without = (row: Cells, column: string): Cells =>
 
 const changes = (before: Cells, now: Cells): Cells =>
   Object.fromEntries(Object.entries(now).filter(([column, text]) => (before[column] ?? '') !== text));
+
+/** A line without a price that comes again with another count asks for the price of that. */
+const withPriceAsked = (changed: Cells, { rcprice }: Cells): Cells =>
+  rcprice === UNPRICED && (changed.rcest || changed.rcact) ? { ...changed, rcprice } : changed;
 
 const isSame = (one: Cells, other: Cells): boolean =>
   [...new Set([...Object.keys(one), ...Object.keys(other)])].every(
@@ -213,7 +218,7 @@ export class Reception {
     const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
     const key = known?.key ?? this.#keyFor(table, cells, user) ?? wished;
     const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
-    const written = stored ? changes(known.cells, cells) : cells;
+    const written = stored ? withPriceAsked(changes(known.cells, cells), cells) : cells;
     const entry = this.#books.save(table, { ...written, ...numbers, [column]: key }, user);
     this.#arrivals.push({ ...arrival, key: entry.row[column]! });
     if (table === 'Chat' && !known) this.#deliver(entry.row);
