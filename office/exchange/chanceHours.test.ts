@@ -1,0 +1,84 @@
+import { expect } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { addResources } from '#forms/timesheet/adding';
+import { edit } from '#forms/timesheet/editing';
+import { listedLines, load, state } from '#forms/timesheet/sheet';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
+import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
+import { device } from './bothPhones';
+import { expectAgreed, nothingWaits, pick, playWork } from './workByChance';
+
+const VISIT = '3002';
+
+/** Whose hours each enters: of two who enter the same man's, one is believed. */
+const own: Record<string, readonly string[]> = { JS: ['501', '701'], KB: ['502', '702'] };
+const isOwn = (inid: string) => own[current.sync.username]!.includes(inid);
+
+const told = new Map<string, string>();
+
+const textOf = ({ rcstart, rcfinish, rcbreaks, rcact }: Partial<Record<string, string>>) =>
+  `${rcstart} to ${rcfinish}, break ${Number(rcbreaks)}, worked ${Number(rcact)}`;
+
+const clock = (hours: number) => `${String(Math.floor(hours)).padStart(2, '0')}:${hours % 1 ? '30' : '00'}`;
+
+async function openSheet(): Promise<void> {
+  state.isJob = true;
+  await load();
+}
+
+playWork('hours', {
+  async begin() {
+    told.clear();
+    // What nobody has touched moves on with the calendar.
+    await device.edit('Diary', { ddid: VISIT, ddcomment: 'Ring twice' });
+    for (const { rcid = '' } of await device.rows('Remcost', { ddid: VISIT }))
+      await device.edit('Remcost', { rcid, rcconfirmed: '' });
+  },
+  crew: {
+    async book(dice) {
+      await openSheet();
+      const inid = pick(dice, [...own[current.sync.username]!, '503'])!;
+      if ((await remcost.get({ ddid: VISIT, inid })).length) return undefined;
+      const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
+      const [visit] = await diary.getByMid(VISIT);
+      await addResources([resource!], visit);
+      return `books ${resource!.cdesc}`;
+    },
+    async enter(dice) {
+      await openSheet();
+      const line = pick(
+        dice,
+        listedLines().filter((row) => isOwn(row.remcost.inid)),
+      );
+      if (!line) return undefined;
+      const [start, lasting, pause] = [7 + dice(5), 1 + dice(12) / 2, dice(2) / 2];
+      const [rcstart, rcfinish] = [start, start + lasting].map(clock) as [string, string];
+      fillsIn({ rcstart, rcfinish, rcbreaks: pause ? '0.30' : '0.00' });
+      await edit(line);
+      const text = textOf({ rcstart, rcfinish, rcbreaks: String(pause), rcact: String(lasting - pause) });
+      told.set(line.remcost.inid, text);
+      return `enters for ${line.remcost.rcno}: ${text}`;
+    },
+  },
+  office: {
+    async correct(dice) {
+      const entered = (await device.rows('Remcost', { ddid: VISIT })).filter(({ inid }) => told.has(inid!));
+      const line = pick(dice, entered);
+      if (!line || !(await nothingWaits())) return undefined;
+      const times = { rcstart: '06:00', rcfinish: '07:00', rcbreaks: '0', rcact: '1' };
+      await device.edit('Remcost', { rcid: line.rcid!, ...times });
+      told.set(line.inid!, textOf(times));
+      return `corrects ${line.rcno}: ${textOf(times)}`;
+    },
+  },
+  async end() {
+    const there = await device.rows('Remcost', { ddid: VISIT });
+    expect(there.map(({ inid }) => inid).sort()).toEqual([...new Set(there.map(({ inid }) => inid))].sort());
+    const entered = there.filter(({ inid }) => told.has(inid!)).map((row) => [row.inid, textOf(row)]);
+    expect(entered.sort()).toEqual([...told].sort());
+    await expectAgreed('Remcost', 'rcid', 'inid rcno ddid rcstart rcfinish rcbreaks rcact');
+    await expectAgreed('Diary', 'ddid', 'ddtime ddfinish ddbreak ddhoursact ddlabact ddassigned');
+  },
+});

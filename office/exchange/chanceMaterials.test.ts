@@ -1,0 +1,107 @@
+import { expect, vi } from 'vitest';
+import type { Remcost } from '#database/rows';
+import { addMaterials } from '#forms/materials/addMaterials';
+import * as materialPicker from '#forms/materials/materialPicker';
+import { editValues, lines, load, materials } from '#forms/materials/materialsList';
+import { code } from '#records/codes/code';
+import { checkRecalc, recalcMode } from '#records/items/materials/materials';
+import type { Quantity } from '#records/items/materials/quantities';
+import { remcost } from '#records/items/remcost';
+import { device } from './bothPhones';
+import type { Dice } from './phone';
+import { expectAgreed, JOB, nothingWaits, pick, playWork } from './workByChance';
+
+type Count = Record<'rcest' | 'rcact', number>;
+
+/** What was counted: of a material that follows from the goods by its code, of another by the mark of its line. */
+const told = new Map<string, Count>();
+const rates = new Map<string, number>();
+
+const nameOf = ({ rcautocreate, rcunique, inid }: Partial<Remcost>) => (rcautocreate === 'Y' ? inid : rcunique)!;
+
+const textOf = ({ rcest, rcact }: Count, price: number) => `${rcest} planned, ${rcact} used: ${price.toFixed(2)}`;
+
+function tell(name: string, column: keyof Count, more: number): void {
+  const count = told.get(name) ?? { rcest: 0, rcact: 0 };
+  told.set(name, { ...count, [column]: count[column] + more });
+}
+
+async function openMaterials(): Promise<void> {
+  Object.assign(materials, { job: JOB, actions: [] });
+  await checkRecalc('show', recalcMode(), 'true');
+  await load();
+}
+
+/** Goods that need so many of a material, as the survey or the crew notes them. */
+const pack = (estAct: 'E' | 'A') => async (dice: Dice) => {
+  const [inid, count] = [pick(dice, ['TVBOX', 'MATT'])!, 1 + dice(3)];
+  const packing = { cpacktypelist: `${inid},,${count}`, rcpacktypelist: `${inid},${count}` };
+  await remcost.add({ items: [{ ctype: 'Furniture', cdesc: 'Piece', ...packing }], estAct, invent: 'Y' });
+  await openMaterials();
+  tell(inid, estAct === 'E' ? 'rcest' : 'rcact', count);
+  return `${estAct === 'E' ? 'plans' : 'packs with'} ${count} ${inid}`;
+};
+
+playWork('materials', {
+  async begin() {
+    told.clear();
+    for (const { ctype, ccode, cprice } of await device.rows('Code'))
+      if (ctype === 'Packing') rates.set(ccode!, Number(cprice));
+  },
+  crew: {
+    plan: pack('E'),
+    pack: pack('A'),
+    async add(dice) {
+      await openMaterials();
+      const [material] = await code.get({ type: 'Packing', code: pick(dice, ['TAPE', 'MATT']) });
+      const before = new Set(lines.rows.map(({ tableID }) => tableID));
+      vi.spyOn(materialPicker, 'pickMaterials').mockResolvedValueOnce([material!]);
+      await addMaterials();
+      const added = lines.rows.find(({ tableID }) => !before.has(tableID))!;
+      tell((await remcost.getByTid(added.tableID))[0]!.rcunique, 'rcest', 1);
+      return `adds ${material!.cdesc}`;
+    },
+    async tap(dice) {
+      await openMaterials();
+      const line = pick(dice, lines.rows);
+      if (!line) return undefined;
+      const { tableID, rcdesc, rcautocreate } = line;
+      // What goods need is counted from them.
+      const counted: Quantity[] = rcautocreate === 'Y' ? [] : ['rcest', 'rcact', 'rcact', 'rcout'];
+      const [column, taps] = [pick(dice, ['rcextra', 'rcunits', ...counted] as const)!, 1 + dice(3)];
+      for (let tap = 0; tap < taps; tap++) await editValues(lines.rows.find((row) => row.tableID === tableID)!, column);
+      const [stored] = await remcost.getByTid(tableID);
+      if (column === 'rcest' || column === 'rcact') tell(nameOf(stored!), column, taps);
+      return `taps ${column} of ${rcdesc} ${taps} times`;
+    },
+  },
+  office: {
+    async correct(dice) {
+      const added = (await device.rows('Remcost', { rpidnumber: JOB, rctype: 'Packing' })).filter(
+        ({ rcautocreate, rcactrate }) => rcautocreate !== 'Y' && Number(rcactrate),
+      );
+      const line = pick(dice, added);
+      if (!line || !(await nothingWaits())) return undefined;
+      const rcest = String(Number(line.rcest) + 1);
+      const rcprice = (Number(line.rcactrate) * (Number(line.rcact) || Number(rcest))).toFixed(2);
+      await device.edit('Remcost', { rcid: line.rcid!, rcest, rcprice });
+      tell(nameOf(line), 'rcest', 1);
+      return `corrects ${line.rcdesc} to ${rcest} planned`;
+    },
+  },
+  async end() {
+    const there = await device.rows('Remcost', { rpidnumber: JOB, rctype: 'Packing' });
+    const figures = there.map((row) => [
+      nameOf(row),
+      textOf({ rcest: Number(row.rcest ?? 0), rcact: Number(row.rcact ?? 0) }, Number(row.rcprice)),
+    ]);
+    const rateOf = (name: string) =>
+      rates.get(name) ?? rates.get(there.find(({ rcunique }) => rcunique === name)?.inid ?? '') ?? 0;
+    const expected = [...told].map(([name, count]) => [
+      name,
+      textOf(count, rateOf(name) * (count.rcact || count.rcest)),
+    ]);
+    expect(figures.sort()).toEqual(expected.sort());
+    await expectAgreed('Remcost', 'rcid', 'inid rcdesc rcest rcextra rcout rcact rcunits rcprice rcactrate');
+  },
+});

@@ -1,0 +1,198 @@
+import { expect, test, vi } from 'vitest';
+import { sync, syncWorker } from '#core/sync/sync';
+import { message } from '#core/view/layers/message';
+import { database, type TableName } from '#database/database';
+import { setCurrentRemoval } from '#records/diary/currentJob';
+import { device, phoneOf } from './bothPhones';
+import type { Dice } from './phone';
+import { type Deeds, playSeed } from './story';
+
+/*
+ * Two of a crew and the office work on one job, in whatever order, by the functions that the screens call. A calculator is
+ * told of each entry. In the end both phones and the office say what it says, and nothing goes any more. SEEDS=300 plays
+ * more than usual, from SEED=17 on.
+ */
+
+/** A small one: each story begins with it on both phones. */
+export const JOB = 'R10251';
+
+const crew = ['JS', 'KB'];
+
+export const pick = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
+
+const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+const nextMorning = () => vi.setSystemTime(new Date().setHours(32, 0, 0, 0));
+
+async function takePhone(name: string): Promise<void> {
+  await phoneOf(name);
+  await setCurrentRemoval(JOB);
+}
+
+const refresh = async () => (await sync.askAll({ silent: true, userDriven: true, rpidnumber: JOB })).outcome;
+
+/** The regular run. The next one comes when the story says so. */
+async function sendByItself(): Promise<boolean> {
+  const isDone = await syncWorker('ChatSync', 'now');
+  await syncWorker('ALL');
+  return isDone;
+}
+
+/**
+ * Whether changes have gone out without an answer. Where two have counted, one of the counts may then be missing: nobody can
+ * tell it from the other.
+ */
+export const unanswered = { changes: false };
+
+/** To who only sends, an office may say no more than "TRUE". */
+const plain = { plain: true, about: 'tableID' };
+const mishaps = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plain];
+
+const exchange: Deeds = {
+  async refresh() {
+    expect(await refresh()).toBe('done');
+    return 'refreshes the job';
+  },
+  async send() {
+    expect(await sendByItself()).toBe(true);
+    return 'sends';
+  },
+  async fail(dice) {
+    const [mishap, isLater] = [pick(dice, mishaps)!, !!dice(2)];
+    unanswered.changes ||= (await device.pending()).length > 0;
+    // The news that are asked for first come through.
+    if (isLater) await device.misbehave({ slow: 1 });
+    await device.misbehave(mishap);
+    await (mishap !== plain && dice(2) ? refresh() : sendByItself());
+    await device.misbehave({});
+    return `sends, and the ${isLater ? 'second' : 'first'} answer is ${Object.keys(mishap)[0]}`;
+  },
+  async sleep() {
+    nextMorning();
+    return 'sleeps';
+  },
+};
+
+/** What the office corrects then is the last word. */
+export async function nothingWaits(): Promise<boolean> {
+  for (const name of crew) {
+    await takePhone(name);
+    if ((await device.pending()).length) return false;
+  }
+  return true;
+}
+
+async function begin(prepare?: () => unknown): Promise<void> {
+  vi.restoreAllMocks();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  nextMorning();
+  // Whoever is asked agrees.
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'alert').mockResolvedValue(true);
+  unanswered.changes = false;
+  await device.post('reset');
+  await prepare?.();
+  for (const name of crew) {
+    await phoneOf(name);
+    await database.deleteData(true);
+    expect(await refresh()).toBe('done');
+  }
+}
+
+const tables = ['Removal', 'Diary', 'Remcost', 'Reminvent', 'Custinvh', 'Custinvd', 'Costs'];
+const atOffice = async () => Promise.all(tables.map((table) => device.rows(table, { rpidnumber: JOB })));
+
+/** After two runs of each phone nothing goes any more. */
+async function comeToRest(): Promise<void> {
+  const run = async () => {
+    for (const name of crew) {
+      later(20);
+      await takePhone(name);
+      expect(await refresh()).toBe('done');
+    }
+  };
+  await run();
+  await run();
+  const before = await atOffice();
+  expect(await nothingWaits()).toBe(true);
+  await run();
+  expect(await atOffice(), 'what still goes').toEqual(before);
+}
+
+type Rows = readonly Readonly<Record<string, string>>[];
+
+/** The rows of the job on the phone in hand; goods stand under the office's name for them. */
+async function rowsHere(table: string): Promise<Rows> {
+  const isOfItems = table === 'Reminvent' || table === 'Remcost';
+  const conditions = [{ name: 'rpidnumber' as never, op: 'key', val: JOB }] as const;
+  const rows = await database.q({ table: isOfItems ? 'Remcost' : (table as TableName), conditions });
+  return (rows as object[] as Rows).filter(
+    ({ rcinvent }) => !isOfItems || (rcinvent === 'Y') === (table === 'Reminvent'),
+  );
+}
+
+/** What each phone has in these columns is what the office has. No figure is as good as 0. */
+export async function expectAgreed(table: string, key: string, columns: string): Promise<void> {
+  const textsOf = (rows: Rows) =>
+    rows.flatMap((row) =>
+      columns.split(' ').map((column) => `${row[key]} ${column}: ${Number(row[column] ?? 0) === 0 ? '' : row[column]}`),
+    );
+  const there = textsOf(await device.rows(table, { rpidnumber: JOB }));
+  const only = (one: string[], other: string[]) => one.filter((text) => !other.includes(text)).sort();
+  for (const name of crew) {
+    await takePhone(name);
+    const here = textsOf(await rowsHere(table));
+    expect(only(here, there), `what only ${name} has, and only the office`).toEqual(only(there, here));
+  }
+}
+
+/** Runs this on each phone. */
+export async function onEachPhone(look: (name: string) => Promise<unknown>): Promise<void> {
+  for (const name of crew) {
+    await takePhone(name);
+    await look(name);
+  }
+}
+
+interface Work {
+  begin?(): unknown;
+  crew: Deeds;
+  /** What the office does by hand. */
+  office?: Deeds;
+  /** Before all send for the last time. */
+  last?(): Promise<unknown>;
+  end(): Promise<unknown>;
+}
+
+const inTime = (deeds: Deeds, name?: string): Deeds =>
+  Object.fromEntries(
+    Object.entries(deeds).map(([deed, work]) => [
+      deed,
+      async (dice) => {
+        later(5 + dice(600));
+        if (name) await takePhone(name);
+        return work(dice);
+      },
+    ]),
+  );
+
+const first = Number(process.env.SEED ?? 1);
+const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, place) => first + place);
+
+export function playWork(title: string, work: Work): void {
+  // There is more to do than to exchange.
+  const often = [1, 2, 3].flatMap((time) => Object.entries(work.crew).map(([deed, does]) => [`${deed} ${time}`, does]));
+  const deeds: Deeds = { ...Object.fromEntries(often), ...exchange };
+  const game = {
+    begin: () => begin(work.begin),
+    deeds: {
+      ...Object.fromEntries(crew.map((name) => [name, inTime(deeds, name)])),
+      ...(work.office && { Office: inTime(work.office) }),
+    },
+    async end() {
+      await work.last?.();
+      await comeToRest();
+      await work.end();
+    },
+  };
+  test.each(seeds)(`${title}: story %i`, { timeout: 120_000 }, (seed) => playSeed(game, seed, 14));
+}
