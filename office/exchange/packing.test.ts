@@ -119,6 +119,25 @@ test('what one has planned costs what a colleague uses who has not heard of it f
   expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '4', rcact: '2', rcprice: '28.00' }]);
 });
 
+test('what is counted once more with the goods of a colleague goes with the same run', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  const packIn = async (name: string, boxes: number) => {
+    await phoneOf(name);
+    await pack(boxes, 'A');
+  };
+  await packIn('JS', 1);
+  await packIn('KB', 1);
+  await device.misbehave({ lose: true });
+  expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  await packIn('KB', 3);
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    await send();
+    expect(await device.pending()).toEqual([]);
+  }
+  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcact: '5' }]);
+});
+
 test('a price that somebody has typed stands, whatever the office has priced meanwhile', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   await addCover();

@@ -3,6 +3,7 @@ import { mergeStamp } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
 import { neededNow } from '#records/items/materials/materials';
 import { groupBy } from '#values/lists';
+import type { Run } from '../engine/run';
 import { written } from './ownChange';
 
 /*
@@ -22,7 +23,7 @@ export async function countedHere(db: Db, jobs: readonly string[]): Promise<numb
   return rows.map(({ tableID }) => tableID);
 }
 
-export async function countAgain(db: Db, ids: readonly number[]): Promise<void> {
+export async function countAgain({ db, answer }: Run, ids: readonly number[]): Promise<void> {
   if (!ids.length) return;
   const conditions = [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
   const lines = await database.q({ table: 'Remcost', fields: ['rpidnumber', ...materialColumns], conditions, db });
@@ -30,5 +31,6 @@ export async function countAgain(db: Db, ids: readonly number[]): Promise<void> 
     const rows = await neededNow(ofJob, job);
     const also = rows.flatMap(({ tableID }) => written('Remcost', { lastupdated: mergeStamp() }, tableID!));
     await database.save('Remcost', rows, { db, also });
+    if (rows.length) answer.isCut = true;
   }
 }

@@ -160,7 +160,7 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
   },
   async ({ run, inventoried }) => {
     const counted = await countedHere(run.db, inventoried);
-    return () => countAgain(run.db, counted);
+    return () => countAgain(run, counted);
   },
   async ({ inventoried }) => {
     const unknown = await readStandIns(inventoried);
