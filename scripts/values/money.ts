@@ -23,6 +23,10 @@ export const withoutTax = (value: Amount, tax: Amount): string => cents(amount(v
 
 export const taxOn = (net: Amount, taxRate: Amount): Decimal => amount(net).times(amount(taxRate)).div(100);
 
+/** The tax on several of a thing. The office need not say by which rate it has taxed a line. */
+export const taxOnAll = (net: Decimal, taxRate: string | undefined, taxOfEach: Amount, quantity: Amount): Decimal =>
+  taxRate ? taxOn(net, taxRate) : amount(taxOfEach).times(amount(quantity));
+
 /** The tax that an amount has in it, at so many per cent. */
 export const taxIn = (value: Amount, taxRate: Amount): string =>
   cents(amount(value).times(amount(taxRate)).div(amount(taxRate).plus(100)));

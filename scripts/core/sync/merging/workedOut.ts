@@ -1,5 +1,5 @@
 import { productTax } from '#records/account/prices';
-import { amount, cents, taxOn, withTax } from '#values/money';
+import { amount, cents, taxOnAll, withTax } from '#values/money';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Versions } from './itemQuantities';
@@ -42,9 +42,7 @@ function priced(
   const from = [pieces, ...rate, 'gstcode'];
   const price = ([quantity, each, taxOfEach, taxRate, ctax]: string[]) => {
     const net = amount(each).minus(cents(taxOfEach)).times(amount(quantity));
-    const percent = taxRate || productTax({ ctax }).ccost;
-    // The office need not say by which rate it has taxed a line.
-    return { net, taxes: percent ? taxOn(net, percent) : amount(taxOfEach).times(amount(quantity)) };
+    return { net, taxes: taxOnAll(net, taxRate || productTax({ ctax }).ccost, taxOfEach, quantity) };
   };
   return [
     { result: value, from, pieces, work: (...cells) => withTax(cents(price(cells).net), price(cells).taxes) },

@@ -1,6 +1,6 @@
 import type { Decimal } from 'decimal.js';
 import { UNPRICED } from '#records/items/adding/itemFigures';
-import { amount, cents, rateOf, sum, taxOn, withoutTax, withTax } from '#values/money';
+import { amount, cents, rateOf, sum, taxOn, taxOnAll, withoutTax, withTax } from '#values/money';
 
 /** A line's figures. Rate and value include their tax where they are stored, and are without it in the editor. */
 export interface Figures {
@@ -36,8 +36,11 @@ export const byRate = (figures: Figures): Edited =>
 
 /** What follows from a new quantity. The price of one stays: a colleague may be changing it. */
 export function counted(figures: Figures): Edited {
-  const { rate: _rate, rateTax: _tax, ...total } = byRate(figures);
-  return total;
+  if (isUnpriced(figures)) return {};
+  const { qty, rate, rateTax, taxRate } = figures;
+  const net = amount(qty).times(amount(rate));
+  const [value, tax] = [cents(net), taxOnAll(net, taxRate, rateTax, qty)];
+  return { value, tax: cents(tax), gross: withTax(value, tax) };
 }
 
 /** What follows from a new value. */
