@@ -63,10 +63,7 @@ export async function updateAction({ tableID }: Diary, line: Remcost): Promise<v
     const show = field === 'start' || field === 'finish' ? measures.clock : shownHours;
     return `${translate(labels[field])}: ${show(before[ofLine[field]]) || '–'} → ${show(line[ofLine[field]])}`;
   });
-  const atWork = line.rcfinish ? (await crewOf(action, 'Labour')).filter(({ rcfinish }) => !rcfinish) : [];
-  const note = translate('Without a finish so far: %1', atWork.map(({ rcno }) => rcno).join(', '));
-  const question = translate('Do you want to update diary times with these values?');
-  const text = [question, '', ...changes, ...(atWork.length ? ['', note] : [])].join('\n');
+  const text = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
   if (!(await message.agrees(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
   // The end that a colleague enters for the whole action counts more than that of one line.
   const _filled = fields.map((field) => ofAction[field]);

@@ -153,12 +153,12 @@ test('a break shortens the hours of a finish that a colleague has entered meanwh
 });
 
 test('who was added by hand has begun with the action once his finish is typed', async () => {
-  await book('08:00|||', { A: '|||' });
+  await book('08:00|||', { A: '|||', B: '08:00|||' });
   agrees.mockReset().mockResolvedValue(false);
   fillsIn({ rcfinish: '14:00' });
   await edit(rowOf('A'));
-  expect(await booked()).toEqual({ A: '08:00|0|14:00|6' });
-  expect(agrees.mock.calls.map(([, options]) => options?.title)).toEqual(['Update Diary record?']);
+  expect(await booked()).toMatchObject({ A: '08:00|0|14:00|6' });
+  expect(agrees.mock.calls).toMatchObject([[expect.stringMatching(/6\.00$/), { title: 'Update Diary record?' }]]);
 });
 
 test('an action that the office has corrected while its form was open gives its crew the times that it now has', async () => {

@@ -17,7 +17,6 @@ Action Cancelled|Abgebrochen
 Please select an Employee to add time to first|Bitte wählen Sie zuerst den Mitarbeiter, für den Sie Zeiten buchen
 Select Record|Eintrag wählen
 Update Diary record?|Termin ändern?
-Without a finish so far: %1|Bisher ohne Ende: %1
 Some labour items for this diary action have conflicting values. Do you wish to update these items as well?|Einige Mitarbeiter dieses Termins haben andere Zeiten. Sollen auch diese geändert werden?
 Update all labour items?|Für alle Mitarbeiter ändern?
 Please select a Record to Edit first|Bitte wählen Sie zuerst den Eintrag, den Sie bearbeiten möchten
