@@ -302,7 +302,10 @@ test('a signature and its paper stay when an answer is corrected; the end of the
   await phone.stopTimers();
   const notes = question(phone, 'What is missing or damaged?').getByRole('textbox');
   await notes.fill('Nothing');
-  await page.getByRole('textbox', { name: 'Name of the person' }).fill('Ines');
+  const name = page.getByRole('textbox', { name: 'Name of the person' });
+  await name.fill('Ines');
+  await name.press('Enter');
+  await expect(name).toHaveValue('Ines');
   await phone.tap('Sign here');
   await sign(phone);
   await reportOf(phone, 'Handover Review');

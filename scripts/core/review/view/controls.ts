@@ -1,4 +1,4 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { type SignatureChange, signature, signatureBox } from '#core/media/signature';
 import { button, buttonGroup } from '#core/view/controls/commands';
 import { changed, pickInput } from '#core/view/controls/inputs';
@@ -56,10 +56,18 @@ const noteHeight = ({ currentTarget, target }: Event): void => {
   (currentTarget as HTMLElement).dataset.text = (target as HTMLTextAreaElement).value;
 };
 
+/** Return ends an answer of one line. */
+const endLine = (event: KeyboardEvent): void => {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  (event.target as HTMLElement).blur();
+};
+
 /** As high as what is written in it: a customer may sign beneath. */
 const words = (asked: Asked, { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words) => html`
   <label class="field questionWords" data-text=${value} @input=${noteHeight}>
-    <textarea rows=${lines} placeholder=${translate(placeholder)} aria-label=${translate(label)}
+    <textarea rows=${lines} enterkeyhint=${lines > 1 ? nothing : 'done'} @keydown=${lines > 1 ? nothing : endLine}
+      placeholder=${translate(placeholder)} aria-label=${translate(label)}
       .value=${heldValue(value)} @input=${keepTyping((text) => typing(asked, answer(text)))}
       @change=${changed((text) => keep(asked, answer(text)))}></textarea>
   </label>`;
