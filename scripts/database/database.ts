@@ -1,15 +1,13 @@
+import { offered } from './database.offered';
 import { getDb, open, userNames } from './files/files';
 import { hold } from './files/order';
 import { err, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
-import { checkFields } from './map/dataMap';
-import { parse } from './map/parse';
-import { canSync, hasTable, otherName, syncTables } from './map/syncTables';
-import { select } from './reading/query';
+import { canSync, hasTable, syncTables } from './map/syncTables';
 import { getLast, many, q, qp, recordCount, twins } from './reading/read';
 import type { TableName } from './rows';
-import { exportData, exportPages, importData, openUser } from './transfer/transfer';
-import { deleteData, deleteDb } from './transfer/wipe';
+import { exportPages, importData, openUser } from './transfer/transfer';
+import { deleteData } from './transfer/wipe';
 import { del, delm, delq } from './writing/del';
 import { saveReceived } from './writing/received';
 import { type ChangeSet, save, saveAll } from './writing/save';
@@ -78,11 +76,5 @@ export const database = {
   err,
   setLogFunction,
 
-  // Offered by name; the app itself has no caller.
-  deleteDb,
-  select,
-  translate: otherName,
-  checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
-  resetSyncCount,
-  exportData,
+  ...offered,
 };

@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
+import { restoreSession } from '#core/user/restoreSession';
 import { inTurn } from '#core/user/session';
-import { restoreSession } from '#core/user/user';
 import { database } from '#database/database';
 import { device } from '#device/device';
 import { screen } from '#device/screen';

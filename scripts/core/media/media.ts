@@ -1,15 +1,12 @@
 import { navigate } from '#core/navigation/navigate';
-import { exportToPdf } from '#core/pdf/exportToPdf';
-import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { getContrastYIQ } from './drawing/colours';
-import { paint } from './drawing/paint';
+import { offered } from './media.offered';
 import { addPhoto, type ItemId, tellNoItem } from './photos/addPhoto';
-import { getResolution, resizeImage } from './photos/pictures';
+import { getResolution } from './photos/pictures';
 import { takePhoto, takePhotoUpdate } from './photos/takePhoto';
-import { type FileOwner, isImage } from './stored/shelf';
+import type { FileOwner } from './stored/shelf';
 import { tellUnreadable } from './viewer/pdfWindow';
 import { openMedia, showFile, type Viewable } from './viewer/showFile';
 
@@ -52,12 +49,5 @@ export const media = {
   openImages,
   imageView,
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
-
-  // Offered by name; the app itself has no caller.
-  exportToPdf,
-  resizeImage,
-  paint,
-  getLastMedia: () => database.getLast('File'),
-  isImage,
-  getContrastYIQ,
+  ...offered,
 };

@@ -1,20 +1,18 @@
-import { forceDetails } from '#database/map/messageHeader';
 import { newSyncID } from './engine/action';
 import { runningKind } from './engine/queue';
 import { changeNumber } from './receiving/renumber';
 import { ask, askAll, catchSync, finaliseSync, syncCancel } from './requests/ask';
 import { getCodes } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
-import { doors } from './requests/doors';
-import { sendFile, sendFiles } from './requests/fileSeries';
-import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
+import { sendFiles } from './requests/fileSeries';
+import { sendFileRow, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
-import { sortData } from './sending/changes';
 import { holdFiles } from './sending/unfinished';
-import { hasSynced, lastSync, load } from './wire/lastSync';
+import { offered } from './sync.offered';
+import { hasSynced, load } from './wire/lastSync';
 import { wrapper } from './wire/request';
-import { connect, send } from './wire/send';
+import { send } from './wire/send';
 
 export type { Answer, Updates } from './engine/answer';
 export { beginWhatIsDue, resetSyncWorkers, syncWorker } from './requests/timers';
@@ -51,12 +49,5 @@ export const sync = {
   updateSyncStatus,
   collapseSyncList,
 
-  // Offered by name; the app itself has no caller.
-  ...doors,
-  lastSync,
-  connect,
-  sendRemoval,
-  sendFile,
-  sortData,
-  forceDetails,
+  ...offered,
 };

@@ -1,36 +1,13 @@
-import { cancelRuns } from '#core/sync/engine/queue';
-import { getUser, getUserCodes, knownNames, setUser, setUserCodes } from '#core/sync/engine/userData';
-import { sync } from '#core/sync/sync';
-import { database } from '#database/database';
+import { getUser, knownNames, setUser } from '#core/sync/engine/userData';
 import { storage } from '#device/storage';
-import { file } from '#records/files/file';
 import { isHandedOver } from '#session/access/handOver';
-import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
-import { blankUser } from '#session/current';
 import { userName } from './credentials';
 import { takePassword } from './newPassword';
-import { catchUp } from './receive';
-import { applyUserCodes, endSession, inTurn, keepUserCodes, setSessionUser, settle } from './session';
+import { mustSignIn } from './restoreSession';
+import { endSession, inTurn, keepUserCodes } from './session';
 import { type LoginFields, login } from './signIn';
-
-/** Who signed in today and wants to be remembered goes straight to work. Known before the databases are open; who need not may still have to. */
-const mustSignIn = (): boolean =>
-  storage.get('loginRemember') !== 'true' || !isLoggedIn(storage.get('loginDate') ?? '');
-
-/**
- * Goes on with the session of the remembered user; without one, ends whatever there is. Nobody's session may live on
- * behind the login page: a notice of new messages would open them to whoever holds the phone.
- */
-export async function restoreSession(): Promise<void> {
-  const name = storage.get('loginUsername') ?? '';
-  const { password } = getUser(name);
-  if (mustSignIn() || !sync.hasSynced() || isHandedOver() || !password) return endSession();
-  await database.openUser(name);
-  await setSessionUser(name, password, storage.get('loginVehicle') ?? '');
-  await settle();
-  catchUp();
-}
+import { offered } from './user.offered';
 
 /** What the login page offers: the last login, if its user wanted it remembered. */
 function initLogin(): LoginFields {
@@ -47,27 +24,6 @@ function keptPassword(name: string): string {
   return isHis && !isHandedOver() ? (getUser(userName(name)).password ?? '') : '';
 }
 
-/** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
-async function save(name: string): Promise<void> {
-  for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
-  await inTurn(async () => {
-    await applyUserCodes(name);
-    await setSessionUser(name, '', '');
-    await settle();
-  });
-}
-
-/** Empties the device but for the company's logos, and signs out. */
-async function forceLogoutDelete(): Promise<void> {
-  const logos = await file.getLogos();
-  // An answer still on its way would fill the device again.
-  cancelRuns();
-  await database.deleteData(true);
-  const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
-  if (rows.length) await database.save('File', rows, { bypass: true });
-  await inTurn(endSession);
-}
-
 /** Who works on this device, and what it remembers of each user. */
 export const user = {
   login,
@@ -80,12 +36,5 @@ export const user = {
   knownNames,
   keepUserCodes,
 
-  // Offered by name; the app itself has no caller.
-  load: (): Promise<void> => inTurn(restoreSession),
-  save,
-  forceLogoutDelete,
-  blank: blankUser,
-  getUser,
-  getUserCodes,
-  setUserCodes,
+  ...offered,
 };

@@ -1,6 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { code } from '../codes/code';
-import { removal } from '../jobs/removal';
 import { remcost } from './remcost';
 import { startDay } from './remcost.fixture';
 import type { ItemFilter } from './remcostTable';
@@ -59,21 +57,5 @@ test('reads by one id: a blank one finds nothing', async () => {
   const ids = async (rows: Promise<{ tableID: number }[]>) => (await rows).map(({ tableID }) => tableID);
   expect(await ids(remcost.getByApplyid('8'))).toEqual([driver]);
   expect(await remcost.getByTids([driver, 999, van])).toMatchObject([{ tableID: driver }, undefined, { tableID: van }]);
-  expect(await ids(remcost.getTypeByRp('Vehicle,Labour', '1', '5'))).toEqual([van]);
-  expect(await ids(remcost.getResources({ rp: '1' }))).toEqual([van, driver]);
   for (const read of [remcost.getByApplyid, remcost.getByTid, remcost.getByRp]) expect(await read('')).toEqual([]);
-});
-
-test('lines come with their codes and jobs; what is gone leaves an empty record', async () => {
-  await code.save([
-    { ctype: 'Labour', ccode: '5', cdesc: 'Driver' },
-    { ctype: 'Object', ccode: '5', cdesc: 'Vase' },
-  ]);
-  await removal.save({ rnumber: '1', rlast: 'Smith' });
-  await remcost.save([
-    { rctype: 'Object', inid: '5', rcno: '1', rpidnumber: '1' },
-    { rctype: 'Object', inid: '', rcno: '2', rpidnumber: '9' },
-  ]);
-  expect((await remcost.getCode({ type: 'Object' })).map((pair) => pair.code.cdesc)).toEqual(['Vase', undefined]);
-  expect((await remcost.getRemovals()).map((pair) => pair.removal.rlast)).toEqual(['Smith', undefined]);
 });

@@ -1,3 +1,4 @@
+import type { Value } from '../base/filter';
 import { add } from './adding/addItems';
 import { checkBarcode, checkrcno } from './adding/itemDuplicates';
 import { nextNumber } from './adding/itemNumbers';
@@ -6,8 +7,8 @@ import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkMarks';
 import { deleteCheckType, getCheckTypes, isCheckOfOthers, nameChecks, setCheckTypes } from './checks/checkTypes';
 import { confirmTask, finishTask, forgetTask, tasks, updateTask } from './dailyTasks';
-import { itemReads } from './itemReads';
 import { checkRecalc, dayActions } from './materials/materials';
+import { offered } from './remcost.offered';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 /** One record asks for items, and for new ones. */
@@ -16,7 +17,9 @@ type ItemWrapper = ItemFilter & InventoryAddWrapper;
 /** Everything a job or a working day consists of: inventory, materials, labour, vehicles, objects, tasks of the menus. */
 export const remcost = {
   ...remcostTable,
-  ...itemReads,
+  /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
+  getByApplyid: (id: Value) => remcostTable.get([{ name: 'rcapplyid', op: 'key', val: id }]),
+  getType: (type: string) => remcostTable.get({ type }),
   wrapper: (given?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...given }),
   add,
   nextNumber,
@@ -38,4 +41,5 @@ export const remcost = {
   confirmTask,
   checkRecalc,
   dayActions,
+  ...offered,
 };

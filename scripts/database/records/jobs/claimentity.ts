@@ -1,8 +1,8 @@
 import type { ChangeSet } from '#database/database';
 import type { Claimentity } from '#database/rows';
 import { INTERNAL } from '#database/writing/changeLog';
-import { current } from '#session/current';
 import { record } from '../base/record';
+import { offered } from './claimentity.offered';
 
 const frame = record('Claimentity', {
   label: 'Claimentity',
@@ -17,29 +17,6 @@ const frame = record('Claimentity', {
   },
 });
 
-type Text = string | null;
-
-/** Asks for check-off records, or for a new one. */
-interface ClaimRequest {
-  rpidnumber?: Text;
-  /** The inventory line's `riid`; a comma list when reading. */
-  custid?: Text;
-  /** The diary action. */
-  credid?: Text;
-  /** The inventory line's `inid`. */
-  claimid?: Text;
-  /** Key of a new record: the line's `riid` followed by the diary action. */
-  compositeId?: Text;
-  checkedoff?: Text;
-  date?: Text;
-  ddtime?: Text;
-  type?: Text;
-  checkby?: Text;
-  checklocation?: Text;
-  checkname?: Text;
-  user?: Text;
-}
-
 type Stored = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
 
 const isUntouched = ({ clsyncstatus, clcheckedoff }: Stored): boolean =>
@@ -48,8 +25,6 @@ const isUntouched = ({ clsyncstatus, clcheckedoff }: Stored): boolean =>
 /** What was checked off at which visit: one record for each inventory line and diary action. */
 export const claimentity = {
   ...frame,
-
-  wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 
   /** Unchecked records that the office is not told of: they would cover what a colleague has checked off meanwhile. */
   begin: (rows: readonly Partial<Claimentity>[]) =>
@@ -84,17 +59,5 @@ export const claimentity = {
     return saved;
   },
 
-  // Offered by name; the app itself has no caller.
-  add: (request: ClaimRequest) =>
-    frame.save({
-      clclaimid: request.claimid,
-      rpidnumber: request.rpidnumber,
-      clcredid: request.credid,
-      clcustid: request.custid,
-      cldate: request.date,
-      clddtime: request.ddtime,
-      clcheckedoff: request.checkedoff,
-      cltype: request.type,
-      clcompositeid: request.compositeId,
-    }),
+  ...offered,
 };

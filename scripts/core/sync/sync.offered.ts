@@ -1,9 +1,14 @@
-import { newSyncID } from '../engine/action';
-import { type Answer, newAnswer } from '../engine/answer';
-import type { Mode } from '../engine/run';
-import type { SyncRequest } from '../wire/request';
-import { ask } from './ask';
-import { sendFileRow, sendRows } from './manual';
+import { forceDetails } from '#database/map/messageHeader';
+import { newSyncID } from './engine/action';
+import { type Answer, newAnswer } from './engine/answer';
+import type { Mode } from './engine/run';
+import { ask } from './requests/ask';
+import { sendFile } from './requests/fileSeries';
+import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
+import { sortData } from './sending/changes';
+import { lastSync } from './wire/lastSync';
+import type { SyncRequest } from './wire/request';
+import { connect } from './wire/send';
 
 /*
  * The exchange under its older names, for whoever calls by them: a request is marked first, and what it left is read
@@ -23,7 +28,8 @@ async function get(request: SyncRequest): Promise<boolean> {
   return isDone(last);
 }
 
-export const doors = {
+/** Offered by name; the app itself has no caller. */
+export const offered = {
   get,
 
   setManualSync(manual: boolean, jobSync = false, stop?: 'STOP'): Promise<true> {
@@ -39,4 +45,11 @@ export const doors = {
   getErrorMessage: () => last.reason,
   getVRepeatSync: () => last.isCut,
   getRecordsSynced: () => last.sent,
+
+  lastSync,
+  connect,
+  sendRemoval,
+  sendFile,
+  sortData,
+  forceDetails,
 };

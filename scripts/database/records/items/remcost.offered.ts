@@ -1,7 +1,7 @@
-import { type Column, type ConditionList, database, type QueryCondition } from '#database/database';
+import { type Column, database, type QueryCondition } from '#database/database';
 import type { Code, Remcost, Removal } from '#database/rows';
 import type { Value } from '../base/filter';
-import type { Found, ReadOptions } from '../base/record';
+import type { ReadOptions } from '../base/record';
 import { codeTable } from '../codes/codeTable';
 import { jobsOf } from '../jobs/removalTable';
 import { type ItemFilter, remcostTable } from './remcostTable';
@@ -12,14 +12,6 @@ const { get } = remcostTable;
 
 const is = (name: Column<Item>, val: Value): QueryCondition<Item> => ({ name, op: 'key', val });
 const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
-
-/** Reads by one id; a blank one finds nothing. */
-const by =
-  (conditions: (id: Value) => ConditionList<Item>) =>
-  <C extends Column<Item> = Column<Item>>(id: Value, options?: ReadOptions<Item, C>): Promise<Found<Item, C>[]> =>
-    get(conditions(id), options);
-
-const getResourcesByMenu = by((code) => [is('rctype', 'Menu'), is('rcmenutype', code)]);
 
 interface CodePair {
   remcost: Remcost;
@@ -52,15 +44,12 @@ async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
   return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
 }
 
-/** The reads for fixed purposes. */
-export const itemReads = {
-  /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
-  getByApplyid: by((id) => [is('rcapplyid', id)]),
-  getType: (type: string) => get({ type }),
-  // Offered by name; the app itself has no caller.
+/** Offered by name; the app itself has no caller. */
+export const offered = {
   getCode,
   getRemovals,
-  getResourcesByMenu,
+  getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: Value, options?: ReadOptions<Item, C>) =>
+    get([is('rctype', 'Menu'), is('rcmenutype', code)], options),
   getTypeByRp: <C extends Column<Item> = Column<Item>>(
     type: string,
     rp?: string,

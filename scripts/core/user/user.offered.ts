@@ -1,0 +1,40 @@
+import { cancelRuns } from '#core/sync/engine/queue';
+import { getUser, getUserCodes, setUserCodes } from '#core/sync/engine/userData';
+import { database } from '#database/database';
+import { storage } from '#device/storage';
+import { file } from '#records/files/file';
+import { blankUser } from '#session/current';
+import { restoreSession } from './restoreSession';
+import { applyUserCodes, endSession, inTurn, setSessionUser, settle } from './session';
+
+/** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
+async function save(name: string): Promise<void> {
+  for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
+  await inTurn(async () => {
+    await applyUserCodes(name);
+    await setSessionUser(name, '', '');
+    await settle();
+  });
+}
+
+/** Empties the device but for the company's logos, and signs out. */
+async function forceLogoutDelete(): Promise<void> {
+  const logos = await file.getLogos();
+  // An answer still on its way would fill the device again.
+  cancelRuns();
+  await database.deleteData(true);
+  const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
+  if (rows.length) await database.save('File', rows, { bypass: true });
+  await inTurn(endSession);
+}
+
+/** Offered by name; the app itself has no caller. */
+export const offered = {
+  load: (): Promise<void> => inTurn(restoreSession),
+  save,
+  forceLogoutDelete,
+  blank: blankUser,
+  getUser,
+  getUserCodes,
+  setUserCodes,
+};
