@@ -1,13 +1,12 @@
+import type { Position } from '#device/maps/provider';
+import { whereabouts } from '#records/messages/whereabouts';
+import { bb } from '#session/bb';
 import { isYes } from '#session/codes';
-import { fenceEvent, initFences } from './alerts';
-import { addFences, getFences, removeAllFences, removeFences, watchFences } from './fences';
+import { addFences, removeAllFences } from './fences';
+import { offered } from './map.offered';
 import { allowMaps } from './mapsApi';
-import { detectPin, getZoom, kpin, pin, pins } from './pins';
-import { loader, navigate, UNNAMED } from './points';
-import { coords, coordsToString, geocodeAddress, geoToAddress, getGeoCoords, getGeoString } from './position';
-
-/** By the error code of the device's positioning. */
-const err = ['', 'Permission denied to GPS device', 'Position unavailable at this time', 'Request timed out'];
+import { detectPin } from './pins';
+import { loader, navigate } from './points';
 
 /** What other parts of the app ask of the maps. */
 export const map = {
@@ -20,21 +19,11 @@ export const map = {
   navigate,
 
   detectPin,
-  getGeoCoords,
+  async getGeoCoords(): Promise<Position> {
+    whereabouts();
+    return bb.get('mapGeoCoords') as Position;
+  },
   addFences,
   removeAllFences,
-
-  // Offered by name; the app itself has no caller.
-  defaults: { name: UNNAMED, pin, kpin, err, coords },
-  pins,
-  getZoom,
-  geocodeAddress,
-  geoToAddress,
-  getGeoString,
-  coordsToString,
-  initFences,
-  getFences,
-  removeFences,
-  watchFences,
-  fenceEvent,
+  ...offered,
 };

@@ -3,9 +3,7 @@ import { message } from '#core/view/layers/message';
 import { lifecycle } from '#device/lifecycle';
 import { provider } from '#device/maps/google';
 import { network } from '#device/network';
-import { locateWith } from '#records/messages/whereabouts';
 import { config } from '#session/config';
-import { getGeoString } from './position';
 
 const notLoaded = {
   title: 'Google Maps Not Loaded',
@@ -35,7 +33,6 @@ function load(): void {
 
 /** Needs the settings of the installation. A device that starts without a network gets its maps later. */
 export function startMaps(): void {
-  locateWith(getGeoString);
   effect(load);
   lifecycle.onResume(load);
 }

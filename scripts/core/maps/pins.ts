@@ -17,14 +17,3 @@ export const pins = {
 } satisfies Record<string, Pin>;
 
 export const detectPin = (desc = ''): Pin => (/^user/i.test(desc) ? pins.user : pins.kdef);
-
-const zoomByLines = [1, 5, 13, 16, 18, 18];
-
-/** The more lines an address has, the closer one can go. */
-export function getZoom(locations = ''): number | undefined {
-  const text = locations.trim();
-  if (!text) return zoomByLines[0];
-  if (text === 'coords') return zoomByLines[5];
-  const separator = ['<br />', '\n'].find((mark) => text.includes(mark)) ?? ',';
-  return zoomByLines[text.split(separator).length];
-}

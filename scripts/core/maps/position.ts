@@ -1,17 +1,5 @@
 import { provider } from '#device/maps/google';
 import type { Geocoded, Position } from '#device/maps/provider';
-import { bb } from '#session/bb';
-import { config } from '#session/config';
-
-interface PositionRecord {
-  coords: { latitude: number; longitude: number };
-}
-
-/** Positions that are none, as they come from a device: switched off, and not found. */
-export const coords = {
-  disabled: { coords: { latitude: -1, longitude: -1 } },
-  notFound: { coords: { latitude: 0, longitude: 0 } },
-};
 
 export const positionText = ({ lat, lng }: Position): string => `${lat},${lng}`;
 
@@ -38,30 +26,3 @@ export async function locate(address: string): Promise<Position | undefined> {
   const answer = await geocodeAddress(address);
   return typeof answer === 'string' ? undefined : answer[0]?.geometry.location;
 }
-
-/** The address at a position, or the empty text. `store` makes it the address of the next events. */
-export async function geoToAddress(pos?: Partial<Position>, store = false): Promise<string> {
-  const results = isPlaced(pos) ? await provider.reverseGeocode(pos, config.mapsKey) : [];
-  const address = results[0]?.formatted_address ?? '';
-  if (store) bb.set('mapAddressString', address);
-  return address;
-}
-
-/** Makes it the device's last position, and answers its text. */
-export function coordsToString({ coords: { latitude: lat, longitude: lng } }: PositionRecord): string {
-  const text = positionText({ lat, lng });
-  bb.set('mapGeoCoords', { lat, lng });
-  bb.set('mapGeoString', text);
-  return text;
-}
-
-/** The device's own positioning is switched off. Whoever asks is about to store something, and waits for no address. */
-export async function getGeoCoords(): Promise<Position> {
-  const before = bb.get('mapGeoString');
-  const hasMoved = coordsToString(coords.disabled) !== before;
-  const position = bb.get('mapGeoCoords') as Position;
-  if (hasMoved) geoToAddress(position, true).catch(() => {});
-  return position;
-}
-
-export const getGeoString = async (): Promise<string> => positionText(await getGeoCoords());

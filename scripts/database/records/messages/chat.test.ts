@@ -1,35 +1,23 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { current } from '#session/current';
 import { chat } from './chat';
-import { locateWith } from './whereabouts';
 
 beforeEach(async () => {
   await database.open();
   await database.openUser('KIM');
   await database.deleteData(true);
   current.user = { ...current.user, ccode: 'JO', cdesc: 'Jo Hill' };
-  locateWith(async () => '');
 });
 
 test('a message written without a network is kept, with its sender, and waits to be sent', async () => {
-  locateWith(() => Promise.reject(new Error('offline')));
   const [id] = await chat.add({ type: 'Message', to: 'KIM', message: 'Late' });
   await chat.add({ type: 'Email', to: 'kim@example.com', bypass: true });
   expect(await chat.get({ getLast: 2, noSort: true })).toMatchObject([
     { chtype: 'Email', chfrom: '' },
-    { tableID: id, chfrom: 'JO', chfromname: 'Jo Hill', chgeolocation: '', chmessage: 'Late' },
+    { tableID: id, chfrom: 'JO', chfromname: 'Jo Hill', chgeolocation: '-1,-1', chmessage: 'Late' },
   ]);
   expect(await database.q({ table: 'Sync' })).toMatchObject([{ stable: 'Chat', sid: String(id), sstatus: 'A' }]);
-});
-
-test('a message does not wait for ever for its position', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  locateWith(() => new Promise(() => {}));
-  const saving = chat.add({ message: 'In the basement' });
-  await vi.advanceTimersByTimeAsync(10_000);
-  vi.useRealTimers();
-  expect(await saving).toHaveLength(1);
 });
 
 test('a folder shows the newest of the user’s own messages first', async () => {

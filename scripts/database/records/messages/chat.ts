@@ -63,16 +63,11 @@ function senderOf({ type, from, fromname, frompayid }: MessageWrapper) {
   return { chfrom: from || ccode, chfromname: fromname || cdesc, chfrompayid: frompayid || payid };
 }
 
-/**
- * Writes a message down, or anew over the row `tableID`; where the device is follows when that is known. Answers its row
- * id.
- */
-async function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}): Promise<number[]> {
-  // The user may have signed out by the time the position is known.
-  const options = { bypass: request.bypass, db: database.getDb() };
+/** Writes a message down, or anew over the row `tableID`. Answers its row id. */
+function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}): Promise<number[]> {
   const now = new Date();
   const chtime = dates.toShortTime(now);
-  const ids = await frame.save(
+  return frame.save(
     {
       ...senderOf(request),
       tableID,
@@ -99,12 +94,10 @@ async function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat
       chdateiso: dates.toIso(now),
       chtime,
       chtimeint: chtime.replace(':', ''),
+      ...(!tableID && { chgeolocation: whereabouts() }),
     },
-    options,
+    { bypass: request.bypass },
   );
-  const chgeolocation = tableID ? '' : await whereabouts();
-  if (chgeolocation) await frame.save({ tableID: ids[0], chgeolocation }, options);
-  return ids;
 }
 
 /** Prepares the deletes of these messages; with true, of all that the office has and can send again. */

@@ -8,7 +8,6 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { code } from '../codes/code';
 import type { MessageWrapper } from './chat';
 import { event } from './event';
-import { locateWith } from './whereabouts';
 
 const messages: MessageWrapper[] = [];
 events.on('statusMessage', (message) => messages.push(message));
@@ -25,18 +24,18 @@ beforeEach(async () => {
   bb.clear();
   messages.length = 0;
   track('Yes');
-  locateWith(async () => '-33.8,151.2');
 });
 
 const logged = () => database.q({ table: 'Sync', fields: ['sfk'] });
 
 test('an event keeps where and when it was, and only a low one stays on the device', async () => {
+  bb.set('mapGeoString', '-1,-1');
   bb.set('mapAddressString', '1 High St');
   await event.add({ ...event.wrapper(), brief: 'Lunch', level: '2' });
   await event.add({ ...event.wrapper(), brief: 'Key', level: '3' });
   await event.add({ ...event.wrapper(), brief: 'Sync', level: '2', _bypass: true });
   expect(await event.get({ level: 'Medium', number: 'p7' })).toMatchObject([
-    { ebrief: 'Lunch', egeolocation: '-33.8,151.2', elocation: '1 High St', erep: 'JO', etype: 'Employee' },
+    { ebrief: 'Lunch', egeolocation: '-1,-1', elocation: '1 High St', erep: 'JO', etype: 'Employee' },
     { ebrief: 'Sync' },
   ]);
   expect(await logged()).toMatchObject([{ sfk: 'p7' }]);
@@ -44,13 +43,12 @@ test('an event keeps where and when it was, and only a low one stays on the devi
 });
 
 test.each([
-  ['offline', () => Promise.reject(new Error('offline')), 1],
-  ['switched off', async () => '-1,-1', 1],
-  ['there', async () => '-33.8,151.2', 2],
-])('while the position is %s, only events that live by it are dropped', async (_, locate, kept) => {
+  ['is asked for', 'Yes', 1],
+  ['is not asked for', 'Disabled', 2],
+])('while a position %s and none can be had, only events that live by it are dropped', async (_, setting, kept) => {
   let heard = 0;
   const stop = events.on('eventLogged', () => heard++);
-  locateWith(locate);
+  track(setting);
   await event.add({ brief: 'Started', level: '2' });
   await event.add({ brief: 'Auto Location', level: '2', requireGeo: true });
   stop();

@@ -20,7 +20,7 @@ declare module '#session/events' {
 const isTracking = (): boolean => !['', 'Disabled'].includes(getSetting('BackgroundLocationTracking').value);
 
 /** How the maps write that positioning is off, and that no position was found. */
-const nowhere = ['', '-1,-1', '0,0'];
+const nowhere: unknown[] = ['-1,-1', '0,0'];
 
 function write(record: EventRecord, egeolocation?: string): Promise<number[]> {
   const now = new Date();
@@ -68,10 +68,10 @@ async function sendMessage(brief: string): Promise<void> {
  * without. Answers its row id. A High event sends the message of its kind afterwards, on its own.
  */
 async function add(record: EventRecord, kind = record.brief): Promise<number[]> {
-  const position = isTracking() ? await whereabouts(record.requireGeo) : undefined;
+  const position = isTracking() ? whereabouts() : undefined;
   // Before the write: one that fails must not end the automatic location events.
   events.emit('eventLogged');
-  const isWorthless = record.requireGeo && position !== undefined && nowhere.includes(position);
+  const isWorthless = record.requireGeo && nowhere.includes(position);
   const saved = isWorthless ? [] : await write(record, position);
   // Handed on before this comes back: the event may be the user's last.
   if (saved.length && record.level === '1') await sendMessage(kind ?? '').catch(code.err);

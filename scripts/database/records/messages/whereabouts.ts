@@ -1,20 +1,28 @@
-import { within } from '#device/breathe';
+import { bb } from '#session/bb';
 
-/** Answers latitude and longitude with a comma between them. */
-type Locate = (afresh?: boolean) => Promise<string>;
+interface PositionRecord {
+  coords: { latitude: number; longitude: number };
+}
 
-/** An entry must be on the device before the phone goes back into the pocket, satellite or not. */
-const patience = 10_000;
-
-let locate: Locate = async () => '';
-
-/** The maps come in at start: they know where the device is. */
-export const locateWith = (maps: Locate): void => {
-  locate = maps;
+/** Positions that are none, as they come from a device: switched off, and not found. */
+export const coords = {
+  disabled: { coords: { latitude: -1, longitude: -1 } },
+  notFound: { coords: { latitude: 0, longitude: 0 } },
 };
 
-/** Where the device is, for what is written now; empty when that can't be had. It never fails. */
-export async function whereabouts(afresh?: boolean): Promise<string> {
-  const found = locate(afresh).catch(() => '');
-  return within(patience, found, '');
+/** Makes it the device's last position, and answers its text. */
+export function coordsToString({ coords: { latitude: lat, longitude: lng } }: PositionRecord): string {
+  const text = `${lat},${lng}`;
+  bb.set('mapGeoCoords', { lat, lng });
+  bb.set('mapGeoString', text);
+  return text;
+}
+
+/** Where the device is, for what is written now: its own positioning is switched off. */
+export function whereabouts(): string {
+  const before = bb.get('mapGeoString');
+  const text = coordsToString(coords.disabled);
+  // The last address was that of another place.
+  if (text !== before) bb.set('mapAddressString', '');
+  return text;
 }
