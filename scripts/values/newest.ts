@@ -1,9 +1,9 @@
 /**
- * Numbers the loads of one list, so that a late answer never covers a newer one.
+ * Numbers the loads of one thing, so that a late answer never covers a newer one. A `DataSource` does so by itself.
  *
  *     const isNewest = load();               // const load = newest();  beside the module
- *     const rows = await removal.getByUser(filter);
- *     if (isNewest()) lists.setList(jobs, rows);
+ *     const tasks = await remcost.get(today);
+ *     if (isNewest()) day.value = tasks;
  */
 export function newest(): () => () => boolean {
   let last = 0;

@@ -41,22 +41,23 @@ const operators = {
   neq: compared('!='),
   gt: compared('>'),
   gte: compared('>='),
-  lt: compared('<'),
   lte: compared('<='),
-  is: compared('IS'),
-  nis: compared('IS NOT'),
   sw: like('', '%'),
-  nsw: like('', '%', 'NOT '),
-  ew: like('%', ''),
-  new: like('%', '', 'NOT '),
   co: like('%', '%'),
-  nco: like('%', '%', 'NOT '),
   /** Has the value as a whole item of its list, or is blank: a code for everybody. */
   cob: (name: string, value: string) => orBlank(name, listed(name, value)),
   cnob: listed,
   ncob: (name: string, value: string) => orBlank(name, like('%', '%', 'NOT ')(name, value)),
   in: among('IN'),
   nin: among('NOT IN'),
+  // Offered by name; the app itself has no caller.
+  lt: compared('<'),
+  is: compared('IS'),
+  nis: compared('IS NOT'),
+  nsw: like('', '%', 'NOT '),
+  ew: like('%', ''),
+  new: like('%', '', 'NOT '),
+  nco: like('%', '%', 'NOT '),
 } satisfies Record<string, (name: string, value: string, items: readonly string[]) => Term>;
 
 /**

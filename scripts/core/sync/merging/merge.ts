@@ -21,10 +21,8 @@ import { dayOfWork, finishedByLine, settleTimes } from './visitHours';
 import { resultsOf } from './workedOut';
 
 /*
- * A row comes from the office in which cells were changed here that still wait. Where the office says what this device
- * knew, its own cell stands; where the cell was not touched here, the office's does. Where both have changed it, it goes by
- * the kind of cell: a count adds up, a list is joined, what was only filled in yields, of all others the last word stands.
- * What follows from other cells is then worked out anew.
+ * A row comes from the office in which cells were changed here that still wait. Whose word each cell then is, docs/sync.md
+ * has in a table: `join` decides by it and writes nothing, `write` stores what has come of the row.
  */
 
 type Row = Readonly<Record<string, string>>;

@@ -11,10 +11,10 @@ import { isAddedTo } from './joins';
 import { add, type Edit, knownIn, STAMPED, timeOf } from './memory';
 
 /*
- * Colleagues whose phones find the network at the same moment send without having heard of each other, and the office
- * stores what it is sent: whoever comes second lays what his device remembers of the other cells over what the first has
- * just written. So what the office has taken is kept until the updates of its job have come. Where a row comes without it that
- * was edited before, its writer could not know: then it waits to be sent once more.
+ * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
+ * whole rows, so who comes second puts back what the first has just changed. Therefore what the office has taken is kept until
+ * the news of its job have come. A change that is gone from its row, and of which the row's writer had not heard, waits to be
+ * sent once more.
  */
 
 /** The jobs in which a colleague may have written over what was sent. */

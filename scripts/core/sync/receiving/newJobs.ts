@@ -1,9 +1,9 @@
 import { type Db, database } from '#database/database';
 
 /**
- * The jobs made on this device that the office has not answered yet, those in this message apart, and whether it may
- * have heard of them. What it has under their numbers may be another customer's: it must not get into them, and they
- * are not asked for.
+ * The jobs made on this device that the office has not answered yet, but for those `sent` in this message. Each comes with
+ * whether the office may have heard of it. What it has under their numbers may be another customer's: it must not get into
+ * them, and they are not asked for.
  */
 export async function unansweredJobs(db: Db, sent: readonly number[] = []): Promise<Map<unknown, boolean>> {
   const query = `SELECT sfk, max(sdata != '') AS wasSent FROM Sync WHERE stable = 'Removal' AND sstatus = 'A'

@@ -6,8 +6,8 @@ import { verdictOf } from './verdict';
 import { web } from './web';
 
 /**
- * What was scrambled for another day, the office can't read, and only its answer tells a device whose date is wrong, or
- * was until a moment ago, which day it is there: then it is asked once more.
+ * The office can't read what was scrambled for another day. A device whose date is wrong learns the right one from the
+ * answer, and asks once more.
  */
 async function understood(request: SyncRequest, go: (url: string) => Promise<string>): Promise<string> {
   const today = () => http.serverTime().getUTCDate();
