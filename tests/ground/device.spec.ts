@@ -20,8 +20,8 @@ const countRows = async (page: Page) =>
   });
 
 test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ device }) => {
+  let page = await device.start();
   for (const wait of [500, 900, 2500]) {
-    const page = await device.start();
     const before = Number(await countRows(page));
     const tavu = await tavuOn(page);
     void tavu
@@ -32,10 +32,8 @@ test('a browser killed in the middle of a batch keeps all of it or nothing', asy
       .catch(() => undefined);
     await page.waitForTimeout(wait);
     await device.kill();
-
-    const after = Number(await countRows(await device.start()));
-    expect([before, before + ROWS]).toContain(after);
-    await device.stop();
+    page = await device.start();
+    expect([before, before + ROWS]).toContain(Number(await countRows(page)));
   }
 });
 

@@ -63,6 +63,7 @@ export class Device {
 
   async discard(): Promise<void> {
     await this.stop();
-    rmSync(this.#folder, { recursive: true, force: true });
+    // What was killed may still be at its last write.
+    rmSync(this.#folder, { recursive: true, force: true, maxRetries: 9 });
   }
 }
