@@ -14,6 +14,6 @@ export default page(
   { title: 'Job Search', forceTitle: true },
   () => html`
     <div id="searchGroup" class="jobSearchBar">${buttonGroup(form.ranges)}${toolbar(form.commands)}</div>
-    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, tap: form.open, searchable: true, empty: noJobs })}
+    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, tap: form.open, searchable: true, empty: noJobs, block: 8, eager: 8 })}
     ${firstPageOnly(form.jobs)}`,
 );
