@@ -4,6 +4,8 @@ import type { Value } from '../base/filter';
 import type { ReadOptions } from '../base/record';
 import { codeTable } from '../codes/codeTable';
 import { jobsOf } from '../jobs/removalTable';
+import { setCheckTypes } from './checks/checkTypes';
+import { confirmTask } from './dailyTasks';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 type Item = 'Remcost';
@@ -46,6 +48,8 @@ async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
 
 /** Offered by name; the app itself has no caller. */
 export const offered = {
+  setCheckTypes,
+  confirmTask,
   getCode,
   getRemovals,
   getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: Value, options?: ReadOptions<Item, C>) =>

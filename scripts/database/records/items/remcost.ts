@@ -5,8 +5,8 @@ import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkMarks';
-import { deleteCheckType, getCheckTypes, isCheckOfOthers, nameChecks, setCheckTypes } from './checks/checkTypes';
-import { confirmTask, finishTask, forgetTask, tasks, updateTask } from './dailyTasks';
+import { deleteCheckType, getCheckTypes, isCheckOfOthers, nameChecks } from './checks/checkTypes';
+import { finishTask, forgetTask, tasks, updateTask } from './dailyTasks';
 import { checkRecalc, dayActions } from './materials/materials';
 import { offered } from './remcost.offered';
 import { type ItemFilter, remcostTable } from './remcostTable';
@@ -31,14 +31,12 @@ export const remcost = {
   mark,
   getCheckTypes,
   nameChecks,
-  setCheckTypes,
   deleteCheckType,
   isCheckOfOthers,
   tasks,
   updateTask,
   finishTask,
   forgetTask,
-  confirmTask,
   checkRecalc,
   dayActions,
   ...offered,
