@@ -219,3 +219,15 @@ test.each(
     expect((await device.rows('Remcost', BOX))[0]).toMatchObject({ rcact: boxes.rcact, [column]: said[column] });
   },
 );
+
+test.each(orders)(
+  'two tap "Used" on boxes that goods need, and no more are back than were out, %s first',
+  async (...order) => {
+    await bothWork(order, async (name) => name === 'JS' && pack(5));
+    await bothWork(order, async () => {
+      await setCurrentRemoval(JOB);
+      await editValues((await lineOf('TVBOX')) as never, 'rcact');
+    });
+    expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcout: '5', rcunits: '4' }]);
+  },
+);

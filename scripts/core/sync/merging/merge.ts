@@ -144,7 +144,10 @@ function join(pair: Pair, isAnswer: boolean): Joined {
   };
 
   const versions = { own, theirs, edited };
-  const quantities = table === 'Remcost' ? followQuantities({ ...versions, both }, 'rcest' in joined) : {};
+  // What the app has counted from the goods, nobody has tapped.
+  const entered = new Set([...edited].filter((column) => edits.get(column)?.kind !== 'unasked'));
+  const items = { ...versions, both, edited: entered };
+  const quantities = table === 'Remcost' ? followQuantities(items, 'rcest' in joined) : {};
   const counted = { ...both, ...quantities };
   const row = { ...counted, ...resultsOf(table, { ...versions, both: counted }) };
   return { colleagues, left, changes: only(row, (column) => row[column] !== laidOver[column]) };

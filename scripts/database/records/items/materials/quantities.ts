@@ -67,11 +67,11 @@ export function balanced(now: Quantities, column: Quantity, before: Quantities):
 }
 
 /**
- * The quantities of a line on which two phones have counted, in step with those that were changed here. What goods need nobody
- * has tapped: of that, nothing but Out follows.
+ * The quantities of a line on which two phones have counted, in step with those that were changed here. Of what goods
+ * need, nothing but Out follows, unless somebody has tapped "Used".
  */
 export function reconciled(line: Texts & Pick<Remcost, 'rcautocreate'>, changed: ReadonlySet<string>): Texts {
-  if (line.rcautocreate === 'Y') {
+  if (line.rcautocreate === 'Y' && !changed.has('rcact')) {
     const shown = quantitiesOf(line);
     return textsOn(line, { ...shown, rcout: Math.max(0, shown.rcout) });
   }
