@@ -142,6 +142,15 @@ test.each([
   },
 );
 
+test('who has only begun a visit has nothing to read when the office moves it to another day', async () => {
+  const { told } = await openVisit();
+  await start();
+  await device.edit('Diary', { ddid: VISIT, dddate: '@1', dddateiso: '@1' });
+  await exchange();
+  expect(told).not.toHaveBeenCalled();
+  expect((await entryThere())?.ddcompleted || '').toBe('');
+});
+
 test('who has a visit open that the office makes anew enters nothing more on the old one', async () => {
   const { told } = await openVisit();
   await device.edit('Diary', { ...(await entryThere()), ddid: '3901' });
