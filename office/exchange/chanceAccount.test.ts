@@ -45,14 +45,13 @@ function worthOf({ rate, qty, tax }: Price): string {
 
 const textsOf = () => [...prices].map(([name, price]) => `${name}: ${price.qty} cost ${worthOf(price)}`).sort();
 
-/** JS sets the prices, and KB counts: of two who change the same cell, one is believed. */
-function typedFor(dice: Dice, { rate, qty }: Price): Partial<Price> {
-  const choices = current.sync.username === 'JS' ? ['0.38', '33.33', '45', '125.5'] : ['2', '3', '10', '16'];
-  const typed = pick(
-    dice,
-    choices.filter((text) => text !== rate && text !== qty),
-  );
-  return current.sync.username === 'JS' ? { rate: typed } : { qty: typed };
+/**
+ * JS sets the prices, and KB counts: of two who change the same cell, one is believed. Each figure is a new one, for who types
+ * what stood there before has said nothing.
+ */
+function typed(): Partial<Price> {
+  const figure = 20 + ++count;
+  return current.sync.username === 'JS' ? { rate: `${figure}.33` } : { qty: String(figure) };
 }
 
 async function openAccount(): Promise<void> {
@@ -88,7 +87,7 @@ const work = {
       const line = pick(dice, priced);
       if (!line) return undefined;
       const price = prices.get(line.ciddesc)!;
-      const { rate, qty } = typedFor(dice, price);
+      const { rate, qty } = typed();
       fillsIn(rate ? { cidrate: rate } : { cidqty: qty! });
       await editCharge(line.tableID);
       prices.set(line.ciddesc, { ...price, ...(rate ? { rate } : { qty: qty! }) });
@@ -162,7 +161,7 @@ playWork('costs', {
     async edit(dice) {
       const line = pick(dice, await costs.get({ rpidnumber: JOB }))!;
       const price = prices.get(line.costid)!;
-      const { rate, qty } = typedFor(dice, price);
+      const { rate, qty } = typed();
       fillsIn(rate ? { costspricerate: rate } : { costsqtyest: qty! });
       await editCost(line.tableID);
       prices.set(line.costid, { ...price, ...(rate ? { rate } : { qty: qty! }) });
