@@ -32,8 +32,8 @@ test('a burst of scans arrives whole and in order, and only at the receiver on t
   expect(await forField).toBe('FIELD');
 
   await phone.tap('Barcode');
-  await scanKeys(page, 'OFF');
   await expect(phone.button('Barcode')).toHaveClass(/faded/);
+  await scanKeys(page, 'OFF');
   await phone.tap('Barcode');
   await expect(phone.button('Barcode')).not.toHaveClass(/faded/);
   await scanKeys(page, 'ON');
