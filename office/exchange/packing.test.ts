@@ -7,7 +7,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { recalcMode } from '#records/items/materials/materials';
 import type { Quantity } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
@@ -168,6 +168,25 @@ test.each(orders)('the office has the materials of all that two have packed, %s 
   // Both know the line now, and go on from it.
   await bothWork(order, () => pack(1));
   await expectThere('7');
+});
+
+test('the office has the materials of both, also where it has answered one of them with no more than TRUE', async () => {
+  for (const [name, boxes] of [
+    ['JS', 2],
+    ['KB', 3],
+  ] as const) {
+    await phoneOf(name);
+    await pack(boxes);
+  }
+  await phoneOf('JS');
+  await exchange();
+  await phoneOf('KB');
+  await device.misbehave({ plain: true });
+  for (const name of ['KB', 'KB', 'JS']) {
+    await phoneOf(name);
+    await exchange();
+  }
+  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '5' }]);
 });
 
 test('what was taken out counts once, though a third one hears of it while two lines become one', async () => {

@@ -14,11 +14,15 @@ import { written } from './ownChange';
 /** New entries name no cell, others those that were changed. */
 const ofCount = "stable = 'Remcost' AND (sdata = '' OR ',' || sdata || ',' GLOB '*,rc[ea][sc]t,*')";
 
-/** The materials of these jobs whose count waits to be sent, or went out so lately that a colleague may not have heard of it. */
+/**
+ * The materials of these jobs whose count waits to be sent, or went out so lately that a colleague may not have heard of it; and
+ * those of which the office has said no more than that it has them.
+ */
 export async function countedHere(db: Db, jobs: readonly string[]): Promise<number[]> {
   if (!jobs.length) return [];
   const query = `SELECT tableID FROM Remcost WHERE rcautocreate = 'Y' AND rpidnumber IN (SELECT value FROM json_each(?))
-    AND CAST(tableID AS TEXT) IN (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount})`;
+    AND (rcid IN ('', '0') OR CAST(tableID AS TEXT) IN
+      (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount}))`;
   const rows = await database.qp<{ tableID: number }>({ query, values: [JSON.stringify(jobs)], db });
   return rows.map(({ tableID }) => tableID);
 }
