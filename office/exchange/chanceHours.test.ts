@@ -21,7 +21,10 @@ const told = new Map<string, string>();
 const textOf = ({ rcstart, rcfinish, rcbreaks, rcact }: Partial<Record<string, string>>) =>
   `${rcstart} to ${rcfinish}, break ${Number(rcbreaks)}, worked ${Number(rcact)}`;
 
-const clock = (hours: number) => `${String(Math.floor(hours)).padStart(2, '0')}:${hours % 1 ? '30' : '00'}`;
+const clock = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map((figure) => String(figure).padStart(2, '0')).join(':');
+
+let count = 0;
 
 async function openSheet(): Promise<void> {
   state.isJob = true;
@@ -31,6 +34,7 @@ async function openSheet(): Promise<void> {
 playWork('hours', {
   async begin() {
     told.clear();
+    count = 0;
     // What nobody has touched moves on with the calendar.
     await device.edit('Diary', { ddid: VISIT, ddcomment: 'Ring twice' });
     for (const { rcid = '' } of await device.rows('Remcost', { ddid: VISIT }))
@@ -53,8 +57,9 @@ playWork('hours', {
         listedLines().filter((row) => isOwn(row.remcost.inid)),
       );
       if (!line) return undefined;
-      const [start, lasting, pause] = [7 + dice(5), 1 + dice(12) / 2, dice(2) / 2];
-      const [rcstart, rcfinish] = [start, start + lasting].map(clock) as [string, string];
+      // Each time is a new one: who types what stood there before has said nothing.
+      const [start, lasting, pause] = [(7 + dice(5)) * 60 + ++count, 1 + dice(12) / 2, dice(2) / 2];
+      const [rcstart, rcfinish] = [start, start + lasting * 60].map(clock) as [string, string];
       fillsIn({ rcstart, rcfinish, rcbreaks: pause ? '0.30' : '0.00' });
       await edit(line);
       const text = textOf({ rcstart, rcfinish, rcbreaks: String(pause), rcact: String(lasting - pause) });
@@ -67,7 +72,8 @@ playWork('hours', {
       const entered = (await device.rows('Remcost', { ddid: VISIT })).filter(({ inid }) => told.has(inid!));
       const line = pick(dice, entered);
       if (!line || !(await nothingWaits())) return undefined;
-      const times = { rcstart: '06:00', rcfinish: '07:00', rcbreaks: '0', rcact: '1' };
+      const { rcbreaks = '' } = line;
+      const times = { rcstart: '06:00', rcfinish: '07:00', rcbreaks, rcact: String(1 - Number(rcbreaks)) };
       await device.edit('Remcost', { rcid: line.rcid!, ...times });
       told.set(line.inid!, textOf(times));
       return `corrects ${line.rcno}: ${textOf(times)}`;
