@@ -17,7 +17,7 @@ import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
 import { crewTimesFrom, filledIn, overwrite, updateAction } from './corrections';
 import { crewOf, type LineRow, lineRows, resourceOf, type TimesheetLine } from './lines';
-import { sendMessage } from './messages';
+import { tellOfTimes } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { replaces, takenOver, timesOfAction } from './takenOver';
 import { ofAction, ofLine, timesOf } from './timeFields';
@@ -64,7 +64,7 @@ async function editLine({ remcost: listed, diary: action }: LineRow): Promise<vo
   const saved = { ...line, ...answer.row };
   if (action) await updateAction(action, saved);
   await reload();
-  await sendMessage(await asStored([saved.tableID]), state.isJob);
+  await tellOfTimes(await asStored([saved.tableID]), state.isJob);
 }
 
 async function editAction({ tableID }: Diary): Promise<void> {
@@ -111,7 +111,7 @@ async function editAction({ tableID }: Diary): Promise<void> {
   const [crew, times] = [await crewOf(worked), timesOfAction(worked)];
   await overwrite(crew.map((line) => [line, takenOver(line, times)]));
   await reload();
-  await sendMessage(await asStored(crew.map((line) => line.tableID)), true);
+  await tellOfTimes(await asStored(crew.map((line) => line.tableID)), true);
 }
 
 export function edit(row = rows.selected): Promise<unknown> {

@@ -57,7 +57,7 @@ async function deliver(request: MessageWrapper, number: string): Promise<void> {
 }
 
 /** Tells the customer of a saved start, or the office of a saved finish; the same words never go twice. */
-export async function sendMessage(edited: readonly LineRow[], isJob: boolean): Promise<void> {
+export async function tellOfTimes(edited: readonly LineRow[], isJob: boolean): Promise<void> {
   const composed = compose(edited, isJob);
   if (!composed?.text || !edited[0]) return;
   const { text, mobile, names, isFinish } = composed;

@@ -42,7 +42,7 @@ export async function sendFile(): Promise<boolean> {
   return answer.outcome === 'done';
 }
 
-/** After the work has come in, as far as the office allows files on this network. */
+/** Goes on with what its user has begun to send, once the work has come in and as far as the office allows files on this network. */
 export const resumeFiles = shared(async (): Promise<void> => {
   if (!series.isOpen()) return;
   const allowed = getSetting('SyncFiles').value;

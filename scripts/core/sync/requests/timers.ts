@@ -34,7 +34,7 @@ function inMilliseconds(time: number): number {
   return time < MINUTE ? TEN_MINUTES : time;
 }
 
-/** How often the office wants messages to be looked for; its setting is in minutes. */
+/** How often the office wants messages to be looked for, and changes to go; its setting is in minutes. Without a figure, never. */
 function checkInterval(): number | undefined {
   const { value } = getSetting('MessageCheckInterval');
   if (!varcheck.isNum(value)) return undefined;
