@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { type Answer, sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import { addChair, JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
@@ -51,6 +52,24 @@ describe('what was entered reaches the office once', () => {
     expect(await device.rows('Reminvent', { rcunique: 'u-4' })).toEqual([]);
     expect(await device.pending()).toEqual([]);
   });
+});
+
+test('what is entered while a joined line is on its way is not taken for it, though its job is taken off meanwhile', async () => {
+  expect(await device.send({ rpidnumber: 'R10260' })).toBe(true);
+  const line = { rpidnumber: JOB, rctype: 'Labour', inid: 'AB', ddid: '3001', rcdateiso: '2026-05-12' };
+  await database.save('Remcost', { ...line, rcstart: '08:00', rcunique: 'h-1' });
+  await device.edit('Remcost', { ...line, rcid: '80100' });
+  expect(await device.send({ rpidnumber: JOB, receiveOnly: true })).toBe(true);
+  const { tableID } = await jobOf('R10260');
+  const meanwhile = async () => {
+    await removal.deleteJob(JOB);
+    await database.save('Removal', { tableID, rsmspecial: 'Ring twice' });
+  };
+  // The news come first.
+  device.beforeAnswer(async () => device.beforeAnswer(meanwhile));
+  await device.send();
+  expect(await device.rows('Remcost', { rcid: '80100' })).toMatchObject([{ rcstart: '08:00' }]);
+  expect(await device.pending()).toMatchObject([{ stable: 'Removal', sfk: 'R10260' }]);
 });
 
 test('a new row that is here no more holds up nothing', async () => {

@@ -120,11 +120,15 @@ const move = (table: string, from: number, to: number): Statement[] => [
  * What else waits of the row goes with what was joined, and not with a message that is being written: whole as it goes, the
  * office would get the sum while the others are still there, and a third person would count them once more.
  */
-function goesLater(table: string, id: number): Statement {
+function goesLater(table: string, id: number): Statement[] {
   const ofRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
   const sql = `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
     - (SELECT min(tableID) FROM Sync WHERE ${ofRow}) WHERE ${ofRow}`;
-  return { sql, values: [table, String(id)] };
+  return [
+    { sql, values: [table, String(id)] },
+    // Else what is entered next could get one of these ids again, and be over with the answer to this.
+    { sql: "UPDATE sqlite_sequence SET seq = max(seq, (SELECT max(tableID) FROM Sync)) WHERE name = 'Sync'" },
+  ];
 }
 
 /** The rows that are one, those with the lowest keys first. */
@@ -152,7 +156,7 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
     db: run.db,
     also: [
       ...changes.flatMap(() => noteGathered(table, kept.tableID, Object.keys(cells))),
-      ...changes.map(() => goesLater(table, kept.tableID)),
+      ...changes.flatMap(() => goesLater(table, kept.tableID)),
       ...changes.flatMap(() => written(table, { lastupdated: mergeStamp() }, kept.tableID)),
       ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
