@@ -25,8 +25,8 @@ function row({ ctype, cdesc, cnumber }: Code, isMarked: boolean) {
     <span role=${isMarked ? 'img' : nothing} aria-label=${isMarked ? translate('Selected') : nothing} class="materialsTick">
       ${icon(isMarked ? 'ticked' : 'unticked')}
     </span>
-    <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>
-    ${icons[type] ? icon(icons[type]) : nothing}`;
+    <span class="materialsKind">${icons[type] ? icon(icons[type]) : nothing}</span>
+    <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>`;
 }
 
 export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
