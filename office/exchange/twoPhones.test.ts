@@ -70,6 +70,31 @@ test.each(orders)(
   },
 );
 
+test.each([
+  ['Removal', 'rnumber', 'rsmspecialappend'],
+  ['Removal', 'rnumber', 'rfcomment'],
+  ['Diary', 'ddid', 'ddcomment'],
+  ['Rating', 'raid', 'racomments'],
+] as const)('of the comments that two write in one place, both stay: %s %s %s', async (table, key, column) => {
+  const known = { rnumber: JOB, ddid: '90003', raid: '91001' }[key];
+  const about: Record<string, string> =
+    table === 'Removal' ? {} : { rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
+  await device.edit(table, { ...about, [key]: known, [column]: 'Ring twice' });
+  for (const order of orders) {
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      const [row] = await database.q({ table, conditions: [{ name: key as never, op: 'key', val: known }] });
+      const text = (row as object as Record<string, string>)[column];
+      await database.save(table, { tableID: row!.tableID, [column]: `${text}\n${name}, ${order}` });
+    });
+  }
+  const [there] = await device.rows(table, { [key]: known });
+  expect(there![column]!.split('\n').sort()).toEqual([
+    ...orders.flatMap((order) => order.map((name) => `${name}, ${order}`)).sort(),
+    'Ring twice',
+  ]);
+});
+
 describe.each(orders)('follow-up questions go with the answer that stays: %s sends first', (...order) => {
   const answers = (rows: readonly { racode: string; raanswer: string }[]) =>
     rows.flatMap(({ racode, raanswer }) => (/Piano/.test(racode) ? `${racode} ${raanswer ?? ''}` : [])).sort();
