@@ -36,3 +36,9 @@ test('a tax code works the taxes out exactly, and leaves a line without a price 
   expect(taxed(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
   expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
 });
+
+test('the rate is still what was entered when the line is opened again, whatever tax was picked for it', () => {
+  const entered = figures({ qty: '1', rate: '0.38', value: '0.38' });
+  const picked = { ...entered, ...taxed(entered, '20') };
+  expect(opened({ ...picked, ...stored(picked) })).toEqual({ rate: '0.38', value: '0.38', gross: '0.46' });
+});

@@ -73,8 +73,8 @@ export function replayed(figures: Figures, steps: readonly Step[]): Figures {
   return after;
 }
 
-/** What is stored of the editor's amounts; nothing of a line without a price. */
+/** What is stored of the editor's amounts; nothing of a line without a price. A picked tax has all its digits. */
 export const stored = ({ rate, rateTax, gross }: Figures): Edited => ({
-  rate: gross && rateOf(sum([rate, rateTax])),
+  rate: gross && rateOf(sum([rate, cents(rateTax)])),
   value: gross,
 });
