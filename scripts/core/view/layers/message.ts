@@ -46,7 +46,7 @@ export interface Dialog {
 
 interface Toast {
   text: string;
-  position: 'top' | 'center' | 'bottom';
+  position: 'top' | 'bottom';
   offset: number;
   /** What the user can do about it, for as long as he sees it. */
   offers: Command[];
