@@ -1,9 +1,16 @@
 import { expect, test } from 'vitest';
+import { selectItem } from '#forms/checkOff/checking/selectItem';
+import { updateSingleStatus } from '#forms/checkOff/checking/visitTicks';
+import type { Line } from '#forms/checkOff/state/line';
+import { checkList, close, open } from '#forms/checkOff/state/lines';
+import { visitRows } from '#forms/checkOff/state/marks';
+import { diary } from '#records/diary/diary';
 import { markColumns } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
-import { JOB } from './testDevice';
+import { JOB, jobOf, withSetting } from './testDevice';
 
 const rename = (names: readonly string[], from: string, to: string) =>
   remcost.nameChecks(names.map((name) => (name === from ? to : name)).join(), JOB);
@@ -275,4 +282,32 @@ test.each(orders)(
       for (const writer of ['JS', 'KB']) expect(rcmarkcomment1).toContain(`Noted by ${writer}`);
     }
   },
+);
+
+test.each(orders)('who has scanned a piece has it where each visit is a check: %s sends first', (...order) =>
+  withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+    const atVisit = async (work: (piece: Line) => Promise<unknown>) => {
+      current.removal = await jobOf(JOB);
+      current.diary = (await diary.get({ ddid: '3001' }))[0]!;
+      await open({ isDiary: true, isFineArt: false });
+      await work(checkList.rows.find(({ riid }) => riid === '50065')!);
+      close();
+    };
+    await bothWork(order, (name) =>
+      atVisit(async (piece) => {
+        if (name === 'JS') return selectItem(piece);
+        const missing = { id: piece.tableID, missing: 'Y' };
+        await remcost.checked(missing);
+        await updateSingleStatus(missing);
+      }),
+    );
+    for (const name of ['JS', 'KB']) {
+      await phoneOf(name);
+      await atVisit(async (piece) => {
+        expect(piece.rcmissing).toBe('');
+        expect(visitRows(piece)).toMatchObject([{ clcheckedoff: 'Y', clcheckby: 'JS' }]);
+      });
+      expect(await device.pending()).toEqual([]);
+    }
+  }),
 );

@@ -78,6 +78,12 @@ export function changed(
   };
 }
 
+/** The same for a row that stood on this device alone: it goes as a new one, unless the office has it from a colleague by then. */
+export function toldFirst(...row: Parameters<typeof changed>): LogEntry {
+  const { sql, ...entry } = changed(...row);
+  return { ...entry, sql: `SELECT stable, sid, sfk, 'A' AS sstatus, '' AS sdata, before FROM (${sql})` };
+}
+
 const PIECE = 50;
 
 /** The filled cells of a row as JSON. A function takes only so many arguments. */

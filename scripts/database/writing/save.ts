@@ -7,7 +7,7 @@ import { columnOf } from '../map/columns';
 import { underPresentNumber } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { added, changed, type Kinds, paramsOf } from './changeLog';
+import { added, changed, type Kinds, paramsOf, toldFirst } from './changeLog';
 import { type Change, writeAll } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
@@ -91,16 +91,13 @@ function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: numb
     return { write: insert(sheet, row, reserved), log, isNew: true };
   }
   const values = changedValues(sheet, row);
+  const logOf = _added ? toldFirst : changed;
   return {
     write: update(table, values, row.id),
-    log:
-      params &&
-      (_added
-        ? added(table, params, values, Number(row.id))
-        : {
-            ...changed(table, params, values, row.id, columnsIn(table, _entered)),
-            kinds: kindsOf(table, telling, [...values.keys()]),
-          }),
+    log: params && {
+      ...logOf(table, params, values, row.id, columnsIn(table, _entered)),
+      kinds: kindsOf(table, telling, [...values.keys()]),
+    },
     mustFind: true,
   };
 }

@@ -99,9 +99,23 @@ export async function noteSent({ db }: Run, table: string, rows: readonly { tabl
   const cell = `CASE WHEN type != 'array' THEN json_quote(value) WHEN value ->> 0 IS NULL THEN value ELSE ${sent} END`;
   const sql = `UPDATE Sync SET lastupdated = ?3, sbefore = (SELECT json_set(json_group_object(key, json(${cell})),
       '$.${STAMPED}', ?1 ->> ('$."' || sid || '".lastupdated')) FROM json_each(sbefore))
-    WHERE stable = ?2 AND sstatus = 'M' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
+    WHERE stable = ?2 AND sstatus != 'D' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
   const texts = JSON.stringify(Object.fromEntries(rows.map((row) => [row.tableID, row])));
   await database.delm({ statements: [{ sql, values: [texts, table, heardStamp()] }], db });
+}
+
+/**
+ * What a visit has found of a piece has its key from the start, so two phones may begin the same row. Where the office has it
+ * from a colleague by now, what was entered here is a change of it.
+ */
+export async function areChanges({ db }: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
+  const keys = rows.flatMap(({ tableID, clcompositeid }) => (!tableID && clcompositeid) || []);
+  if (!keys.length) return;
+  const columns = `SELECT group_concat(key) FROM json_each(sbefore) WHERE key != '${STAMPED}'`;
+  const own = 'SELECT CAST(tableID AS TEXT) FROM Claimentity WHERE clcompositeid IN (SELECT value FROM json_each(?))';
+  const sql = `UPDATE Sync SET sstatus = 'M', sdata = (${columns})
+    WHERE stable = 'Claimentity' AND sstatus = 'A' AND sbefore != '' AND sid IN (${own})`;
+  await database.delm({ statements: [{ sql, values: [JSON.stringify(keys)] }], db });
 }
 
 /** For the transaction that stores a row: in these columns the office has that, as this device knows from now on. */

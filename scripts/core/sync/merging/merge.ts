@@ -16,8 +16,15 @@ import { type Joined, join, only, type Pair, type Row } from './whoseWord';
 
 /* Stores what has come of rows in which two have written. */
 
+/** What the check of a piece at a visit says of the piece itself. */
+function ofPiece(changes: Row, { clcustid }: Row): Statement[] {
+  if (!Object.keys(changes).length) return [];
+  const [id, key] = [`Y${clcustid}`, 'rcinvent || riid'];
+  return [...ownChange('Remcost', changes, id, { key }), ...written('Remcost', { lastupdated: mergeStamp() }, id, key)];
+}
+
 /** Writes what has come of a row; what nobody here has entered goes to the office as well. */
-function write(run: Run, { table, own, received, edits }: Pair, { colleagues, changes }: Joined): Statement[] {
+function write(run: Run, { table, own, received, edits }: Pair, { colleagues, changes, piece }: Joined): Statement[] {
   const id = Number(own.tableID);
   const others = only(changes, (column) => !edits.has(column));
   // A message that is being written names only what was edited before it.
@@ -30,6 +37,7 @@ function write(run: Run, { table, own, received, edits }: Pair, { colleagues, ch
   return [
     ...heard(table, id, received, colleagues),
     ...ownChange(table, others, id),
+    ...ofPiece(piece, own),
     ...written(table, { ...only(changes, (column) => edits.has(column)), ...stamp }, id),
   ];
 }

@@ -1,6 +1,6 @@
 import { isEntered } from '#database/map/enteredCells';
 import { leftBehind } from '#records/diary/movedVisits';
-import { isOfMarks } from '#records/items/checks/checkColumns';
+import { isLetter, isOfMarks } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { isVoided } from '#records/items/voided';
 import { isSame } from '../receiving/keys';
@@ -63,7 +63,10 @@ function joinedCells({ own, received, edits }: Pair, colleagues: readonly string
 }
 
 /** The cell that says whether a check has found the piece. Who has said so, when and where, goes with it. */
-const tickOf = (column: string): string => column.replace(/^rcmark(by|date|time|location)(\d+).*/, 'rcmarkoff$2');
+const tickOf = (column: string): string =>
+  column
+    .replace(/^rcmark(by|date|time|location)(\d+).*/, 'rcmarkoff$2')
+    .replace(/^cl(check(by|location|name)|date|ddtime)$/, 'clcheckedoff');
 
 const missing: readonly unknown[] = troubles.map(({ letter }) => letter);
 
@@ -77,14 +80,14 @@ const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
 function isWithdrawn({ own, received, edits }: Pair, column: string): boolean {
   const { known = [], last } = edits.get(column) ?? {};
   const isPutBack = isSame(own[column], known[0]) && !isSame(own[column], last);
-  const isFound = isOfMarks(column) && received[column] === 'Y' && missing.includes(own[column]);
+  const isFound = isLetter(column) && received[column] === 'Y' && missing.includes(own[column]);
   return isPutBack || isFound || (ofPiece.includes(column) && isVoided(received) && !isVoided(own));
 }
 
 /** What was wrong with a piece, as one says who had not heard that the other has found it. */
 const foundPiece = ({ own, received }: Pair, colleagues: readonly string[]): Row =>
   Object.fromEntries(
-    colleagues.filter(isOfMarks).flatMap((column) => {
+    colleagues.filter(isLetter).flatMap((column) => {
       const letters = [own[column], received[column]];
       const trouble = troubles.find(({ letter }) => letters.includes('Y') && letters.includes(letter));
       return trouble ? [[trouble.column, '']] : [];
@@ -111,6 +114,8 @@ export interface Joined {
   left: readonly string[];
   /** What the row says otherwise than the office's with the edits on it. */
   changes: Row;
+  /** What follows for its piece, where the row is a visit's check of one. */
+  piece: Row;
 }
 
 /** What comes of a row in which two have written. */
@@ -123,6 +128,7 @@ export function join(pair: Pair, isAnswer: boolean): Joined {
   const yielded = new Set([...yieldedCells(pair, colleagues), ...left]);
   const edited = new Set([...edits.keys()].filter((column) => !yielded.has(column)));
 
+  const found = foundPiece(pair, colleagues);
   const laidOver = { ...theirs, ...only(own, (column) => edits.has(column)) };
   const joined = { ...joinedCells(pair, colleagues), ...gatheredAnew(table, own, theirs, edits) };
   const yielding = only(theirs, (column) => yielded.has(column));
@@ -130,7 +136,7 @@ export function join(pair: Pair, isAnswer: boolean): Joined {
     ...laidOver,
     ...joined,
     ...yielding,
-    ...foundPiece(pair, colleagues),
+    ...(table === 'Remcost' && found),
     ...dayOfWork(table, own, received, edited),
   };
 
@@ -141,5 +147,6 @@ export function join(pair: Pair, isAnswer: boolean): Joined {
   const quantities = table === 'Remcost' ? followQuantities(items, 'rcest' in joined) : {};
   const counted = { ...both, ...quantities };
   const row = { ...counted, ...resultsOf(table, { ...versions, both: counted }) };
-  return { colleagues, left, changes: only(row, (column) => row[column] !== laidOver[column]) };
+  const changes = only(row, (column) => row[column] !== laidOver[column]);
+  return { colleagues, left, changes, piece: table === 'Claimentity' ? found : {} };
 }

@@ -9,6 +9,7 @@ import { check, isHere, mayDo, type Run } from '../engine/run';
 import { mergedChecks } from '../merging/checks';
 import { mergeDoubles } from '../merging/doubles';
 import { countAgain, countedHere } from '../merging/materialNeeds';
+import { areChanges } from '../merging/memory';
 import { mergeRows } from '../merging/merge';
 import { readTaken, seen } from '../merging/overwritten';
 import { roomForReturned } from '../merging/returning';
@@ -154,6 +155,7 @@ interface Taking extends Answered, Progress {
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
+  ({ run, updates }) => areChanges(run, updates.Claimentity),
   async (taking) => {
     taking.answers.push(...(await ownAnswers(taking.run)));
     return async () => taking.answers.push(...(await mergeDoubles(taking.run)));

@@ -18,13 +18,15 @@ const goesWhole = (table: string): boolean =>
   table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);
 
 /**
- * A colleague may have worked in what is to be deleted. An entry of the diary names its job whatever is sent of it, and the
- * office may have moved it to another one.
+ * A colleague may have worked in what is to be deleted, or have begun the same check of a piece at a visit. An entry of the
+ * diary names its job whatever is sent of it, and the office may have moved it to another one.
  */
-const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean =>
-  status === 'M'
+const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
+  if (table === 'Claimentity') return true;
+  return status === 'M'
     ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns) || columns.some((column) => joinOf(column))
     : status === 'D' && keepsWork(table);
+};
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
 export async function updatesOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {

@@ -44,6 +44,7 @@ export const claimentity = {
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
       _added: isUntouched(row),
+      _entered: Object.keys(state) as (keyof Claimentity)[],
     }));
     return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes, { following }) };
   },

@@ -19,6 +19,9 @@ export const markColumns = (n: number) =>
 
 export const isOfMarks = (column: string): column is MarkColumn => column.startsWith('rcmark');
 
+/** Of the cells that say whether a check has found the piece; a visit that is a check of its own has one of them. */
+export const isLetter = (column: string): boolean => /^(rcmarkoff\d+|clcheckedoff)$/.test(column);
+
 /** From check `first` to check `last`. */
 export const checkNumbers = (first: number, last: number): number[] =>
   Array.from({ length: last - first + 1 }, (_, place) => first + place);
