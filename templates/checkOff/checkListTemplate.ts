@@ -10,10 +10,17 @@ import { edit, editCondition } from '#forms/checkOff/items/itemActions';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
-import { isChecked, isElsewhere, isOpen, letterOf, locationOf, tileLabel } from '#forms/checkOff/state/marks';
-import { screen, uses } from '#forms/checkOff/state/screen';
+import {
+  isChecked,
+  isElsewhere,
+  isOpen,
+  letterOf,
+  locationOf,
+  noteColumn,
+  tileLabel,
+} from '#forms/checkOff/state/marks';
+import { uses } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
-import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles, troublesOf } from '#records/items/checks/troubles';
 import { countedName } from '#records/items/pieceCount';
 import { isUnknown } from '#records/items/standIns';
@@ -54,7 +61,7 @@ const lot = ({ rclot }: Line) =>
 const description = (line: Line) => html`
   <div>
     <span class="checkDesc">${countedName(line)}</span>
-    ${note(dashed(line.rclot, line.rctag))} ${note(line[markColumns(screen.num).comment])} ${uses.locations() ? note(locationOf(line)) : nothing}
+    ${note(dashed(line.rclot, line.rctag))} ${note(line[noteColumn(line)])} ${uses.locations() ? note(locationOf(line)) : nothing}
   </div>`;
 
 export function row(line: Line) {

@@ -19,13 +19,13 @@ import { conditionView, type Offers } from './conditionView';
 import { defaultsCommand } from './defaults';
 import { codesIn, type Draft, titled } from './draft';
 
-export type CommentColumn = Extract<keyof Remcost, `rcmarkcomment${number}`>;
+export type NoteColumn = Extract<keyof Remcost, `rcmarkcomment${number}` | 'rccurrentcondition'>;
 
 interface LineOptions {
   /** The setting behind the switch in the foot: the inventory's, unless the screen has its own. */
   autoShow?: string;
-  /** Edits the comment of a check in place of the line's own condition, and writes nothing else. */
-  column?: CommentColumn;
+  /** Edits what stands there, as the comment of a check, and writes nothing else. */
+  column?: NoteColumn;
   /** For a screen that does its own writing. */
   save?(change: Partial<Remcost> & { tableID: number }): Promise<unknown>;
 }
@@ -112,11 +112,11 @@ export function hasMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): b
 }
 
 /** Damage that shows at the delivery must not stand among what the goods had before the move. A work of art has one state. */
-const stateColumn = ({ rctype }: Remcost) =>
+export const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>) =>
   rctype !== 'Object' && isDelivery(current.diary) ? 'rccurrentcondition' : 'rccondition';
 
 /** Only what differs: the office may have sent something newer for the rest meanwhile. */
-function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: CommentColumn): Partial<Remcost> {
+function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: NoteColumn): Partial<Remcost> {
   const wanted = column
     ? { [column]: text }
     : { [stateColumn(line)]: text, rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };

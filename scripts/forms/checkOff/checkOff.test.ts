@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { condition } from '#core/condition/condition';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
@@ -15,6 +16,7 @@ import type { CheckEntries } from './checking/checkForm';
 import { add, editType } from './checking/checks';
 import { checkGroup, selectItem } from './checking/selectItem';
 import { addBlank } from './items/addItems';
+import { editCondition } from './items/itemActions';
 import { scanner } from './scanning/scan';
 import { groupCounts, summary } from './state/counts';
 import { checkAt, checkList, close, get, narrow, open } from './state/lines';
@@ -427,6 +429,22 @@ test('by diary entry, a colleague’s tick that is taken back leaves a piece whe
   for (const piece of [1, 2]) await selectItem(tile(piece));
   expect(await stored('rclocation')).toEqual(['A-01', 'Dock']);
 });
+
+test.each([
+  ['Yes', 'DELIVERY', 'rccurrentcondition'],
+  ['Yes', 'LOAD', 'rcmarkcomment1'],
+  ['No', 'DELIVERY', 'rcmarkcomment2'],
+])(
+  'damage that a tile notes stands on the delivery receipt, by diary entry (%s) too: %s',
+  async (visits, ddtype, column) => {
+    office({ SingleCheckOffByDiary: visits });
+    current.diary = { ...current.diary, ddid: '15', ddtype };
+    await begin([{ riid: '70', rcmarktypeall: visits === 'Yes' ? '' : 'Loading,Delivery', rcmarkoff2: 'N' }]);
+    const opened = vi.spyOn(condition, 'editCondition').mockResolvedValue(undefined);
+    await editCondition(tile(1));
+    expect(opened.mock.lastCall?.[1]).toMatchObject({ column });
+  },
+);
 
 test('by diary entry, the office hears only of marks, and a colleague’s few marks count against all lines', async () => {
   office({ SingleCheckOffByDiary: 'Yes' });

@@ -1,5 +1,5 @@
 import { autoShow } from '#core/condition/autoShow';
-import { type CommentColumn, condition } from '#core/condition/condition';
+import { condition, type NoteColumn } from '#core/condition/condition';
 import { media } from '#core/media/media';
 import type { Buttons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
@@ -10,7 +10,6 @@ import type { Remcost } from '#database/rows';
 import { lineFields } from '#forms/warehouse/editing/objectFields';
 import { forForm } from '#forms/warehouse/records/objectEdits';
 import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
-import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
@@ -20,7 +19,7 @@ import { turns } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
 import type { Line } from '../state/line';
 import { get, goodsChanged } from '../state/lines';
-import { letterOf } from '../state/marks';
+import { letterOf, noteColumn } from '../state/marks';
 import { screen, uses } from '../state/screen';
 import { saveObject } from './objects';
 
@@ -86,13 +85,12 @@ export async function edit(tableID: number): Promise<void> {
   if (await open()) await goodsChanged();
 }
 
-async function askCondition(tableID: number, column?: CommentColumn): Promise<void> {
+async function askCondition(tableID: number, column?: NoteColumn): Promise<void> {
   if (await condition.editCondition(tableID, { autoShow: CONDITION, column })) await get();
 }
 
 /** A tile's button notes the state in which the current check found the piece. */
-export const editCondition = ({ tableID }: Line): Promise<void> =>
-  askCondition(tableID, markColumns(screen.num).comment as CommentColumn);
+export const editCondition = (line: Line): Promise<void> => askCondition(line.tableID, noteColumn(line));
 
 /** Pieces are scanned faster than they are described: their windows come one after the other. */
 const inTurn = turns();

@@ -1,4 +1,5 @@
 import { computed } from '@preact/signals-core';
+import { type NoteColumn, stateColumn } from '#core/condition/condition';
 import type { Claimentity } from '#database/rows';
 import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { countVisits } from '#records/items/checks/checkCounts';
@@ -57,6 +58,15 @@ export const isElsewhere = (line: Line): boolean => hasOneCheck() && ![0, screen
 
 /** Whether the current check still waits for the piece. */
 export const isOpen = (line: Line): boolean => !!letterOf.value(line) && !isChecked(line);
+
+/**
+ * Where a tile notes what the crew sees of the piece: in the comment of the check. All visits share one, so a delivery that is a
+ * check of its own notes with the piece how it has arrived.
+ */
+export const noteColumn = (line: Line) =>
+  uses.visits() && stateColumn(line) === 'rccurrentcondition'
+    ? 'rccurrentcondition'
+    : (markColumns(screen.num).comment as NoteColumn);
 
 /** Where the piece is, as far as the screen knows. */
 export function locationOf(line: Line): string {
