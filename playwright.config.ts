@@ -4,7 +4,6 @@ import { browserOptions } from './tools/chromium.mjs';
 export default defineConfig({
   testDir: 'tests',
   testMatch: '*.spec.ts',
-  testIgnore: 'bench/**',
   globalSetup: './tests/support/prepare.ts',
   fullyParallel: true,
   workers: 5,

@@ -5,7 +5,6 @@ import { browserOptions } from '../../tools/chromium.mjs';
 /** Measurements run alone: one after the other, on a machine that does nothing else. */
 export default defineConfig(base, {
   testDir: '.',
-  testIgnore: [],
   testMatch: '*.bench.ts',
   workers: 1,
   globalSetup: [],

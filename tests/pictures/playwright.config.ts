@@ -3,7 +3,6 @@ import base from '../../playwright.config';
 
 export default defineConfig(base, {
   testDir: '.',
-  testIgnore: [],
   testMatch: '*.pictures.ts',
   globalSetup: '../support/prepare.ts',
 });
