@@ -116,11 +116,11 @@ export async function joinStandIns(jobs: readonly string[], before: readonly Sta
   const ids = new Set(there.map(({ tableID }) => tableID));
   const gone = before.filter(({ tableID }) => !ids.has(tableID));
   let hasChanged = await joinCounted(there.filter(isCounted));
-  const unknown = await readWhole(there.filter((line) => !isCounted(line)));
+  const unknown = there.filter((line) => !isCounted(line));
   if (!unknown.length && !gone.length) return hasChanged;
   const pieces = await readPieces(jobs, [...unknown, ...gone]);
   const kept: Line[] = [];
-  for (const line of unknown.toSorted(byNumber)) {
+  for (const line of (await readWhole(unknown)).toSorted(byNumber)) {
     const known = withLabelOf(line, pieces);
     const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
     if (piece && (await takeOver(piece, line))) hasChanged = true;

@@ -15,16 +15,11 @@ import { turns } from '#values/turns';
 import { isOfMethod } from './counts';
 import type { Line } from './line';
 import { emptyStock, isChecked, isTicked, stock } from './marks';
-import { readStock } from './reading';
+import { readStock, tileOrder } from './reading';
 import { freshVisit, groupColumn, screen, uses } from './screen';
 
 /** The tiles. */
-export const checkList = new DataSource<Line>({
-  sort: [
-    { by: ({ inid, rcno }) => Number.parseInt(screen.isFineArt ? inid : rcno, 10), as: 'number' },
-    { by: 'tableID', as: 'number' },
-  ],
-});
+export const checkList = new DataSource<Line>({ sort: tileOrder });
 
 /** Two loads side by side would both add the rows that a diary entry lacks. */
 const inTurn = turns();
@@ -95,10 +90,11 @@ export function get(): Promise<void> {
   return waiting;
 }
 
-/** When the page opens, and after lines have come, changed or gone: the job's totals follow as well. */
+/** When the page opens, and after lines have come, changed or gone: the job's totals follow, once the tiles stand there. */
 export async function goodsChanged(): Promise<void> {
-  await storeTotals(current.removal.tableID).then(reloadCurrentRemoval).catch(remcost.err);
+  const { tableID } = current.removal;
   await get();
+  await storeTotals(tableID).then(reloadCurrentRemoval).catch(remcost.err);
 }
 
 export function close(): void {

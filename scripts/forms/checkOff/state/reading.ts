@@ -1,3 +1,4 @@
+import { compareAll, type SortKey } from '#core/view/lists/order';
 import type { Claimentity } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -19,6 +20,12 @@ export interface Stock {
   places: ReadonlyMap<string, string>;
 }
 
+/** The order of the tiles, and that in which the counts read the lines. */
+export const tileOrder: readonly SortKey<Line>[] = [
+  { by: ({ inid, rcno }) => Number.parseInt(screen.isFineArt ? inid : rcno, 10), as: 'number' },
+  { by: 'tableID', as: 'number' },
+];
+
 export const placeKey = (type: string, id: string): string => `${type}/${id}`;
 
 async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
@@ -34,10 +41,12 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
-  const names = checkNames(await remcost.get({ ...filter, conditions }, { fields: ['rcmarktypeall'], limit: 1 }));
-  const sorted = { ...filter, ...(screen.isFineArt && { vSort: 'inid' }) };
-  const [visit, all] = [scopeEntry(), await remcost.get(sorted, { fields: lineColumns(names.length) })];
-  const lines = all.filter((line) => !visit || isAtVisit(line, visit));
+  const first = await remcost.get({ ...filter, conditions }, { fields: ['tableID', 'rcmarktypeall'], limit: 1 });
+  const names = checkNames(first);
+  // Sorted here: the database takes longer, for it moves whole lines.
+  const unsorted = { ...filter, noSort: true };
+  const [visit, all] = [scopeEntry(), await remcost.get(unsorted, { fields: lineColumns(names.length) })];
+  const lines = all.filter((line) => !visit || isAtVisit(line, visit)).sort(compareAll(tileOrder));
   return { names, lines: screen.isFineArt ? lines : lines.filter(isToCheck) };
 }
 
