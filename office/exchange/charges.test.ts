@@ -10,7 +10,7 @@ import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import type { Cells } from '../company/table';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
-import { JOB } from './testDevice';
+import { JOB, withSetting } from './testDevice';
 
 /** As the office writes it: three times what one costs with its tax. */
 const three = {
@@ -124,6 +124,13 @@ describe('a job without an invoice', () => {
     await charge('Storage');
     expect(await device.send()).toBe(true);
     await expectCharges('Packing', 'Piano', 'Storage');
+  });
+
+  test('gets one before the charge goes, where a large send goes in parts', async () => {
+    await withSetting('SyncBurstCount', '1', async () => {
+      for (const _ of [1, 2]) expect(await device.send()).toBe(true);
+    });
+    await expectCharges('Piano');
   });
 
   test('gets one although the answer was lost and the office has closed it meanwhile', async () => {

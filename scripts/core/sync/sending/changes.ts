@@ -91,10 +91,13 @@ function firstFile(rows: ChangeRow[]): ChangeRow[] {
 /** Holds for as long as the app runs, once the office has set it. */
 let burst = 0;
 
-/** A user who waits sees a large send go in parts. A new job goes first: its items need its number. */
+/** A new job, and a new invoice, go before what belongs to them: it needs their numbers. */
+const first = ['Removal', 'Custinvh', 'Custinvd'];
+
+/** A user who waits sees a large send go in parts. */
 function cut(rows: ChangeRow[]): ChangeRow[] {
-  const jobs = rows.filter(({ stable }) => stable === 'Removal');
-  return [...jobs, ...rows.filter(({ stable }) => stable !== 'Removal')].slice(0, burst);
+  const heads = first.flatMap((table) => rows.filter(({ stable }) => stable === table));
+  return [...new Set([...heads, ...rows])].slice(0, burst);
 }
 
 /** The changes that this run sends. Its answer says whether to ask again for the rest. */
