@@ -76,7 +76,7 @@ export const spinner = {
     allowed.value = true;
   },
 
-  // Offered by name; the app itself uses `during` and `hold`.
+  // Offered by name; the app itself only ends with it what others have begun.
   /** For work that begins and ends in different places: each stop ends one start with the same lock code. */
   spin(on: boolean, _message: string, lockCode: string): void {
     if (on) hold(lockCode);
