@@ -96,8 +96,8 @@ test('a colleague who has heard of a tick may take it back', async () => {
 });
 
 test.each([
-  ['his correction of it stands', 1, '17:00'],
-  ['it outlasts what he wrote before', -1, '16:00'],
+  ['his correction of it stands', 60, '17:00'],
+  ['it outlasts what he wrote before', -60, '16:00'],
 ])('what the office has got without an answer waits, and a colleague writes into it: %s', async (_, later, finish) => {
   await phoneOf('JS');
   const [line] = await remcost.get({ ddid: '3001', type: 'Labour' });
