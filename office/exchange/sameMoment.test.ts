@@ -40,6 +40,20 @@ const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] 
     { rcmarkoff1: 'Y', rccomments: 'On the van', rccondition: 'Scratched' },
   ],
   [
+    'a piece that was found',
+    'Reminvent',
+    async () => remcost.checked({ id: (await piece()).tableID }, { num: 1, typeAll: 'Loading', by: 'JS' }),
+    { rcmarkoff1: 'M', rcmissing: 'Y', rcmarkby1: 'KB', rcmarktime1: '07:00', rcmarktypeall: 'Loading' },
+    { rcmarkoff1: 'Y', rcmissing: '', rcmarkby1: 'JS' },
+  ],
+  [
+    'a piece that the colleague has found, and JS has not,',
+    'Reminvent',
+    async () => remcost.checked({ id: (await piece()).tableID, missing: 'Y' }, { num: 1, typeAll: 'Loading' }),
+    { rcmarkoff1: 'Y', rcmissing: '', rcmarkby1: 'KB', rcmarktime1: '07:00', rcmarktypeall: 'Loading' },
+    { rcmarkoff1: 'Y', rcmissing: '', rcmarkby1: 'KB' },
+  ],
+  [
     'taps on a counter',
     'Reminvent',
     async () => remcost.save({ tableID: (await piece()).tableID, rcest: '5', _counted: ['rcest'] }),

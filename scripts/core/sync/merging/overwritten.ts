@@ -2,13 +2,15 @@ import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
 import { heardStamp, SECOND } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { markColumns } from '#records/items/checks/checkColumns';
+import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
+import { troubles } from '#records/items/checks/troubles';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
 import { isAddedTo } from './joins';
 import { add, type Edit, knownIn, STAMPED, timeOf } from './memory';
+import { isFoundIn, type Row, tickOf } from './whoseWord';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
@@ -24,8 +26,6 @@ export const jobsInDoubt = async (db: Db): Promise<string[]> =>
 export const readTaken = ({ db }: Run): Promise<readonly Taken[]> =>
   database.qp<Taken>({ query: 'SELECT * FROM Taken', db });
 
-type Row = Readonly<Record<string, unknown>>;
-
 const isCounted = ({ skinds }: Taken, column: string): boolean => JSON.parse(skinds || '{}')[column] === 'counted';
 
 const partsOf = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
@@ -38,11 +38,14 @@ function holds(theirs: string, own: string, before?: string): boolean {
 }
 
 /**
- * What was added to a list or a count is lost in whatever else stands there. Any other cell is, when it says again what it
- * said before. Nothing is where the office has what it got: this device may have gone on since.
+ * What was added to a list or a count is lost in whatever else stands there, and a piece that was found where it is missing.
+ * Any other cell is, when it says again what it said before. Nothing is where the office has what it got: this device may
+ * have gone on since.
  */
 function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
+  const isTrouble = troubles.some((trouble) => trouble.column === column);
+  if (isTrouble && letterColumns.some((letter) => isFoundIn(theirs, own, letter))) return false;
   const edits = new Map<string, Edit>();
   for (const change of changes) add(edits, change);
   const [before, ...sent] = edits.get(column)?.known ?? [];
@@ -52,7 +55,8 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
     column === 'rcmarktypeall' ||
     isSame(theirs[column], '') ||
     changes.some((change) => isCounted(change, column)) ||
-    isSame(theirs[column], before)
+    isSame(theirs[column], before) ||
+    isFoundIn(own, theirs, tickOf(column))
   );
 }
 

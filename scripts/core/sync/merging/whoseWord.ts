@@ -63,12 +63,16 @@ function joinedCells({ own, received, edits }: Pair, colleagues: readonly string
 }
 
 /** The cell that says whether a check has found the piece. Who has said so, when and where, goes with it. */
-const tickOf = (column: string): string =>
+export const tickOf = (column: string): string =>
   column
     .replace(/^rcmark(by|date|time|location)(\d+).*/, 'rcmarkoff$2')
     .replace(/^cl(check(by|location|name)|date|ddtime)$/, 'clcheckedoff');
 
 const missing: readonly unknown[] = troubles.map(({ letter }) => letter);
+
+/** Whether the check has found the piece in one of the rows, and misses it in the other. */
+export const isFoundIn = (one: Row, other: Row, column: string): boolean =>
+  isLetter(column) && one[column] === 'Y' && missing.includes(other[column]);
 
 /** What a void takes along. */
 const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
@@ -80,8 +84,9 @@ const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
 function isWithdrawn({ own, received, edits }: Pair, column: string): boolean {
   const { known = [], last } = edits.get(column) ?? {};
   const isPutBack = isSame(own[column], known[0]) && !isSame(own[column], last);
-  const isFound = isLetter(column) && received[column] === 'Y' && missing.includes(own[column]);
-  return isPutBack || isFound || (ofPiece.includes(column) && isVoided(received) && !isVoided(own));
+  return (
+    isPutBack || isFoundIn(received, own, column) || (ofPiece.includes(column) && isVoided(received) && !isVoided(own))
+  );
 }
 
 /** What was wrong with a piece, as one says who had not heard that the other has found it. */
