@@ -82,6 +82,25 @@ test.each(cases)('%s outlast a colleague who sends at the same moment', async (_
   expect(there).toMatchObject(both);
 });
 
+test('who goes on in a row that a colleague has written over at the same moment loses nothing of before', async () => {
+  await device.edit('Reminvent', { ...key.Reminvent, rccondition: 'Dent', rcest: '1' });
+  await phoneOf('JS');
+  await exchange();
+  const [before] = await device.rows('Reminvent', key.Reminvent);
+  for (const word of ['Scratched', 'Torn']) {
+    const { tableID, rcest, rccondition } = await piece();
+    const more = { rccondition: `${rccondition}\n${word}`, rcest: String(Number(rcest) + 2) };
+    await remcost.save({ tableID, ...more, _counted: ['rcest'] });
+    if (word === 'Torn') continue;
+    await exchange();
+    await device.edit('Reminvent', { ...before, rcroom: 'Hall', lastupdated: stamp(-60) });
+  }
+  for (let round = 0; round < 2; round++) await exchange();
+  const both = { rccondition: 'Dent\nScratched\nTorn', rcest: '5', rcroom: 'Hall' };
+  expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([both]);
+  expect([await piece(), await device.pending()]).toMatchObject([both, []]);
+});
+
 test('what the office corrects by hand stands, also where it leaves the time of the row as it was', async () => {
   await phoneOf('JS');
   const { tableID, rcroom } = await piece();

@@ -46,22 +46,21 @@ export const knownIn = ({ sbefore }: Pick<Entry, 'sbefore'>, column: string): st
   [(JSON.parse(sbefore || '{}') as Known)[column]].flat().flatMap((text) => text ?? []);
 
 /** A figure that was entered, and not only counted, is nobody's count. */
-const kindOf = (before: Edit | undefined, kind: Kind | undefined): Kind | undefined =>
-  kind === 'counted' && before && before.kind !== 'counted' ? undefined : kind;
+const kindOf = (before: Edit, kind: Kind | undefined): Kind | undefined =>
+  kind === 'counted' && before.kind !== 'counted' ? undefined : kind;
+
+/** Two edits of a cell are one, which remembers what the office had before the first. */
+export function after(before: Edit | undefined, edit: Edit): Edit {
+  if (!before) return edit;
+  return { ...edit, known: [...before.known, ...edit.known.slice(1)], kind: kindOf(before, edit.kind) };
+}
 
 export function add(edits: Map<string, Edit>, entry: Entry): void {
   const kinds: Record<string, Kind | undefined> = JSON.parse(entry.skinds || '{}');
   for (const column of entry.sdata.split(',')) {
-    const before = edits.get(column);
-    const [first, ...sent] = knownIn(entry, column);
-    const known = before ? [...before.known, ...sent] : first === undefined ? [] : [first, ...sent];
-    edits.set(column, {
-      known,
-      last: first,
-      kind: kindOf(before, kinds[column]),
-      gone: entry.lastupdated,
-      stamped: knownIn(entry, STAMPED)[0],
-    });
+    const known = knownIn(entry, column);
+    const [last, stamped, gone] = [known[0], knownIn(entry, STAMPED)[0], entry.lastupdated];
+    edits.set(column, after(edits.get(column), { known, last, kind: kinds[column], gone, stamped }));
   }
 }
 

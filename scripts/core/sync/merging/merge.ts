@@ -8,7 +8,7 @@ import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import { isAddedTo } from './joins';
-import { add, type Edit, heard, readEdits } from './memory';
+import { add, after, type Edit, heard, readEdits } from './memory';
 import { overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { finishedByLine, settleTimes } from './visitHours';
@@ -50,10 +50,13 @@ function mergeRow(
   isAnswer: boolean,
   notices: Incoming['notices'],
 ): Statement[] {
-  const { own, received } = pair;
-  const lost = overwritten(sent, own, received);
-  const edits = new Map(pair.edits);
+  const { table, own, received } = pair;
+  const asSent = [...pair.edits].map(([column, { known }]) => [column, known[0] ?? own[column]]);
+  const lost = overwritten(sent, { ...own, ...Object.fromEntries(asSent) }, received);
+  const edits = new Map<string, Edit>();
   for (const change of lost) add(edits, change);
+  // What waits has been entered since.
+  for (const [column, edit] of pair.edits) edits.set(column, after(edits.get(column), edit));
   if (!edits.size) return [];
   const joined = join({ ...pair, edits }, isAnswer);
   const statements = write(run, { ...pair, edits }, joined);
@@ -61,9 +64,12 @@ function mergeRow(
     notices.push(movedAway(own, received, joined.left));
   if (!lost.length) return statements;
   run.answer.isCut = true;
+  const again = new Set(lost.flatMap(({ sdata }) => sdata.split(',')));
+  const there = only(received, (column) => again.has(column) && column !== 'lastupdated');
+  const known = heard(table, Number(own.tableID), there, Object.keys(there));
   // What waits again stays as it is here.
-  for (const column of lost.flatMap(({ sdata }) => sdata.split(','))) delete received[column];
-  return [...sentAgain(lost), ...statements];
+  for (const column of again) delete received[column];
+  return [...sentAgain(lost), ...known, ...statements];
 }
 
 /**
