@@ -51,15 +51,19 @@ test.each<[string, ConditionList<'Remcost'>, string[]]>([
 });
 
 test('sorts texts as numbers, and answers only the columns and rows asked for', async () => {
-  const [last] = await database.q({
+  const numbers = {
     table: 'Remcost',
     conditions: [{ name: 'rcdesc', op: 'in', val: '9,10' }],
-    fields: ['rcdesc'],
     intSort: 'rcdesc',
     order: ['intSort desc', 'rcroom'],
-    limit: 1,
-  });
-  expect(last).toEqual({ groupId: '1', rcdesc: '10', intSort: 10 });
+  } as const;
+  expect(await database.q({ ...numbers, fields: ['rcdesc'], limit: 1 })).toEqual([
+    { groupId: '1', rcdesc: '10', intSort: 10 },
+  ]);
+  expect((await database.q(numbers)).map(({ rcdesc, intSort }) => [rcdesc, intSort])).toEqual([
+    ['10', 10],
+    ['9', 9],
+  ]);
 });
 
 test.each<Partial<Record<keyof QuerySpec<'Remcost'>, unknown>>>([

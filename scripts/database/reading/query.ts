@@ -82,7 +82,7 @@ function where<T extends TableName>(table: T, list: ConditionList<T>): Term | un
 export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields, order = [], limit, intSort } = spec;
   columnsOf(table);
-  const chosen = fields?.length ? fields.map((field) => expression(table, field)) : ['*'];
+  const chosen = fields?.length ? fields.map((field) => expression(table, field)) : [`${table}.*`];
   // Beside fields that do not decide it, the number would tell equal combinations apart: the lowest stands for them.
   const groups =
     intSort && !fields?.some((field) => field === intSort || field === 'tableID') && fields?.length
@@ -94,13 +94,18 @@ export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const sorted = [order].flat().map((item) => orderItem(table, item));
   const values: SqlValue[] = [...(condition?.values ?? [])];
   const once = fields?.length && !fields.includes('tableID') ? 'DISTINCT ' : '';
-  let sql = `SELECT ${once}'1' AS groupId, ${chosen.join(', ')} FROM ${table}`;
+  const columns = `'1' AS groupId, ${chosen.join(', ')}`;
+  // Sorting whole rows takes the database longer than reading them: it sorts their ids, and reads the rows in that order.
+  const sortsIds = sorted.length > 0 && !once;
+  let sql = `SELECT ${sortsIds ? `tableID AS place${number ? `, ${number} AS intSort` : ''}` : once + columns} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;
   if (groups) sql += ` GROUP BY ${groups}`;
   if (sorted.length) sql += ` ORDER BY ${sorted.join(', ')}`;
-  if (limit !== undefined) {
+  // Beneath a join, only an order with a limit is sure to be kept; -1 is none.
+  if (limit !== undefined || sortsIds) {
     sql += ' LIMIT ?';
-    values.push(limit);
+    values.push(limit ?? -1);
   }
+  if (sortsIds) sql = `SELECT ${columns} FROM (${sql}) CROSS JOIN ${table} ON tableID = place`;
   return { sql, values };
 }

@@ -43,7 +43,7 @@ async function readLines(): Promise<{ names: string[]; lines: Line[] }> {
   ] as const;
   const first = await remcost.get({ ...filter, conditions }, { fields: ['tableID', 'rcmarktypeall'], limit: 1 });
   const names = checkNames(first);
-  // Sorted here: the database takes longer, for it moves whole lines.
+  // Sorted here: for that, the database would read each line twice.
   const unsorted = { ...filter, noSort: true };
   const [visit, all] = [scopeEntry(), await remcost.get(unsorted, { fields: lineColumns(names.length) })];
   const lines = all.filter((line) => !visit || isAtVisit(line, visit)).sort(compareAll(tileOrder));
