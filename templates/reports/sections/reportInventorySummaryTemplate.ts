@@ -5,7 +5,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-const figure = (value: number): string => strings.num(value.toFixed(2));
+const figure = (value: number, decimals = 2): string => strings.num(value.toFixed(decimals));
 
 export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
   const weightUnit = getSetting('PreferredWeightDisplay').value;
@@ -22,7 +22,7 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
       weightUnit !== 'Disabled' && {
         title: weightUnit || 'Kgs',
         look: 'figure',
-        cell: ({ kgs, lbs }) => figure(weightUnit.toLowerCase() === 'lbs' ? lbs : kgs),
+        cell: ({ kgs, lbs }) => (weightUnit.toLowerCase() === 'lbs' ? figure(lbs, 0) : figure(kgs)),
       },
     ],
     groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),

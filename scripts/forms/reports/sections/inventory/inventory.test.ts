@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
+import { textsOf } from '#core/view/texts.fixture';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
+import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportOf } from '../../build/build';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
@@ -26,6 +28,15 @@ test('the summary keeps rooms and destinations apart, in the order of the lines'
   const places = ['Garage 1 0.1 0', 'None 5 0.2 0'];
   expect(summary(lines)).toEqual([places, places, ['Total 6 0.3 0']]);
   expect(summary([])).toEqual([['Total 0 0 0']]);
+});
+
+test.each([
+  ['Lbs', '51'],
+  ['Kgs', '23.00'],
+])('weights in %s are summed up on paper as %s', (PreferredWeightDisplay, weight) => {
+  office({ PreferredWeightDisplay });
+  const chair = { ...line('', '', '1'), rckgstotal: '23', rclbstotal: '50.71' };
+  expect(textsOf(reportInventorySummaryTemplate(inventorySummary([chair]))).at(-1)).toBe(weight);
 });
 
 test('a package counts once, whether its contents or its own line name it', () => {
