@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { updateSingleStatus } from '#forms/checkOff/checking/visitTicks';
 import type { Line } from '#forms/checkOff/state/line';
@@ -284,23 +284,25 @@ test.each(orders)(
   },
 );
 
-test.each(orders)('who has scanned a piece has it where each visit is a check: %s sends first', (...order) =>
-  withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-    const atVisit = async (work: (piece: Line) => Promise<unknown>) => {
-      current.removal = await jobOf(JOB);
-      current.diary = (await diary.get({ ddid: '3001' }))[0]!;
-      await open({ isDiary: true, isFineArt: false });
-      await work(checkList.rows.find(({ riid }) => riid === '50065')!);
-      close();
-    };
-    await bothWork(order, (name) =>
-      atVisit(async (piece) => {
-        if (name === 'JS') return selectItem(piece);
-        const missing = { id: piece.tableID, missing: 'Y' };
-        await remcost.checked(missing);
-        await updateSingleStatus(missing);
-      }),
-    );
+describe('who has scanned a piece has it where each visit is a check', () => {
+  async function atVisit(work: (piece: Line) => Promise<unknown>): Promise<void> {
+    current.removal = await jobOf(JOB);
+    current.diary = (await diary.get({ ddid: '3001' }))[0]!;
+    await open({ isDiary: true, isFineArt: false });
+    await work(checkList.rows.find(({ riid }) => riid === '50065')!);
+    close();
+  }
+
+  /** JS scans it, and KB misses it. */
+  const lookFor = (name: string) =>
+    atVisit(async (piece) => {
+      if (name === 'JS') return selectItem(piece);
+      const missing = { id: piece.tableID, missing: 'Y' };
+      await remcost.checked(missing);
+      await updateSingleStatus(missing);
+    });
+
+  async function expectFound(): Promise<void> {
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
       await atVisit(async (piece) => {
@@ -309,5 +311,29 @@ test.each(orders)('who has scanned a piece has it where each visit is a check: %
       });
       expect(await device.pending()).toEqual([]);
     }
-  }),
-);
+  }
+
+  test.each(orders)('%s sends first', (...order) =>
+    withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+      await bothWork(order, lookFor);
+      await expectFound();
+    }),
+  );
+
+  test('his message was lost, and a colleague has looked for it since', () =>
+    withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+      await phoneOf('JS');
+      await lookFor('JS');
+      await device.misbehave({ down: true, about: 'clcheckedoff' });
+      expect(await device.send()).toBe(false);
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+      await phoneOf('KB');
+      await lookFor('KB');
+      for (const name of ['KB', 'JS', 'KB']) {
+        vi.setSystemTime(Date.now() + 20_000);
+        await phoneOf(name);
+        await exchange();
+      }
+      await expectFound();
+    }));
+});

@@ -28,7 +28,7 @@ function write(run: Run, { table, own, received, edits }: Pair, { colleagues, ch
   const id = Number(own.tableID);
   const others = only(changes, (column) => !edits.has(column));
   // A message that is being written names only what was edited before it.
-  if (Object.keys(others).length) run.answer.isCut = true;
+  if (Object.keys({ ...others, ...piece }).length) run.answer.isCut = true;
   // Who goes on in the other's words, or works out what follows from both, knows of them: the time of the row says so. Ticks
   // and joined texts say it themselves.
   const isKnowing =

@@ -107,7 +107,7 @@ function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
     if (edit.kind === 'filled') return yields(column) ? column : [];
     const said = tickOf(column);
     if (colleagues.includes(said) && isWithdrawn(pair, said)) return column;
-    const hasRule = isOfMarks(column) || joinOf(column) || !colleagues.includes(column);
+    const hasRule = isOfMarks(column) || isLetter(said) || joinOf(column) || !colleagues.includes(column);
     return !hasRule && isCorrected(table, column, edit, received) ? column : [];
   });
 }
