@@ -2,12 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
+import type { Remcost } from '#database/rows';
 import { copySelect, edit } from '#forms/timesheet/editing';
 import { load, rows, state } from '#forms/timesheet/sheet';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
@@ -107,4 +108,24 @@ test.each(
     expect(await diary.getByMid(VISIT)).toMatchObject([expected]);
     expect(await device.pending()).toEqual([]);
   }
+});
+
+test.each<[string, boolean, string[]]>([
+  ['', false, ['-', '08:00-12:00']],
+  ['', true, ['-', '08:00-16:30']],
+  ['13:00', false, ['08:00-12:00', '13:00-16:30']],
+])('a second trip, begun at "%s", stays when the finish of its visit is typed: %s', async (...given) => {
+  const [rcstart, isOverwritten, expected] = given;
+  const trips = (lines: readonly object[]) =>
+    (lines as Remcost[]).map((line) => `${line.rcstart ?? ''}-${line.rcfinish ?? ''}`).sort();
+  await enter('T7', { rcfinish: '12:00' });
+  const [first] = await remcost.get({ ddid: VISIT, type: 'Vehicle' });
+  const { rpidnumber, ddid, rctype, inid, rcno, rcdateiso } = first!;
+  await remcost.save({ rpidnumber, ddid, rctype, inid, rcno, rcdateiso, rcstart, rcunique: 'again' });
+  await exchange();
+  vi.spyOn(message, 'agrees').mockResolvedValue(isOverwritten);
+  await enterOnAction();
+  await exchange();
+  expect(trips(await remcost.get({ ddid: VISIT, type: 'Vehicle' }))).toEqual(expected);
+  expect(trips(await device.rows('Remcost', { ddid: VISIT, rctype: 'Vehicle' }))).toEqual(expected);
 });

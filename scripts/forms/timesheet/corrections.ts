@@ -6,7 +6,7 @@ import { remcost } from '#records/items/remcost';
 import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { crewOf } from './lines';
+import { crewOf, resourceOf } from './lines';
 import { differs, filledFrom, said, timesOfAction } from './takenOver';
 import { ofAction, ofLine } from './timeFields';
 
@@ -32,10 +32,28 @@ export const filledIn = (changes: Changes) =>
     return _filled.length ? [{ ...times, tableID: line.tableID, _filled }] : [];
   });
 
-/** The action's crew gets the times that it lacks. */
+/** Hired men share a code: those of a visit begin together, or nobody has said when. Who goes twice begins later again. */
+function areHired(one: Remcost, other: Remcost): boolean {
+  const isSaid = one.rcstart && other.rcstart;
+  return one.ddid === other.ddid && (isSaid ? one.rcstart === other.rcstart : one.rctype === 'Labour');
+}
+
+/** Nobody has worked the same hours twice: who has several of these lines gets a visit's times where they fit best. */
+export function onceEach(lines: readonly Remcost[], ddid: string, { rcstart }: Pick<Remcost, 'rcstart'>): Remcost[] {
+  const nearness = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
+  const nearest = lines.toSorted((a, b) => nearness(b) - nearness(a));
+  return lines.filter((line) => {
+    const first = nearest.find((other) => resourceOf(other) === resourceOf(line))!;
+    return line === first || areHired(first, line);
+  });
+}
+
+/** The action's crew gets the times that it lacks. A truck's second trip doesn't begin with the first. */
 export async function crewTimesFrom(action: Diary) {
-  const times = timesOfAction(action);
-  return filledIn((await crewOf(action)).map((line) => [line, filledFrom(line, times)]));
+  const [crew, times] = [await crewOf(action), timesOfAction(action)];
+  const beginning = onceEach(crew, action.ddid, times);
+  const lines = crew.filter((line) => line.rcstart || beginning.includes(line));
+  return filledIn(lines.map((line) => [line, filledFrom(line, times)]));
 }
 
 /** Gives lines other times than their own, if the user says so. */

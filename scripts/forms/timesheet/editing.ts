@@ -13,10 +13,9 @@ import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { groupBy } from '#values/lists';
 import { dashed } from '#values/text/strings';
-import { crewTimesFrom, filledIn, overwrite, updateAction } from './corrections';
-import { crewOf, type LineRow, lineRows, resourceOf, type TimesheetLine } from './lines';
+import { crewTimesFrom, filledIn, onceEach, overwrite, updateAction } from './corrections';
+import { crewOf, type LineRow, lineRows } from './lines';
 import { tellOfTimes } from './messages';
 import { listedLines, reload, rows, state } from './sheet';
 import { replaces, takenOver, timesOfAction } from './takenOver';
@@ -109,7 +108,7 @@ async function editAction({ tableID }: Diary): Promise<void> {
   await remcost.save(await crewTimesFrom(worked));
   await reload();
   const [crew, times] = [await crewOf(worked), timesOfAction(worked)];
-  await overwrite(crew.map((line) => [line, takenOver(line, times)]));
+  await overwrite(onceEach(crew, worked.ddid, times).map((line) => [line, takenOver(line, times)]));
   await reload();
   await tellOfTimes(await asStored(crew.map((line) => line.tableID)), true);
 }
@@ -126,24 +125,6 @@ const named = ({ remcost: line, diary: action }: LineRow) => {
   return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, start) };
 };
 
-/** Hired men share a code: those of a visit begin together, or nobody has said when. Who goes twice begins later again. */
-function areHired(one: Remcost, other: Remcost): boolean {
-  const isSaid = one.rcstart && other.rcstart;
-  return one.ddid === other.ddid && (isSaid ? one.rcstart === other.rcstart : one.rctype === 'Labour');
-}
-
-/** Nobody has worked the same hours twice: who has several lines that day gets them where they fit best. */
-function onceEach(source: TimesheetLine): Remcost[] {
-  const { ddid } = source.remcost ?? source.diary;
-  const { rcstart } = source.remcost ?? timesOfAction(source.diary);
-  const nearness = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
-  const lines = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
-  const nearest = lines.toSorted((a, b) => nearness(b) - nearness(a));
-  return [...groupBy(nearest, resourceOf).values()].flatMap(([first, ...others]) =>
-    first ? [first, ...others.filter((line) => areHired(first, line))] : [],
-  );
-}
-
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
   const looks = { line: 'rcno', subline: 'visit', translate: false } as const;
   const rows = listedLines().map(named);
@@ -156,9 +137,11 @@ export async function copySelect(source = rows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const how = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!how) return;
-  const targets = how === 'Copy to All Records' ? onceEach(source) : await chooseTargets();
-  if (!targets) return;
+  const { ddid } = source.remcost ?? source.diary;
   const times = source.remcost ?? timesOfAction(source.diary);
+  const ofDay = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
+  const targets = how === 'Copy to All Records' ? onceEach(ofDay, ddid, times) : await chooseTargets();
+  if (!targets) return;
   // Others may have entered theirs since the list was read.
   const stored = await remcost.getByTids(targets.map(({ tableID }) => tableID));
   const changes = stored.flatMap((line) => (line ? [[line, takenOver(line, times)] as const] : []));
