@@ -268,21 +268,29 @@ test.each([
   },
 );
 
-test('hours, tasks and reviews of an entry that was made here stay with it when it gets its key', async () => {
-  const ddid = newEntryKey();
-  const [entry] = await database.save('Diary', { ddid, rpidnumber: JOB, dddesc: 'Unpack' });
-  const line = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Karim Bell', ddid, rcunique: 'h-9' };
-  const [hours] = await database.save('Remcost', line);
-  await database.save('Rating', { rpidnumber: JOB, ddid, racode: 'Q9', raanswer: 'Yes' });
-  const [task] = await database.save('Remcost', { rpidnumber: JOB, rctype: 'Menu', ddid }, { bypass: true });
-  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
-  expect(await device.pending()).toEqual([]);
-  const [there] = await device.rows('Diary', { dddesc: 'Unpack' });
-  expect(there?.ddid).toMatch(/^\d+$/);
-  const own = { ddid: there?.ddid };
-  expect(await device.rows('Remcost', { rcunique: 'h-9' })).toMatchObject([own]);
-  expect(await device.rows('Rating', { racode: 'Q9' })).toMatchObject([own]);
-  expect([await lineOf(hours!), await lineOf(task!)]).toMatchObject([own, own]);
-  const stored = await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: ddid }] });
-  expect(stored).toMatchObject([{ tableID: entry, ...own }]);
-});
+test.each([
+  ['with the answer', {}],
+  ['after no more than a "TRUE"', { plain: true, about: 'Unpack' }],
+])(
+  'hours, tasks and reviews of an entry that was made here stay with it when it gets its key %s',
+  async (_, mischief) => {
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+    const ddid = newEntryKey();
+    const [entry] = await database.save('Diary', { ddid, rpidnumber: JOB, dddesc: 'Unpack' });
+    const line = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Karim Bell', ddid, rcunique: 'h-9' };
+    const [hours] = await database.save('Remcost', line);
+    await database.save('Rating', { rpidnumber: JOB, ddid, racode: 'Q9', raanswer: 'Yes' });
+    const [task] = await database.save('Remcost', { rpidnumber: JOB, rctype: 'Menu', ddid }, { bypass: true });
+    await device.misbehave(mischief);
+    expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+    expect(await device.pending()).toEqual([]);
+    const [there] = await device.rows('Diary', { dddesc: 'Unpack' });
+    expect(there?.ddid).toMatch(/^\d+$/);
+    const own = { ddid: there?.ddid };
+    expect(await device.rows('Remcost', { rcunique: 'h-9' })).toMatchObject([own]);
+    expect(await device.rows('Rating', { racode: 'Q9' })).toMatchObject([own]);
+    expect([await lineOf(hours!), await lineOf(task!)]).toMatchObject([own, own]);
+    const stored = await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: ddid }] });
+    expect(stored).toMatchObject([{ tableID: entry, ...own }]);
+  },
+);

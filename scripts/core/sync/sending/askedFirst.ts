@@ -59,10 +59,14 @@ interface AskedFirst {
   edited: ReadonlySet<string>;
 }
 
-/** The entries of the diary among these records, and those on which people and vehicles among them are booked. */
+/**
+ * The entries of the diary among these records, and those on which people and vehicles among them are booked. Of a new one
+ * there is nothing to ask.
+ */
 const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry[]> => {
+  const isNew = ({ table, status }: RecordChange) => table === 'Diary' && status === 'A';
   const idsOf = (name: string) =>
-    JSON.stringify(changes.flatMap(({ table, id }) => (table === name ? Number(id) : [])));
+    JSON.stringify(changes.flatMap((change) => (change.table === name && !isNew(change) ? Number(change.id) : [])));
   return database.qp<Entry>({
     query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
       OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
@@ -82,12 +86,14 @@ export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<
   const changes = foldChanges(rows);
   const going = changes.filter(asksFirst);
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
-  const entries = (await entriesOf(run, changes)).filter(({ ddid }) => !isBlank(ddid));
+  const named = await entriesOf(run, changes);
+  const entries = named.filter(({ ddid }) => !isBlank(ddid));
   const isNear = !run.isSendOnly && (going.length || entries.length);
   const nearby = isNear ? await removal.getSyncJobs(run.db) : [];
   const numbers = [
     ...rows.flatMap((row) => (edited.has(nameOf(row)) && row.sfk) || []),
-    ...entries.flatMap(({ rpidnumber }) => rpidnumber || []),
+    // The office may have said no more than "TRUE" of an entry: then its key comes with the news of its job.
+    ...named.flatMap(({ rpidnumber }) => rpidnumber || []),
     ...nearby.map(({ rnumber }) => rnumber),
   ];
   const asked = [
