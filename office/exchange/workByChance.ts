@@ -3,6 +3,7 @@ import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { current } from '#session/current';
 import { device, phoneOf } from './bothPhones';
 import type { Dice } from './phone';
 import { type Deeds, playSeed } from './story';
@@ -47,6 +48,21 @@ export const unanswered = { changes: false };
 const plain = { plain: true, about: 'tableID' };
 const mishaps = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plain];
 
+/** Sends, and answers what is on its way then: the office takes it in when this is called. */
+async function sendSlowly(): Promise<() => Promise<unknown>> {
+  const letters: (() => Promise<unknown>)[] = [];
+  const post = globalThis.fetch;
+  const way = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const body = init?.body instanceof Blob ? await init.body.text() : '';
+    if (!/<size>[1-9]/.test(body)) return post(url, init);
+    letters.push(() => post(url, { method: 'POST', body }));
+    throw new TypeError('On its way');
+  });
+  await sendByItself();
+  way.mockRestore();
+  return () => Promise.all(letters.map((arrive) => arrive()));
+}
+
 const exchange: Deeds = {
   async refresh() {
     expect(await refresh()).toBe('done');
@@ -65,6 +81,16 @@ const exchange: Deeds = {
     await (mishap !== plain && dice(2) ? refresh() : sendByItself());
     await device.misbehave({});
     return `sends, and the ${isLater ? 'second' : 'first'} answer is ${Object.keys(mishap)[0]}`;
+  },
+  async cross() {
+    const { username } = current.sync;
+    unanswered.changes ||= (await device.pending()).length > 0;
+    const arrive = await sendSlowly();
+    later(2);
+    await takePhone(crew.find((name) => name !== username)!);
+    await sendByItself();
+    await arrive();
+    return 'sends, and a colleague does while it is on its way';
   },
   async sleep() {
     nextMorning();
