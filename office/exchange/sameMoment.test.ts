@@ -4,6 +4,7 @@ import { http } from '#device/http';
 import { withResources } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { removal } from '#records/jobs/removal';
 import type { Cells } from '../company/table';
 import { device, exchange, phoneOf } from './bothPhones';
 import { JOB } from './testDevice';
@@ -99,6 +100,18 @@ test('who goes on in a row that a colleague has written over at the same moment 
   const both = { rccondition: 'Dent\nScratched\nTorn', rcest: '5', rcroom: 'Hall' };
   expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([both]);
   expect([await piece(), await device.pending()]).toMatchObject([both, []]);
+});
+
+test('a note outlasts a colleague who sends at the same moment, also when its writer goes on in another cell', async () => {
+  await phoneOf('JS');
+  const { tableID, rsmspecial } = (await removal.getByRp(JOB))[0]!;
+  await removal.save({ tableID, rsmspecial: `${rsmspecial}\nRing twice` });
+  await exchange();
+  await device.edit('Removal', { rnumber: JOB, rsmspecial: `${rsmspecial}\nNo lift`, lastupdated: stamp(-60) });
+  await removal.save({ tableID, rtadd1: '2 Pier' });
+  for (let round = 0; round < 2; round++) await exchange();
+  const [there] = await device.rows('Removal', { rnumber: JOB });
+  for (const word of ['Ring twice', 'No lift']) expect(there!.rsmspecial).toContain(word);
 });
 
 test('what the office corrects by hand stands, also where it leaves the time of the row as it was', async () => {

@@ -6,6 +6,7 @@ import { removal } from '#records/jobs/removal';
 import { believable, messagesSince } from '../engine/positions';
 import type { Run } from '../engine/run';
 import { joinOf } from '../merging/joins';
+import { readTaken } from '../merging/overwritten';
 import { isWorkedOut } from '../merging/workedOut';
 import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
@@ -84,7 +85,9 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
  */
 export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<AskedFirst> {
   const changes = foldChanges(rows);
-  const going = changes.filter(asksFirst);
+  // The answer to a change would bring what a colleague has written over the one before it, and hide that.
+  const taken = new Set((await readTaken(run)).map(nameOf));
+  const going = changes.filter((change) => asksFirst(change) || taken.has(`${change.table}/${change.id}`));
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const named = await entriesOf(run, changes);
   const entries = named.filter(({ ddid }) => !isBlank(ddid));
