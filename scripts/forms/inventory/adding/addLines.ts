@@ -13,7 +13,7 @@ import { place, storedName } from '../state/place';
 import { screen } from '../state/screen';
 import type { Writer } from '../state/writer';
 import { barcodeAfter, giveBack, labels, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
-import { type Addition, noteAddition } from './undo';
+import { type Addition, noteAddition, noteOwn } from './undo';
 
 declare module '#session/bb' {
   interface Notes {
@@ -78,6 +78,7 @@ export async function addIn(
   if (lastBarcode || request.startNo) labels.rcbarcode = barcodeAfter(lastBarcode ?? '');
   if (isActual) await checkNumbers(ids);
   const used = { ...labels };
+  ids.forEach((id, at) => void noteOwn(id, items[at]?.rcest));
   noteAddition({ ids, changed: split, giveBack: () => giveBack(before, used) });
   return ids;
 }

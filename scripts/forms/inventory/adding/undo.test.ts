@@ -68,6 +68,21 @@ test('one piece less is exactly what was there before, or one less of what a col
   expect(await stored()).toMatchObject([{ rcest: '6' }]);
 });
 
+test.each([
+  ['two taps', ['Sofa', 'Sofa'], undefined, '3', 'Sofa 1'],
+  ['a quantity', ['Sofa'], '7', '9', 'Sofa 2'],
+  ['a quantity that nobody has raised', ['Sofa'], '7', '7', ''],
+])('of %s, Undo leaves what a colleague has counted on the same line', async (_, taps, typed, rcest, left) => {
+  configure({ IndividualEst: 'No' });
+  await tap(...taps);
+  const { tableID } = (await stored())[0]!;
+  keys(typed);
+  await itemActions.quantity(tableID);
+  await remcost.save({ tableID, rcest });
+  for (const _tap of taps) await undoAdd();
+  expect(await shown((line) => `${line.rcdesc} ${line.rcest}`)).toBe(left);
+});
+
 test('Undo takes back what was added, whatever was changed since, and nothing else', async () => {
   const old = await addLine({ rcdesc: 'Lamp' });
   await tap('Sofa', 'Chair');

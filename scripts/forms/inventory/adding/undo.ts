@@ -4,13 +4,13 @@ import { shelfIsRead } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
-import { whole } from '#records/items/adding/itemFigures';
+import { type NewItem as Change, whole } from '#records/items/adding/itemFigures';
+import type { Given } from '#records/items/adding/itemRequest';
 import { letterColumns } from '#records/items/checks/checkColumns';
 import { morePieces } from '#records/items/packing/figures';
 import { noteColumns } from '#records/items/takeOver';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
-import type { Change } from '../items/changeLines';
 import { namesOf } from '../items/names';
 import type { LineChange } from '../state/line';
 import { lines } from '../state/lines';
@@ -31,8 +31,14 @@ export const noteAddition = (addition: Addition): void => {
   additions.value = [...additions.peek(), addition];
 };
 
+/** How many pieces the user has given a line himself: what it counts above them is a colleague's. */
+const own = new Map<number, number>();
+
+export const noteOwn = (id: number, rcest: Given): unknown => own.set(id, whole(rcest) || 1);
+
 export const forgetAdditions = (): void => {
   additions.value = [];
+  own.clear();
 };
 
 const forget = (addition?: Addition): void => {
@@ -63,6 +69,13 @@ function backwards(line: Remcost, { before, change }: Required<Addition>['change
   return _counted && !isVoided(line) && whole(line.rcest) > 1 ? morePieces(line, -1) : undefined;
 }
 
+/** An added line without the user's own pieces; nothing where a colleague hasn't counted on it. */
+function othersOn(line: Remcost): LineChange | undefined {
+  const pieces = own.get(line.tableID) ?? Infinity;
+  if (isVoided(line) || whole(line.rcest) <= pieces) return undefined;
+  return { ...morePieces(line, -pieces), tableID: line.tableID, _counted: ['rcest'] };
+}
+
 /** Answers what to tell the user; nothing where it was gone already. What somebody has worked with since stays. */
 async function takeBack({ ids, changed, giveBack }: Addition, writer: Writer): Promise<string | undefined> {
   const added = await writer.read(ids);
@@ -74,8 +87,9 @@ async function takeBack({ ids, changed, giveBack }: Addition, writer: Writer): P
   if (worked) return translate('%1 stays: it has been worked with since.', translate(worked.rcdesc));
   // First: should the app end before all parts are gone, the piece is put right as well.
   if (back && line) await writer.save([{ ...back, tableID: line.tableID, _counted: changed.change._counted }]);
-  await Promise.all(added.map(({ tableID }) => writer.del(tableID)));
-  giveBack?.();
+  const others = added.map(othersOn);
+  await Promise.all(added.map(({ tableID }, at) => (others[at] ? writer.save([others[at]]) : writer.del(tableID))));
+  if (!others.some(Boolean)) giveBack?.();
   return translate('Add of %1 Undone', namesOf(changed ? [changed.before] : added));
 }
 

@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import { noteOwn } from '../adding/undo';
 import { storedDest, storedRoom } from '../places/placeLists';
 import { lines } from '../state/lines';
 import { storedName } from '../state/place';
@@ -27,6 +28,7 @@ export async function changeLines(
       ...(wanted.rcto && { rcto: storedName(storedDest(wanted.rcto.trim())) }),
     };
     const news = differences({ ...wanted, ...places }, stored);
+    if (news.rcest) noteOwn(stored.tableID, news.rcest);
     return Object.keys(news).length ? { ...news, _counted } : undefined;
   });
 }
