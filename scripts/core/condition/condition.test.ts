@@ -76,15 +76,17 @@ test.each([
 });
 
 test.each([
-  ['Delivery', 'Furniture', { rccondition: 'Loose', rccurrentcondition: 'Dented' }],
-  ['Delivery', 'Object', { rccondition: 'Dented', rccurrentcondition: '' }],
-  ['Uplift', 'Furniture', { rccondition: 'Dented', rccurrentcondition: '' }],
+  ['Delivery', 'Furniture', undefined, { rccondition: 'Loose', rccurrentcondition: 'Dented' }],
+  ['Delivery', 'Object', undefined, { rccondition: 'Dented', rccurrentcondition: '' }],
+  ['Uplift', 'Furniture', undefined, { rccondition: 'Dented', rccurrentcondition: '' }],
+  ['Uplift', 'Furniture', true, { rccondition: 'Loose', rccurrentcondition: 'Dented' }],
+  ['Delivery', 'Furniture', false, { rccondition: 'Dented', rccurrentcondition: '' }],
 ])(
-  'at a visit for %s, the state that is found of %s is stored where it belongs',
-  async (ddkeyaction, rctype, stored) => {
+  'at a visit for %s, the state that is found of %s is stored where it belongs; a screen may know better (%s)',
+  async (ddkeyaction, rctype, isArrival, stored) => {
     current.diary = { ...current.diary, ddkeyaction };
     const [id = 0] = await remcost.save({ ...chair, rctype });
-    void condition.editCondition(id);
+    void condition.editCondition(id, { isArrival });
     await press('Save', { text: 'Dented' });
     expect(await remcost.getByTid(id)).toMatchObject([stored]);
   },

@@ -26,6 +26,8 @@ interface LineOptions {
   autoShow?: string;
   /** Edits what stands there, as the comment of a check, and writes nothing else. */
   column?: NoteColumn;
+  /** For a screen that knows better than the current visit whether the goods arrive. */
+  isArrival?: boolean;
   /** For a screen that does its own writing. */
   save?(change: Partial<Remcost> & { tableID: number }): Promise<unknown>;
 }
@@ -112,28 +114,25 @@ export function hasMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): b
 }
 
 /** Damage that shows at the delivery must not stand among what the goods had before the move. A work of art has one state. */
-export const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>) =>
-  rctype !== 'Object' && isDelivery(current.diary) ? 'rccurrentcondition' : 'rccondition';
+export const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isDelivery(current.diary)) =>
+  rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
 /** Only what differs: the office may have sent something newer for the rest meanwhile. */
-function changesOf(line: Remcost, { text, methods, packer }: Draft, column?: NoteColumn): Partial<Remcost> {
-  const wanted = column
-    ? { [column]: text }
-    : { [stateColumn(line)]: text, rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };
+function changesOf(line: Remcost, wanted: Partial<Remcost>): Partial<Remcost> {
   return Object.fromEntries(Object.entries(wanted).filter(([name, value]) => line[name as keyof Remcost] !== value));
 }
 
 /** The window for an item's state, its pack methods and its packer. Each way in answers nothing for a cancel. */
 export const condition = {
   /** Of a job's item. Answers the line as it is stored afterwards. */
-  async editCondition(id: number, { column, save = remcost.save, autoShow }: LineOptions = {}) {
+  async editCondition(id: number, { column, isArrival, save = remcost.save, autoShow }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
-    const shown = column ?? stateColumn(line);
-    const isArrival = shown === 'rccurrentcondition';
+    const shown = column ?? stateColumn(line, isArrival);
+    const isDest = shown === 'rccurrentcondition';
     return open<Remcost>({
       autoShow,
-      title: isArrival ? 'Condition Dest' : 'Condition',
+      title: isDest ? 'Condition Dest' : 'Condition',
       start: {
         text: line[shown],
         methods: codesIn(line.rcpackshortcut),
@@ -146,10 +145,11 @@ export const condition = {
       offers: {
         methods: !column && hasMethods(line),
         packer: !column,
-        before: isArrival ? line.rccondition : '',
+        before: isDest ? line.rccondition : '',
       },
-      async store(draft) {
-        const entered = changesOf(line, draft, column);
+      async store({ text, methods, packer }) {
+        const packing = { rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };
+        const entered = changesOf(line, { [shown]: text, ...(!column && packing) });
         const [stored] = await remcost.getByTid(id);
         if (!stored) throw new Refusal('The item is gone.');
         const { tableID } = stored;

@@ -431,18 +431,26 @@ test('by diary entry, a colleague’s tick that is taken back leaves a piece whe
 });
 
 test.each([
-  ['Yes', 'DELIVERY', 'rccurrentcondition'],
-  ['Yes', 'LOAD', 'rcmarkcomment1'],
-  ['No', 'DELIVERY', 'rcmarkcomment2'],
+  ['Yes', 'DELIVERY', '15', 'rccurrentcondition', true],
+  ['Yes', 'LOAD', '15', 'rcmarkcomment1', false],
+  ['Yes', 'LOAD', '16', 'rccurrentcondition', true],
+  ['Yes', 'DELIVERY', '14', 'rcmarkcomment1', false],
+  ['No', 'DELIVERY', '', 'rcmarkcomment2', true],
+  ['No', 'LOAD', '', 'rcmarkcomment2', true],
 ])(
-  'damage that a tile notes stands on the delivery receipt, by diary entry (%s) too: %s',
-  async (visits, ddtype, column) => {
-    office({ SingleCheckOffByDiary: visits });
+  'damage that is noted in the check of a delivery stands on its receipt, by diary entry (%s), at a visit for %s in check %s',
+  async (SingleCheckOffByDiary, ddtype, chosenDiary, column, isArrival) => {
+    office({ SingleCheckOffByDiary, ShowConditionCheckOff: 'Yes' });
     current.diary = { ...current.diary, ddid: '15', ddtype };
-    await begin([{ riid: '70', rcmarktypeall: visits === 'Yes' ? '' : 'Loading,Delivery', rcmarkoff2: 'N' }]);
+    const visits = ['LOAD', 'DELIVER'].map((cltype, at) => ({ cltype, clcredid: at ? '16' : '14', clcustid: '70' }));
+    await claimentity.save(visits, { bypass: true });
+    await begin([{ riid: '70', rcdiary: '14,15,16', rcmarktypeall: 'Loading,Delivery', rcmarkoff2: 'N' }]);
+    narrow({ chosenDiary });
     const opened = vi.spyOn(condition, 'editCondition').mockResolvedValue(undefined);
     await editCondition(tile(1));
     expect(opened.mock.lastCall?.[1]).toMatchObject({ column });
+    await selectItem(tile(1));
+    expect(opened.mock.lastCall?.[1]).toMatchObject({ column: undefined, isArrival });
   },
 );
 

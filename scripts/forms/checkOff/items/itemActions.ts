@@ -19,7 +19,7 @@ import { turns } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
 import type { Line } from '../state/line';
 import { get, goodsChanged } from '../state/lines';
-import { letterOf, noteColumn } from '../state/marks';
+import { isArrival, letterOf, noteColumn } from '../state/marks';
 import { screen, uses } from '../state/screen';
 import { saveObject } from './objects';
 
@@ -86,7 +86,8 @@ export async function edit(tableID: number): Promise<void> {
 }
 
 async function askCondition(tableID: number, column?: NoteColumn): Promise<void> {
-  if (await condition.editCondition(tableID, { autoShow: CONDITION, column })) await get();
+  const options = { autoShow: CONDITION, column, isArrival: isArrival.value };
+  if (await condition.editCondition(tableID, options)) await get();
 }
 
 /** A tile's button notes the state in which the current check found the piece. */

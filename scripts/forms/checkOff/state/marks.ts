@@ -1,13 +1,14 @@
 import { computed } from '@preact/signals-core';
 import { type NoteColumn, stateColumn } from '#core/condition/condition';
 import type { Claimentity } from '#database/rows';
+import { isDelivery, meansDelivery } from '#records/diary/visitKind';
 import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { countVisits } from '#records/items/checks/checkCounts';
 import { labelsOf } from '#records/items/labels';
-import { drawable } from '#session/current';
+import { current, drawable } from '#session/current';
 import type { Line } from './line';
 import { placeKey, type Stock } from './reading';
-import { checkEntry, screen, uses } from './screen';
+import { checkEntry, currentEntry, screen, uses } from './screen';
 
 export const emptyStock = (): Stock => ({ lines: [], visits: [], places: new Map() });
 
@@ -59,12 +60,19 @@ export const isElsewhere = (line: Line): boolean => hasOneCheck() && ![0, screen
 /** Whether the current check still waits for the piece. */
 export const isOpen = (line: Line): boolean => !!letterOf.value(line) && !isChecked(line);
 
+/** Whether the goods arrive at the check at work. Where it doesn't say so itself, the current visit does. */
+export const isArrival = computed((): boolean => {
+  if (!uses.visits()) return meansDelivery(screen.names[screen.num - 1] ?? '') || isDelivery(current.diary);
+  const isCurrent = checkEntry() === currentEntry();
+  return isCurrent ? isDelivery(current.diary) : meansDelivery(visitCheck.value?.checkDiaryType ?? '');
+});
+
 /**
  * Where a tile notes what the crew sees of the piece: in the comment of the check. All visits share one, so a delivery that is a
  * check of its own notes with the piece how it has arrived.
  */
 export const noteColumn = (line: Line) =>
-  uses.visits() && stateColumn(line) === 'rccurrentcondition'
+  uses.visits() && stateColumn(line, isArrival.value) === 'rccurrentcondition'
     ? 'rccurrentcondition'
     : (markColumns(screen.num).comment as NoteColumn);
 
