@@ -20,6 +20,7 @@ import { recalcMode } from '#records/items/materials/materials';
 import { quantitiesOf } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
+import { rating } from '#records/reviews/rating';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
@@ -94,6 +95,47 @@ test.each([
     'Ring twice',
   ]);
 });
+
+test.each(orders)(
+  'of an answer that is a text, both lines stay in both its cells: %s sends first',
+  async (...order) => {
+    const row = { raid: '91001', rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
+    await device.edit('Rating', { ...row, raanswer: 'Two doors', racomments: 'Two doors' });
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      const [{ tableID, raanswer } = {} as never] = await rating.getByMid('91001');
+      const text = `${raanswer}\nSaid ${name}`;
+      await rating.save({ tableID, raanswer: text, racomments: text });
+    });
+    const [there] = await device.rows('Rating', { raid: '91001' });
+    expect(there!.raanswer!.split('\n').sort()).toEqual(['Said JS', 'Said KB', 'Two doors']);
+    expect(there!.racomments).toBe(there!.raanswer);
+  },
+);
+
+test.each(orders)(
+  'of a payment that both correct, what is sent last stands at once: %s sends first',
+  async (...order) => {
+    const receipt = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptUser: 'JS', receiptAmount });
+    await device.edit('Diary', { ddid: '90003', rpidnumber: JOB, ddtype: 'Payment', dddebrief: receipt('40.00') });
+    await bothWork(order, async () => {});
+    const amounts = { JS: '50.00', KB: '45.00' } as Record<string, string>;
+    for (const name of order) {
+      await phoneOf(name);
+      vi.setSystemTime(Date.now() + 6000);
+      await diary.save({ tableID: (await diary.getByMid('90003'))[0]!.tableID, dddebrief: receipt(amounts[name]!) });
+    }
+    const there: unknown[] = [];
+    for (const name of [...order, ...order]) {
+      await phoneOf(name);
+      vi.setSystemTime(Date.now() + 6000);
+      await exchange();
+      there.push(fromDebrief((await device.rows('Diary', { ddid: '90003' }))[0]!.dddebrief).receiptAmount);
+    }
+    const [first, last] = order.map((name) => amounts[name]);
+    expect(there).toEqual([first, last, last, last]);
+  },
+);
 
 describe.each(orders)('follow-up questions go with the answer that stays: %s sends first', (...order) => {
   const answers = (rows: readonly { racode: string; raanswer: string }[]) =>

@@ -25,12 +25,14 @@ function passagesOf(texts: readonly [before: string, own: string, theirs: string
   return [...passages, passage([before.length, own.length, theirs.length])];
 }
 
-/** Of a line that both have changed, both versions stay. */
+/** Of a line that both have changed, both versions stay; none does that one has corrected and the other left as it was. */
 function joined({ before, own, theirs }: Passage): string[] {
   const [text, here, there] = [before, own, theirs].map((lines) => lines.join('\n'));
   if (here === text || here === there) return theirs;
   if (there === text) return own;
-  return [...theirs.filter((line) => line.trim()), ...own.filter((line) => !theirs.includes(line))];
+  const isGone = (line: string) => before.includes(line) && !(own.includes(line) && theirs.includes(line));
+  const added = own.filter((line) => !theirs.includes(line));
+  return [...theirs.filter((line) => line.trim()), ...added].filter((line) => !isGone(line));
 }
 
 /** The notes with what two people have written into them. */

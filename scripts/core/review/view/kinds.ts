@@ -84,7 +84,7 @@ const kinds: Record<string, Kind> = {
     text: chosen,
   },
   textbox: { control: textBox },
-  editor: { control: editor, text: (question) => stored(question) || question.row.value.racomments },
+  editor: { control: editor, text: (question) => question.row.value.racomments || stored(question) },
   numeric: number,
   number,
   date: { control: (asked) => line(asked, 'date'), text: day },

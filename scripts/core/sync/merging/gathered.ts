@@ -30,7 +30,9 @@ export function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
     .findLast((row) => row.raanswer);
   const racomments = allLines(answered.flatMap((row) => row.racomments || []));
   if (!last) return racomments ? { racomments } : {};
-  const { raanswer, radate, radateiso, ratime, raticked, raassign, inid } = last;
+  const { radate, radateiso, ratime, raticked, raassign, inid } = last;
+  // An answer that is a text stands in both cells.
+  const raanswer = last.raanswer === last.racomments ? racomments : last.raanswer;
   const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
   return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
 }

@@ -9,7 +9,7 @@ import type { Incoming } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import { isAddedTo } from './joins';
 import { add, after, type Edit, heard, readEdits } from './memory';
-import { overwritten, sentAgain } from './overwritten';
+import { holds, overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { finishedByLine, settleTimes } from './visitHours';
 import { type Joined, join, only, type Pair, type Row } from './whoseWord';
@@ -30,9 +30,11 @@ function write(run: Run, { table, own, received, edits }: Pair, { colleagues, ch
   // A message that is being written names only what was edited before it.
   if (Object.keys({ ...others, ...piece }).length) run.answer.isCut = true;
   // Who goes on in the other's words, or works out what follows from both, knows of them: the time of the row says so. Ticks
-  // and joined texts say it themselves.
-  const isKnowing =
-    !!Object.keys(others).length || colleagues.some((column) => !isOfMarks(column) && !isAddedTo(column));
+  // say it themselves, and so do joined texts that have all words of both.
+  const saysIt = (column: string) =>
+    isAddedTo(column) &&
+    holds(changes[column] ?? own[column] ?? '', received[column] ?? '', edits.get(column)?.known[0]);
+  const isKnowing = !!Object.keys(others).length || colleagues.some((column) => !isOfMarks(column) && !saysIt(column));
   const stamp: Row = isKnowing ? { lastupdated: mergeStamp() } : {};
   return [
     ...heard(table, id, received, colleagues),

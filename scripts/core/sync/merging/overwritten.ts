@@ -31,7 +31,7 @@ const isCounted = ({ skinds }: Taken, column: string): boolean => JSON.parse(ski
 const partsOf = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
 
 /** Whether a text to which several people add has what was added here, and lacks what was taken out. */
-function holds(theirs: string, own: string, before?: string): boolean {
+export function holds(theirs: string, own: string, before?: string): boolean {
   const [now, then, there] = [own, before, theirs].map(partsOf) as [string[], string[], string[]];
   const isUntouched = (part: string) => now.includes(part) === then.includes(part);
   return [...now, ...then].every((part) => isUntouched(part) || now.includes(part) === there.includes(part));

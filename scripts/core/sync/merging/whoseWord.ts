@@ -59,7 +59,10 @@ function joinedCells({ own, received, edits }: Pair, colleagues: readonly string
     const join = joinOf(column);
     return join ? [[column, join(known[0] ?? '', here, there)]] : [];
   });
-  return Object.fromEntries(cells);
+  const joined = Object.fromEntries(cells);
+  // An answer that is a text stands in both cells.
+  const isText = 'racomments' in joined && isSame(own.raanswer, own.racomments);
+  return isText ? { ...joined, raanswer: joined.racomments } : joined;
 }
 
 /** The cell that says whether a check has found the piece. Who has said so, when and where, goes with it. */
