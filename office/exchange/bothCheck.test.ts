@@ -284,6 +284,20 @@ test.each(orders)(
   },
 );
 
+test.each(orders)('who takes back a slip has not found the piece that is missing: %s sends first', async (...order) => {
+  await beginChecks({ Loading: 1 });
+  await bothWork(order, async (name) => {
+    const { tableID } = (await pieces())[1]!;
+    const check = { num: 1, typeAll: 'Loading' };
+    if (name === 'KB') return remcost.checked({ id: tableID, missing: 'Y' }, check);
+    for (const checked of ['Y', 'N']) await remcost.checked({ id: tableID, checked }, check);
+  });
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect((await pieces())[1]).toMatchObject({ rcmissing: 'Y', rcmarkoff1: 'M', rcmarkby1: 'KB' });
+  }
+});
+
 describe('who has scanned a piece has it where each visit is a check', () => {
   async function atVisit(work: (piece: Line) => Promise<unknown>): Promise<void> {
     current.removal = await jobOf(JOB);
@@ -293,21 +307,22 @@ describe('who has scanned a piece has it where each visit is a check', () => {
     close();
   }
 
-  /** JS scans it, and KB misses it. */
-  const lookFor = (name: string) =>
-    atVisit(async (piece) => {
-      if (name === 'JS') return selectItem(piece);
-      const missing = { id: piece.tableID, missing: 'Y' };
-      await remcost.checked(missing);
-      await updateSingleStatus(missing);
+  const say = (missing: string) =>
+    atVisit(async ({ tableID }) => {
+      await remcost.checked({ id: tableID, missing });
+      await updateSingleStatus({ id: tableID, missing });
     });
+  const tap = () => atVisit(selectItem);
 
-  async function expectFound(): Promise<void> {
+  /** JS scans it, and KB misses it. */
+  const lookFor = (name: string) => (name === 'JS' ? tap() : say('Y'));
+
+  async function expectFound(clcheckby = 'JS'): Promise<void> {
     for (const name of ['JS', 'KB']) {
       await phoneOf(name);
       await atVisit(async (piece) => {
-        expect(piece.rcmissing).toBe('');
-        expect(visitRows(piece)).toMatchObject([{ clcheckedoff: 'Y', clcheckby: 'JS' }]);
+        expect(piece.rcmissing).not.toBe('Y');
+        expect(visitRows(piece)).toMatchObject([{ clcheckedoff: 'Y', clcheckby }]);
       });
       expect(await device.pending()).toEqual([]);
     }
@@ -318,6 +333,30 @@ describe('who has scanned a piece has it where each visit is a check', () => {
       await bothWork(order, lookFor);
       await expectFound();
     }),
+  );
+
+  test.each(orders)('a colleague has tapped by a slip, and taken it back: %s sends first', (...order) =>
+    withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+      await bothWork(order, async (name) => {
+        await tap();
+        if (name === 'KB') await tap();
+      });
+      await expectFound();
+    }),
+  );
+
+  test.each(orders)(
+    'it was missing, and a colleague has only said that it is there again: %s sends first',
+    (...order) =>
+      withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+        await bothWork(orders[0]!, (name) => (name === 'KB' ? say('Y') : Promise.resolve()));
+        await bothWork(order, async (name) => {
+          await say('N');
+          if (name === 'JS') await tap();
+        });
+        // The check bears the name of who began it.
+        await expectFound('KB');
+      }),
   );
 
   test('his message was lost, and a colleague has looked for it since', () =>

@@ -156,14 +156,18 @@ export const copied = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow
   return logged({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, tellsBefore: true });
 };
 
+/** What an entry of a row that was told first has entered: its `sdata` doesn't say. */
+export const ENTERED = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
+
 /**
  * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send
  * theirs at the same moment. Not so of a file: it would go again with its picture.
  */
 export const keepTaken = (ids: readonly SqlValue[], time: string): Statement => ({
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
-    SELECT stable, sid, sdata, sfk, skinds, sbefore, ? FROM Sync
-    WHERE sstatus = 'M' AND stable != 'File' AND sdata != '' AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
+    SELECT stable, sid, iif(sstatus = 'A', ${ENTERED}, sdata), sfk, skinds, sbefore, ? FROM Sync
+    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND stable = 'Claimentity' AND sbefore != '')
+    AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
   values: [time, JSON.stringify(ids)],
 });
 

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Kind } from '#database/writing/changeLog';
+import { ENTERED, type Kind } from '#database/writing/changeLog';
 import { heardStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import type { Run } from '../engine/run';
@@ -110,9 +110,8 @@ export async function noteSent({ db }: Run, table: string, rows: readonly { tabl
 export async function areChanges({ db }: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
   const keys = rows.flatMap(({ tableID, clcompositeid }) => (!tableID && clcompositeid) || []);
   if (!keys.length) return;
-  const columns = `SELECT group_concat(key) FROM json_each(sbefore) WHERE key != '${STAMPED}'`;
   const own = 'SELECT CAST(tableID AS TEXT) FROM Claimentity WHERE clcompositeid IN (SELECT value FROM json_each(?))';
-  const sql = `UPDATE Sync SET sstatus = 'M', sdata = (${columns})
+  const sql = `UPDATE Sync SET sstatus = 'M', sdata = ${ENTERED}
     WHERE stable = 'Claimentity' AND sstatus = 'A' AND sbefore != '' AND sid IN (${own})`;
   await database.delm({ statements: [{ sql, values: [JSON.stringify(keys)] }], db });
 }

@@ -9,12 +9,14 @@ import type { Incoming } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import { isAddedTo } from './joins';
 import { add, after, type Edit, heard, readEdits } from './memory';
-import { holds, overwritten, sentAgain } from './overwritten';
+import { holds, isUnheard, overwritten, sentAgain } from './overwritten';
 import { ownChange, written } from './ownChange';
 import { finishedByLine, settleTimes } from './visitHours';
-import { type Joined, join, only, type Pair, type Row } from './whoseWord';
+import { foundPiece, type Joined, join, only, type Pair, type Row } from './whoseWord';
 
 /* Stores what has come of rows in which two have written. */
+
+const visitLetter = ['clcheckedoff'];
 
 /** What the check of a piece at a visit says of the piece itself. */
 function ofPiece(changes: Row, { clcustid }: Row): Statement[] {
@@ -59,7 +61,9 @@ function mergeRow(
   for (const change of lost) add(edits, change);
   // What waits has been entered since.
   for (const [column, edit] of pair.edits) edits.set(column, after(edits.get(column), edit));
-  if (!edits.size) return [];
+  // Who has found at a visit what was missed here may have sent at the same moment.
+  const hasMet = sent.some((change) => isUnheard(change, received));
+  if (!edits.size) return hasMet ? ofPiece(foundPiece(pair, visitLetter, new Set(visitLetter)), own) : [];
   const joined = join({ ...pair, edits }, isAnswer);
   const statements = write(run, { ...pair, edits }, joined);
   if (joined.left.some((column) => !column.startsWith('ddcompleted')))

@@ -72,6 +72,10 @@ function uncounted(column: string, own: Row, changes: readonly Taken[]): string 
 /** Under this name a change that goes once more keeps the time of the row that it answers. */
 const ANSWERED = 'answered';
 
+/** By the office's clock, whatever a phone writes comes after all that it has heard. */
+export const isUnheard = ({ lastupdated }: Taken, theirs: Row): boolean =>
+  timeOf(theirs) <= Date.parse(lastupdated) + SECOND;
+
 /** The changes of a row as they wait again: of these columns, the office has only what was there before. */
 export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Taken[] {
   // Whoever works on a phone says when. The office may correct a row by hand, and leave that as it was.
@@ -88,10 +92,8 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
   };
   const hasMissed = changes.some((change) => change.sdata.split(',').some((column) => isTickGone(change, column)));
   const lost = changes.map((change) => {
-    // By the office's clock, whatever a phone writes comes after all that it has heard.
-    const isUnheard = hasMissed || timeOf(theirs) <= Date.parse(change.lastupdated) + SECOND;
     const isGone = (column: string) =>
-      isTickGone(change, column) || (isUnheard && isLost(column, changes, own, theirs));
+      isTickGone(change, column) || ((hasMissed || isUnheard(change, theirs)) && isLost(column, changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {

@@ -82,22 +82,21 @@ const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
 
 /**
  * Whether a cell was changed and put back, so that nobody has said anything there; or misses a piece that a colleague has found,
- * or says what a piece is that he has voided.
+ * or only says that it isn't missing any more; or says what a piece is that he has voided.
  */
 function isWithdrawn({ own, received, edits }: Pair, column: string): boolean {
   const { known = [], last } = edits.get(column) ?? {};
   const isPutBack = isSame(own[column], known[0]) && !isSame(own[column], last);
-  return (
-    isPutBack || isFoundIn(received, own, column) || (ofPiece.includes(column) && isVoided(received) && !isVoided(own))
-  );
+  const isFound = [own, { [column]: known[0] ?? '' }].some((row) => isFoundIn(received, row, column));
+  return isPutBack || isFound || (ofPiece.includes(column) && isVoided(received) && !isVoided(own));
 }
 
 /** What was wrong with a piece, as one says who had not heard that the other has found it. */
-const foundPiece = ({ own, received }: Pair, colleagues: readonly string[]): Row =>
+export const foundPiece = ({ own, received }: Pair, colleagues: readonly string[], yielded: ReadonlySet<string>): Row =>
   Object.fromEntries(
-    colleagues.filter(isLetter).flatMap((column) => {
-      const letters = [own[column], received[column]];
-      const trouble = troubles.find(({ letter }) => letters.includes('Y') && letters.includes(letter));
+    colleagues.flatMap((column) => {
+      const [stands, other] = yielded.has(column) ? [received, own] : [own, received];
+      const trouble = isFoundIn(stands, other, column) && troubles.find(({ letter }) => letter === other[column]);
       return trouble ? [[trouble.column, '']] : [];
     }),
   );
@@ -136,7 +135,7 @@ export function join(pair: Pair, isAnswer: boolean): Joined {
   const yielded = new Set([...yieldedCells(pair, colleagues), ...left]);
   const edited = new Set([...edits.keys()].filter((column) => !yielded.has(column)));
 
-  const found = foundPiece(pair, colleagues);
+  const found = foundPiece(pair, colleagues, yielded);
   const laidOver = { ...theirs, ...only(own, (column) => edits.has(column)) };
   const joined = { ...joinedCells(pair, colleagues), ...gatheredAnew(table, own, theirs, edits) };
   const yielding = only(theirs, (column) => yielded.has(column));

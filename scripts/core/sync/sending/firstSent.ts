@@ -12,7 +12,7 @@ import { type ChangeRow, nameOf } from './changeRow';
  */
 
 const isUnmarked = (table: string): boolean =>
-  canSync(table) && !syncTables[table]!.unique && !isCode(table) && !['File', 'Event'].includes(table);
+  canSync(table) && !syncTables[table]!.unique && !isCode(table) && !['File', 'Event', 'Claimentity'].includes(table);
 
 /** Answers the entries with their rows as they are now, and keeps those for the next try. */
 async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {
