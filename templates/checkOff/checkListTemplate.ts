@@ -10,15 +10,7 @@ import { edit, editCondition } from '#forms/checkOff/items/itemActions';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
-import {
-  isChecked,
-  isElsewhere,
-  isOpen,
-  letterOf,
-  locationOf,
-  noteColumn,
-  tileLabel,
-} from '#forms/checkOff/state/marks';
+import { isChecked, isElsewhere, isOpen, letterOf, locationOf, noteColumn, stock } from '#forms/checkOff/state/marks';
 import { uses } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
 import { troubles, troublesOf } from '#records/items/checks/troubles';
@@ -65,7 +57,7 @@ const description = (line: Line) => html`
   </div>`;
 
 export function row(line: Line) {
-  const [label, sign] = [tileLabel.value(line), signOf(line)];
+  const [label, sign] = [stock.labelOf(line), signOf(line)];
   return html`
     <span class="checkLabel">
       <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lot(line)}

@@ -4,19 +4,16 @@ import type { Claimentity } from '#database/rows';
 import { isDelivery, meansDelivery } from '#records/diary/visitKind';
 import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { countVisits } from '#records/items/checks/checkCounts';
-import { labelsOf } from '#records/items/labels';
+import { labelOf } from '#records/items/labels';
 import { current, drawable } from '#session/current';
 import type { Line } from './line';
 import { placeKey, type Stock } from './reading';
 import { checkEntry, currentEntry, screen, uses } from './screen';
 
-export const emptyStock = (): Stock => ({ lines: [], visits: [], places: new Map() });
+export const emptyStock = (): Stock => ({ lines: [], labelOf, visits: [], places: new Map() });
 
 /** The job's lines as the user sees them: a tick stands here before it is stored. */
 export const stock = drawable(emptyStock());
-
-/** What stands on the tile of a line. */
-export const tileLabel = computed(() => labelsOf(stock.lines));
 
 const rowsByLine = computed(() => {
   const [ddid, rows] = [checkEntry(), new Map<string, Claimentity[]>()];

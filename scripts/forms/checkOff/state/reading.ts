@@ -3,6 +3,7 @@ import type { Claimentity } from '#database/rows';
 import { whereKnown } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { type CheckSummary, checkNames, countVisits, isToCheck, visitName } from '#records/items/checks/checkCounts';
+import { labelsOf } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { isAtVisit } from '#records/items/visits';
 import { VOIDED } from '#records/items/voided';
@@ -14,6 +15,8 @@ import { currentEntry, scopeEntry, screen, uses } from './screen';
 
 export interface Stock {
   lines: readonly Line[];
+  /** What stands on the tile of a line. No mark changes it. */
+  labelOf(line: Line): string;
   /** Where each diary entry is a check: the state of each line at each entry. */
   visits: readonly Claimentity[];
   /** Where the warehouse has a work of art, by `placeKey`. */
@@ -107,5 +110,11 @@ async function readVisits(all: readonly Line[], isWanted: () => boolean): Promis
 /** All that there is to check off, whatever the user has chosen to see of it. */
 export async function readStock(isWanted: () => boolean): Promise<Stock & { names: string[] }> {
   const { names, lines } = await readLines();
-  return { names, lines, places: await readPlaces(lines), visits: await readVisits(lines, isWanted) };
+  return {
+    names,
+    lines,
+    labelOf: labelsOf(lines),
+    places: await readPlaces(lines),
+    visits: await readVisits(lines, isWanted),
+  };
 }
