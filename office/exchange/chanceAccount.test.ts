@@ -18,14 +18,15 @@ import { code } from '#records/codes/code';
 import { current } from '#session/current';
 import { amount, cents, sum } from '#values/money';
 import { device } from './bothPhones';
+import { fillsInCharge } from './chargeForm';
 import type { Dice } from './phone';
 import { expectAgreed, JOB, nothingWaits, onEachPhone, pick, playWork } from './workByChance';
 
-/** The rate is without its tax, and the tax in percent. */
+/** The rate is without its tax. */
 interface Price {
   rate: string;
   qty: string;
-  tax: string;
+  gstcode: string;
 }
 
 const prices = new Map<string, Price>();
@@ -38,20 +39,21 @@ function forget(): void {
   count = 0;
 }
 
-function worthOf({ rate, qty, tax }: Price): string {
+function worthOf({ rate, qty, gstcode }: Price): string {
   const net = cents(amount(rate).times(qty));
-  return cents(sum([net, cents(amount(net).times(tax).div(100))]));
+  return cents(sum([net, cents(amount(net).times(gstcode === 'VAT' ? 0.2 : 0))]));
 }
 
 const textsOf = () => [...prices].map(([name, price]) => `${name}: ${price.qty} cost ${worthOf(price)}`).sort();
 
 /**
- * JS sets the prices, and KB counts: of two who change the same cell, one is believed. Each figure is a new one, for who types
- * what stood there before has said nothing.
+ * JS sets the prices, and KB counts and picks the tax: of two who change the same cell, one is believed. Each figure is a new
+ * one, for who types what stood there before has said nothing.
  */
-function typed(): Partial<Price> {
+function typed(dice: Dice): [keyof Price, string] {
   const figure = 20 + ++count;
-  return current.sync.username === 'JS' ? { rate: `${figure}.33` } : { qty: String(figure) };
+  if (current.sync.username === 'JS') return ['rate', `${figure}.33`];
+  return dice(2) ? ['qty', String(figure)] : ['gstcode', pick(dice, ['VAT', 'ZERO'])!];
 }
 
 async function openAccount(): Promise<void> {
@@ -77,7 +79,7 @@ const work = {
       const ciddesc = `#${++count}`;
       fillsIn({ ciddesc });
       await editCharge(added.tableID);
-      prices.set(ciddesc, { rate: product.ccost, qty: '1', tax: product.ctax === 'VAT' ? '20' : '0' });
+      prices.set(ciddesc, { rate: product.ccost, qty: '1', gstcode: product.ctax });
       return `charges ${ciddesc}, ${product.cdesc}`;
     },
     async edit(dice: Dice) {
@@ -87,11 +89,11 @@ const work = {
       const line = pick(dice, priced);
       if (!line) return undefined;
       const price = prices.get(line.ciddesc)!;
-      const { rate, qty } = typed();
-      fillsIn(rate ? { cidrate: rate } : { cidqty: qty! });
+      const [what, text] = typed(dice);
+      fillsInCharge({ [{ rate: 'cidrate', qty: 'cidqty', gstcode: 'gstcode' }[what]]: text });
       await editCharge(line.tableID);
-      prices.set(line.ciddesc, { ...price, ...(rate ? { rate } : { qty: qty! }) });
-      return `types ${rate ? `the rate ${rate}` : `the quantity ${qty}`} for ${line.ciddesc}`;
+      prices.set(line.ciddesc, { ...price, [what]: text });
+      return `enters ${what} ${text} for ${line.ciddesc}`;
     },
     async price() {
       await askForPrices();
@@ -154,27 +156,27 @@ playWork('costs', {
     prices.clear();
     for (const row of await device.rows('Costs', { rpidnumber: JOB })) {
       const rate = sum([row.costspricerate!, `-${row.costspriceratetax}`]).toString();
-      prices.set(row.costid!, { rate, qty: row.costsqtyest!, tax: '20' });
+      prices.set(row.costid!, { rate, qty: row.costsqtyest!, gstcode: 'VAT' });
     }
   },
   crew: {
     async edit(dice) {
       const line = pick(dice, await costs.get({ rpidnumber: JOB }))!;
       const price = prices.get(line.costid)!;
-      const { rate, qty } = typed();
-      fillsIn(rate ? { costspricerate: rate } : { costsqtyest: qty! });
+      const [what, text] = typed(dice);
+      fillsInCharge({ [{ rate: 'costspricerate', qty: 'costsqtyest', gstcode: 'gstcode' }[what]]: text });
       await editCost(line.tableID);
-      prices.set(line.costid, { ...price, ...(rate ? { rate } : { qty: qty! }) });
-      return `types ${rate ? `the rate ${rate}` : `the quantity ${qty}`} for ${line.costsdesc} (${line.costid})`;
+      prices.set(line.costid, { ...price, [what]: text });
+      return `enters ${what} ${text} for ${line.costsdesc} (${line.costid})`;
     },
   },
   office: {
     async correct(dice) {
       const { costid = '', costsdesc } = pick(dice, await device.rows('Costs', { rpidnumber: JOB }))!;
       if (!(await nothingWaits())) return undefined;
-      const rate = { costspricerate: '12.00', costspriceratetax: '2.00' };
-      await device.edit('Costs', { costid, ...rate, costsqtyest: '7', costspriceest: '84.00', costspricetax: '14.00' });
-      prices.set(costid, { rate: '10', qty: '7', tax: '20' });
+      const tax = { gstcode: 'VAT', costspricetaxrate: '20', costspriceratetax: '2.00', costspricetax: '14.00' };
+      await device.edit('Costs', { costid, ...tax, costspricerate: '12.00', costsqtyest: '7', costspriceest: '84.00' });
+      prices.set(costid, { rate: '10', qty: '7', gstcode: 'VAT' });
       return `corrects ${costsdesc} (${costid}): 7 at 10.00`;
     },
   },

@@ -8,8 +8,10 @@ import { addJTC } from '#forms/account/office/jobTypeCreator';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { cents } from '#values/money';
 import type { Cells } from '../company/table';
 import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { fillsInCharge } from './chargeForm';
 import { JOB, withSetting } from './testDevice';
 
 /** As the office writes it: three times what one costs with its tax. */
@@ -56,6 +58,22 @@ const roads: [string, 'Costs' | 'Custinvd', Cells, Cells, Cells, Cells][] = [
     { cidqty: '6' },
     { cidvalue: '239.98', cidtax: '40.00' },
   ],
+  [
+    'the tax and the rate of a charge',
+    'Custinvd',
+    three,
+    { gstcode: 'ZERO' },
+    { cidrate: '150' },
+    { cidrate: '150.00', cidratetax: '0.00', cidvalue: '450.00', cidtax: '0.00' },
+  ],
+  [
+    'the tax and the value of a cost',
+    'Costs',
+    { ...hours, costspricetaxrate: '0', costspriceratetax: '0.00', costspricetax: '0.00' },
+    { gstcode: 'VAT' },
+    { costspriceest: '800' },
+    { costspricerate: '60.00', costspriceratetax: '10.00', costspriceest: '960.00', costspricetax: '160.00' },
+  ],
 ];
 
 test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as const)))(
@@ -68,13 +86,15 @@ test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as cons
     const stored = () => database.q({ table: table as 'Costs', conditions: conditions as never });
     await bothWork(order, async () => {});
     await bothWork(order, async (who) => {
-      fillsIn(who === 'JS' ? ofJS : ofKB);
+      fillsInCharge(who === 'JS' ? ofJS : ofKB);
       await edit((await stored())[0]!.tableID);
     });
-    expect(await device.rows(table, key)).toMatchObject([expected]);
+    const figures = (rows: readonly object[]) =>
+      (rows as Cells[]).map((row) => Object.fromEntries(Object.keys(expected).map((name) => [name, cents(row[name])])));
+    expect(figures(await device.rows(table, key))).toEqual([expected]);
     for (const who of order) {
       await phoneOf(who);
-      expect(await stored()).toMatchObject([expected]);
+      expect(figures(await stored())).toEqual([expected]);
       expect(await device.pending()).toEqual([]);
     }
   },

@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import { http } from '#device/http';
+import { editCharge } from '#forms/account/lines/lineEditor';
+import { custinvd } from '#records/account/custinvd';
 import { withResources } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import type { Cells } from '../company/table';
 import { device, exchange, phoneOf } from './bothPhones';
+import { fillsInCharge } from './chargeForm';
 import { JOB } from './testDevice';
 
 const stamp = (seconds: number) => `${new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19)}Z`;
@@ -15,7 +18,18 @@ const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }
 const entry = async () => (await diary.getByMid('3001'))[0]!;
 const man = (cshort: string) => [{ ctype: 'Labour', cshort } as never];
 
-const key = { Reminvent: { riid: '50094' }, Diary: { ddid: '3001' } };
+const key = { Reminvent: { riid: '50094' }, Diary: { ddid: '3001' }, Custinvd: { cidid: '61003' } };
+
+async function editPiano(typed: Record<string, string>): Promise<void> {
+  fillsInCharge(typed);
+  await editCharge((await custinvd.get({ mid: key.Custinvd.cidid }))[0]!.tableID);
+}
+
+/** One piano, at a price that has this tax in it. */
+const piano = (gstcode: 'VAT' | 'ZERO', price: string, tax: string) => ({
+  ...{ gstcode, cidtaxrate: gstcode === 'VAT' ? '20' : '0' },
+  ...{ cidrate: price, cidratetax: tax, cidvalue: price, cidtax: tax },
+});
 
 /** What JS does, how the row of a colleague who sends at the same moment goes over it, and what is there in the end. */
 const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] = [
@@ -67,6 +81,20 @@ const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] 
     async () => database.save('Diary', await withResources(await entry(), man('AB'))),
     { ddlabact: 'JS,KB,PL' },
     { ddlabact: 'JS,KB,PL,AB' },
+  ],
+  [
+    'the tax of a charge',
+    'Custinvd',
+    () => editPiano({ gstcode: 'ZERO' }),
+    piano('VAT', '180.00', '30.00'),
+    piano('ZERO', '150.00', '0.00'),
+  ],
+  [
+    'all but the price that the colleague has taxed',
+    'Custinvd',
+    () => editPiano({ cidrate: '150' }),
+    piano('ZERO', '100.00', '0.00'),
+    piano('ZERO', '100.00', '0.00'),
   ],
 ];
 

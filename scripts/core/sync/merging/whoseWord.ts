@@ -3,6 +3,7 @@ import { leftBehind } from '#records/diary/movedVisits';
 import { isLetter, isOfMarks } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { isVoided } from '#records/items/voided';
+import { amount, cents } from '#values/money';
 import { isSame } from '../receiving/keys';
 import { gatheredAnew } from './gathered';
 import { followQuantities } from './itemQuantities';
@@ -101,11 +102,30 @@ export const foundPiece = ({ own, received }: Pair, colleagues: readonly string[
     }),
   );
 
+const rates: Row = { Custinvd: 'cidrate', Costs: 'costspricerate' };
+
+/**
+ * A rate is stored with the tax that is in it: who has only picked another tax has changed both, and leaves the price to the
+ * colleague who has changed that.
+ */
+function yieldedRate({ table, own, edits }: Pair, colleagues: readonly string[]): string[] {
+  const rate = rates[table];
+  if (!rate) return [];
+  const tax = `${rate}tax`;
+  if (!edits.has(rate)) return [tax];
+  const priceOf = (each?: string, taxOfEach?: string) => amount(each).minus(cents(taxOfEach));
+  const [rateBefore, taxBefore] = [rate, tax].map((column) => edits.get(column)?.known[0] ?? own[column]);
+  const isPriced = !priceOf(own[rate], own[tax]).eq(priceOf(rateBefore, taxBefore));
+  return isPriced || !colleagues.includes(rate) ? [] : [rate, tax];
+}
+
 /** The edited cells in which the office's word stands. */
 function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
   const { table, received, edits } = pair;
   const yields = isYielding(received);
+  const ofRate = yieldedRate(pair, colleagues);
   return [...edits].flatMap(([column, edit]) => {
+    if (ofRate.includes(column)) return column;
     if (edit.kind === 'filled') return yields(column) ? column : [];
     const said = tickOf(column);
     if (colleagues.includes(said) && isWithdrawn(pair, said)) return column;

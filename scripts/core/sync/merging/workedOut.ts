@@ -1,5 +1,5 @@
 import { productTax } from '#records/account/prices';
-import { amount, cents, taxOnAll, withTax } from '#values/money';
+import { amount, cents, rateOf, sum, taxOnAll, withTax } from '#values/money';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { Versions } from './itemQuantities';
@@ -39,14 +39,18 @@ function priced(
   pieces: string,
   ...rate: [rate: string, tax: string, taxRate: string]
 ): Rule[] {
-  const from = [pieces, ...rate, 'gstcode'];
+  const ofOne = [...rate, 'gstcode'];
+  const from = [pieces, ...ofOne];
   const price = ([quantity, each, taxOfEach, taxRate, ctax]: string[]) => {
     const net = amount(each).minus(cents(taxOfEach)).times(amount(quantity));
     return { net, taxes: taxOnAll(net, taxRate || productTax({ ctax }).ccost, taxOfEach, quantity) };
   };
+  const one = (cells: string[]) => price(['1', ...cells]);
   return [
     { result: value, from, pieces, work: (...cells) => withTax(cents(price(cells).net), price(cells).taxes) },
     { result: tax, from, pieces, work: (...cells) => cents(price(cells).taxes) },
+    { result: rate[0], from: ofOne, work: (...cells) => rateOf(sum([one(cells).net, cents(one(cells).taxes)])) },
+    { result: rate[1], from: ofOne, work: (...cells) => cents(one(cells).taxes) },
   ];
 }
 

@@ -136,7 +136,10 @@ function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], n
   return Object.fromEntries([
     ...columns.map((column) => [column, row[column]]),
     ...moved.map(([role, column]) => [column, after[role]]),
-    ...(isMoved('rate', 'rateTax') ? cellsOf(kind, { rate }) : []),
+    // The tax in a rate goes with it, also where it stays.
+    ...(isMoved('rate', 'rateTax')
+      ? [...cellsOf(kind, { rate, rateTax: after.rateTax }), ['_entered', [kind.columns.rateTax]]]
+      : []),
     ...(isMoved('value', 'tax') ? cellsOf(kind, { value }) : []),
   ]) as Partial<Line>;
 }
