@@ -11,6 +11,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { JOB, jobOf, withSetting } from './testDevice';
+import { sendSlowly } from './workByChance';
 
 const rename = (names: readonly string[], from: string, to: string) =>
   remcost.nameChecks(names.map((name) => (name === from ? to : name)).join(), JOB);
@@ -107,6 +108,36 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
       await phoneOf(name);
       expect(await device.pending()).toEqual([]);
       expect(await found()).toEqual(expected);
+    }
+  },
+);
+
+test.each(orders)(
+  'each check keeps its own ticks when both phones send at once: %s is heard last',
+  async (...order) => {
+    await beginChecks();
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+    for (const name of order) {
+      await phoneOf(name);
+      await add(await namesNow(), `New ${name}`);
+      for (const place of name === 'JS' ? [1, 2] : [2, 3]) await tick(`New ${name}`, place);
+    }
+    const [last, first] = order as [string, string];
+    await phoneOf(last);
+    const arrive = await sendSlowly();
+    vi.setSystemTime(Date.now() + 1000);
+    await phoneOf(first);
+    await exchange();
+    await arrive();
+    for (const name of [first, last, first, last]) {
+      vi.setSystemTime(Date.now() + 20_000);
+      await phoneOf(name);
+      await exchange();
+    }
+    for (const name of order) {
+      await phoneOf(name);
+      expect(await found()).toEqual({ Loading: [0], Delivery: [4], 'New JS': [1, 2], 'New KB': [2, 3] });
+      expect(await device.pending()).toEqual([]);
     }
   },
 );

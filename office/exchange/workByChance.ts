@@ -49,7 +49,7 @@ const plain = { plain: true, about: 'tableID' };
 const mishaps = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plain];
 
 /** Sends, and answers what is on its way then: the office takes it in when this is called. */
-async function sendSlowly(): Promise<() => Promise<unknown>> {
+export async function sendSlowly(): Promise<() => Promise<unknown>> {
   const letters: (() => Promise<unknown>)[] = [];
   const post = globalThis.fetch;
   const way = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {

@@ -1,12 +1,13 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
+import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { mergeChecks, type Versions } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import { readEdits } from './memory';
-import { ownChange } from './ownChange';
+import { ownChange, written } from './ownChange';
 
 /*
  * Marks go by the position of their check in the job's list. When the office has another list than this device, on
@@ -41,7 +42,11 @@ function write({ own, row = {} }: Met, merged: Partial<Remcost>): Statement[] {
   const stored: Record<string, unknown> = { ...own, ...Object.fromEntries(taken) };
   const cells = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
   const changes = Object.fromEntries(cells) as Record<string, string>;
-  if (own) return ownChange('Remcost', changes, own.tableID, { theirs: row });
+  if (own) {
+    // What waits is said knowing of the office's list from now on.
+    const stamp = written('Remcost', own.edited ? { lastupdated: mergeStamp() } : {}, own.tableID);
+    return [...stamp, ...ownChange('Remcost', changes, own.tableID, { theirs: row })];
+  }
   // Another item of the job may have the same number.
   return ownChange('Remcost', changes, `Y${row.riid}`, { key: 'rcinvent || riid' });
 }

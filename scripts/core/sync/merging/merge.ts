@@ -19,11 +19,8 @@ import { foundPiece, type Joined, join, only, type Pair, type Row } from './whos
 const visitLetter = ['clcheckedoff'];
 
 /** What the check of a piece at a visit says of the piece itself. */
-function ofPiece(changes: Row, { clcustid }: Row): Statement[] {
-  if (!Object.keys(changes).length) return [];
-  const [id, key] = [`Y${clcustid}`, 'rcinvent || riid'];
-  return [...ownChange('Remcost', changes, id, { key }), ...written('Remcost', { lastupdated: mergeStamp() }, id, key)];
-}
+const ofPiece = (changes: Row, { clcustid }: Row): Statement[] =>
+  ownChange('Remcost', changes, `Y${clcustid}`, { key: 'rcinvent || riid' });
 
 /** Writes what has come of a row; what nobody here has entered goes to the office as well. */
 function write(run: Run, { table, own, received, edits }: Pair, { colleagues, changes, piece }: Joined): Statement[] {

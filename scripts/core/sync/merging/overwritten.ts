@@ -2,12 +2,13 @@ import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
 import { heardStamp, SECOND } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
+import { isOfMarks, letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
 import type { Run } from '../engine/run';
 import { isSame } from '../receiving/keys';
+import type { ReceivedRow } from '../receiving/reply';
 import { isAddedTo } from './joins';
 import { add, type Edit, knownIn, STAMPED, timeOf } from './memory';
 import { isFoundIn, type Row, tickOf } from './whoseWord';
@@ -52,7 +53,6 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
   if (isSame(own[column], before) || sent.some((text) => isSame(theirs[column], text))) return false;
   if (isAddedTo(column)) return !holds(String(theirs[column]), String(own[column]), before);
   return (
-    column === 'rcmarktypeall' ||
     isSame(theirs[column], '') ||
     changes.some((change) => isCounted(change, column)) ||
     isSame(theirs[column], before) ||
@@ -73,7 +73,7 @@ function uncounted(column: string, own: Row, changes: readonly Taken[]): string 
 const ANSWERED = 'answered';
 
 /** By the office's clock, whatever a phone writes comes after all that it has heard. */
-export const isUnheard = ({ lastupdated }: Taken, theirs: Row): boolean =>
+export const isUnheard = ({ lastupdated }: Taken, theirs: ReceivedRow | Row): boolean =>
   timeOf(theirs) <= Date.parse(lastupdated) + SECOND;
 
 /** The changes of a row as they wait again: of these columns, the office has only what was there before. */
@@ -109,26 +109,54 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
 }
 
 /** What is lost waits again. */
-export const sentAgain = (lost: readonly Taken[]): Statement[] => [
-  ...lost.map(({ stable, sid, sfk, sdata, skinds, sbefore }) => ({
+const waiting = (lost: readonly Taken[]): Statement[] =>
+  lost.map(({ stable, sid, sfk, sdata, skinds, sbefore }) => ({
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
     values: [stable, sid, sfk, sdata, skinds, sbefore],
-  })),
+  }));
+
+export const sentAgain = (lost: readonly Taken[]): Statement[] => [
+  ...waiting(lost),
   {
     sql: 'DELETE FROM Taken WHERE tableID IN (SELECT value FROM json_each(?))',
     values: [JSON.stringify(lost.map(({ tableID }) => tableID))],
   },
 ];
 
+/**
+ * Marks go by the place of their check. Where a colleague who had not heard of this list has written another one, all marks
+ * that were sent under it wait again, and both lists are joined.
+ */
+export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
+  const marks = (await readTaken(run)).filter(({ sdata }) => sdata.includes('rcmark'));
+  const lists = new Map(
+    marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.sfk, change]] : [])),
+  );
+  const stamps = new Set<unknown>(marks.map((change) => knownIn(change, STAMPED)[0]));
+  const jobs = new Set(
+    rows.flatMap((row) => {
+      const sent = lists.get(String(row.rpidnumber));
+      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== knownIn(sent, 'rcmarktypeall').at(-1);
+      return isOther && isUnheard(sent, row) && !stamps.has(row.lastupdated) ? sent.sfk : [];
+    }),
+  );
+  const statements = marks.flatMap((change) => {
+    if (!jobs.has(change.sfk)) return [];
+    const [ofMarks, others] = [true, false].map((isWanted) =>
+      change.sdata.split(',').filter((column) => isOfMarks(column) === isWanted),
+    );
+    const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.tableID] };
+    return [...waiting([{ ...change, sdata: [...ofMarks!, 'lastupdated'].join() }]), rest];
+  });
+  if (statements.length) await database.delm({ statements, db: run.db });
+}
+
 /** So long may a colleague's message be on its way that he has written without having heard. */
 const ON_ITS_WAY = 180_000;
 
-/**
- * To be run with the news of these jobs, which say of all that went out long enough before what has become of it. The names of
- * the checks go on changing as they are joined.
- */
+/** To be run with the news of these jobs, which say of all that went out long enough before what has become of it. */
 export const seen = (jobs: readonly unknown[]): Statement => ({
-  sql: `DELETE FROM Taken WHERE (lastupdated < ? OR instr(sdata, 'rcmarktypeall')) AND sfk IN (SELECT value FROM json_each(?))
+  sql: `DELETE FROM Taken WHERE lastupdated < ? AND sfk IN (SELECT value FROM json_each(?))
     OR sfk NOT IN (SELECT rnumber FROM Removal)`,
   values: [heardStamp(-ON_ITS_WAY), JSON.stringify(jobs)],
 });

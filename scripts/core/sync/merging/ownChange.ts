@@ -1,4 +1,5 @@
 import { logged } from '#database/writing/changeLog';
+import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 
 /** For the transaction that stores a reply: writes into one of the rows, known by its row id, or else by what `key` names. */
@@ -31,5 +32,6 @@ export function ownChange(
   const known = columns.map((column) => (theirs[column] ?? null) as string | null);
   const kinds = Object.fromEntries(columns.map((column) => [column, 'unasked' as const]));
   const entry = { sql, values: [table, columns.join(','), ...known, id], tellsBefore: true, kinds };
-  return [logged(entry), ...written(table, changes, id, key)];
+  // Who goes on in what the office has told knows of it.
+  return [logged(entry), ...written(table, { ...changes, lastupdated: mergeStamp() }, id, key)];
 }

@@ -11,7 +11,7 @@ import { mergeDoubles } from '../merging/doubles';
 import { countAgain, countedHere } from '../merging/materialNeeds';
 import { areChanges } from '../merging/memory';
 import { mergeRows } from '../merging/merge';
-import { readTaken, seen } from '../merging/overwritten';
+import { checksAgain, readTaken, seen } from '../merging/overwritten';
 import { roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
 import type { JobsEntry } from '../wire/request';
@@ -200,6 +200,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates, sent } = answered;
   keepOfficeCodes(run, updates);
   addUserCodes(run, updates);
+  await checksAgain(run, updates.Reminvent);
   const taken = await readTaken(run);
   const progress: Progress = { portions: 0, taken, jobs: [], begun: [], upToDate: [] };
   const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
