@@ -90,11 +90,11 @@ const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] 
     piano('ZERO', '150.00', '0.00'),
   ],
   [
-    'all but the price that the colleague has taxed',
+    'the price of a charge',
     'Custinvd',
     () => editPiano({ cidrate: '150' }),
     piano('ZERO', '100.00', '0.00'),
-    piano('ZERO', '100.00', '0.00'),
+    piano('ZERO', '150.00', '0.00'),
   ],
 ];
 

@@ -11,7 +11,7 @@ import { isSame } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
 import { isAddedTo } from './joins';
 import { add, type Edit, knownIn, STAMPED, timeOf } from './memory';
-import { isFoundIn, type Row, tickOf } from './whoseWord';
+import { isFoundIn, isOnlyTaxed, type Row, rateOf, tickOf } from './whoseWord';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
@@ -56,6 +56,7 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
     isSame(theirs[column], '') ||
     changes.some((change) => isCounted(change, column)) ||
     isSame(theirs[column], before) ||
+    isOnlyTaxed({ own: theirs, edits }, column) ||
     isFoundIn(own, theirs, tickOf(column))
   );
 }
@@ -93,7 +94,8 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
   const hasMissed = changes.some((change) => change.sdata.split(',').some((column) => isTickGone(change, column)));
   const lost = changes.map((change) => {
     const isGone = (column: string) =>
-      isTickGone(change, column) || ((hasMissed || isUnheard(change, theirs)) && isLost(column, changes, own, theirs));
+      isTickGone(change, column) ||
+      ((hasMissed || isUnheard(change, theirs)) && isLost(rateOf(column), changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {

@@ -81,15 +81,30 @@ export const isFoundIn = (one: Row, other: Row, column: string): boolean =>
 /** What a void takes along. */
 const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
 
+/** The cell by which a price is told. The tax that is in a rate goes with it. */
+export const rateOf = (column: string): string => column.replace(/^(cid|costsprice)ratetax$/, '$1rate');
+
+/** Whether only the tax that is in a rate was changed, and the price has stayed. */
+export function isOnlyTaxed({ own, edits }: Pick<Pair, 'own' | 'edits'>, column: string): boolean {
+  if (!/^(cid|costsprice)rate$/.test(column)) return false;
+  const cells = [column, `${column}tax`];
+  const before = cells.map((name) => edits.get(name)?.known[0] ?? own[name]);
+  const [now, then] = [cells.map((name) => own[name]), before].map(([rate, tax]) => amount(rate).minus(cents(tax)));
+  return now!.eq(then!);
+}
+
 /**
  * Whether a cell was changed and put back, so that nobody has said anything there; or misses a piece that a colleague has found,
- * or only says that it isn't missing any more; or says what a piece is that he has voided.
+ * or only says that it isn't missing any more; or says what a piece is that he has voided; or only taxes anew what he has given
+ * another price.
  */
-function isWithdrawn({ own, received, edits }: Pair, column: string): boolean {
+function isWithdrawn(pair: Pair, column: string): boolean {
+  const { own, received, edits } = pair;
   const { known = [], last } = edits.get(column) ?? {};
   const isPutBack = isSame(own[column], known[0]) && !isSame(own[column], last);
   const isFound = [own, { [column]: known[0] ?? '' }].some((row) => isFoundIn(received, row, column));
-  return isPutBack || isFound || (ofPiece.includes(column) && isVoided(received) && !isVoided(own));
+  const isVoidedThere = ofPiece.includes(column) && isVoided(received) && !isVoided(own);
+  return isPutBack || isFound || isVoidedThere || isOnlyTaxed(pair, column);
 }
 
 /** What was wrong with a piece, as one says who had not heard that the other has found it. */
@@ -102,35 +117,19 @@ export const foundPiece = ({ own, received }: Pair, colleagues: readonly string[
     }),
   );
 
-const rates: Row = { Custinvd: 'cidrate', Costs: 'costspricerate' };
-
-/**
- * A rate is stored with the tax that is in it: who has only picked another tax has changed both, and leaves the price to the
- * colleague who has changed that.
- */
-function yieldedRate({ table, own, edits }: Pair, colleagues: readonly string[]): string[] {
-  const rate = rates[table];
-  if (!rate) return [];
-  const tax = `${rate}tax`;
-  if (!edits.has(rate)) return [tax];
-  const priceOf = (each?: string, taxOfEach?: string) => amount(each).minus(cents(taxOfEach));
-  const [rateBefore, taxBefore] = [rate, tax].map((column) => edits.get(column)?.known[0] ?? own[column]);
-  const isPriced = !priceOf(own[rate], own[tax]).eq(priceOf(rateBefore, taxBefore));
-  return isPriced || !colleagues.includes(rate) ? [] : [rate, tax];
-}
-
 /** The edited cells in which the office's word stands. */
 function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
   const { table, received, edits } = pair;
   const yields = isYielding(received);
-  const ofRate = yieldedRate(pair, colleagues);
-  return [...edits].flatMap(([column, edit]) => {
-    if (ofRate.includes(column)) return column;
-    if (edit.kind === 'filled') return yields(column) ? column : [];
+  return [...edits.keys()].filter((name) => {
+    const column = rateOf(name);
+    const edit = edits.get(column);
+    if (!edit) return true;
+    if (edit.kind === 'filled') return yields(column);
     const said = tickOf(column);
-    if (colleagues.includes(said) && isWithdrawn(pair, said)) return column;
+    if (colleagues.includes(said) && isWithdrawn(pair, said)) return true;
     const hasRule = isOfMarks(column) || isLetter(said) || joinOf(column) || !colleagues.includes(column);
-    return !hasRule && isCorrected(table, column, edit, received) ? column : [];
+    return !hasRule && isCorrected(table, column, edit, received);
   });
 }
 
