@@ -142,6 +142,21 @@ test.each(orders)(
   },
 );
 
+test('a check that is begun while a colleague ticks comes to rest, also where the job goes in parts', () =>
+  withSetting('SyncBurstCount', '3', async () => {
+    await beginChecks({ Loading: 0 });
+    await phoneOf('KB');
+    await tick('Loading', 5);
+    await exchange();
+    vi.setSystemTime(Date.now() + 20_000);
+    await phoneOf('JS');
+    await add(await namesNow(), 'Delivery');
+    await tick('Delivery', 1);
+    await exchange();
+    expect(await device.pending()).toEqual([]);
+    expect(await found()).toEqual({ Loading: [0, 5], Delivery: [1] });
+  }));
+
 const rearranged: [string, Record<'JS' | 'KB', (names: readonly string[]) => Promise<unknown>>, object][] = [
   [
     'one names a check anew, the other deletes an earlier one',

@@ -126,18 +126,21 @@ export const sentAgain = (lost: readonly Taken[]): Statement[] => [
 ];
 
 /**
- * Marks go by the place of their check. Where a colleague who had not heard of this list has written another one, all marks
- * that were sent under it wait again, and both lists are joined.
+ * Marks go by the place of their check. Where a colleague who had not heard of this list has written another one over it, all
+ * marks that were sent under it wait again, and both lists are joined. A large job goes in parts: a line whose turn has not come
+ * still has the list from before.
  */
 export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
-  const marks = (await readTaken(run)).filter(({ sdata }) => sdata.includes('rcmark'));
+  const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
+    WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
+  const marks = await database.qp<Taken & { riid: string }>({ query, db: run.db });
   const lists = new Map(
-    marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.sfk, change]] : [])),
+    marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
   );
   const stamps = new Set<unknown>(marks.map((change) => knownIn(change, STAMPED)[0]));
   const jobs = new Set(
     rows.flatMap((row) => {
-      const sent = lists.get(String(row.rpidnumber));
+      const sent = lists.get(String(row.riid));
       const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== knownIn(sent, 'rcmarktypeall').at(-1);
       return isOther && isUnheard(sent, row) && !stamps.has(row.lastupdated) ? sent.sfk : [];
     }),
