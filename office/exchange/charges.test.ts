@@ -10,7 +10,7 @@ import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { cents } from '#values/money';
 import type { Cells } from '../company/table';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
 import { fillsInCharge } from './chargeForm';
 import { JOB, withSetting } from './testDevice';
 
@@ -112,6 +112,27 @@ test('a charge that one has counted and deleted comes back for the price of a co
     if (who === 'JS') await custinvd.del(tableID);
   });
   expect(await device.rows('Custinvd', key)).toMatchObject([{ cidqty: '250', cidvalue: '114.00', cidtax: '19.00' }]);
+});
+
+test('a price whose answer was lost stays when a colleague who has read it picks another tax', async () => {
+  const key = { cidid: '90001' };
+  await device.edit('Custinvd', { ...key, rpidnumber: JOB, ...three });
+  const edit = async (typed: Cells) => {
+    fillsInCharge(typed as Record<string, string>);
+    await editCharge((await custinvd.get({ mid: '90001' }))[0]!.tableID);
+  };
+  await bothWork(['KB', 'JS'], async () => {});
+  await phoneOf('JS');
+  await edit({ cidrate: '150' });
+  await device.misbehave({ lose: true, about: '180.00' });
+  expect(await device.send({ rpidnumber: JOB })).toBe(false);
+  await bothWork(['KB', 'JS'], async (who) => {
+    if (who === 'JS') return;
+    await exchange();
+    await edit({ gstcode: 'ZERO' });
+  });
+  const [row] = await device.rows('Custinvd', key);
+  expect([row!.cidrate, row!.cidratetax, row!.cidvalue].map(cents)).toEqual(['150.00', '0.00', '450.00']);
 });
 
 describe('a job without an invoice', () => {

@@ -11,7 +11,7 @@ import { isSame } from '../receiving/keys';
 import type { ReceivedRow } from '../receiving/reply';
 import { isAddedTo } from './joins';
 import { add, type Edit, knownIn, STAMPED, timeOf } from './memory';
-import { isFoundIn, isOnlyTaxed, type Row, rateOf, tickOf } from './whoseWord';
+import { isFoundIn, isOnlyTaxed, priceOf, type Row, tickOf } from './whoseWord';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
@@ -95,7 +95,7 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
   const lost = changes.map((change) => {
     const isGone = (column: string) =>
       isTickGone(change, column) ||
-      ((hasMissed || isUnheard(change, theirs)) && isLost(rateOf(column), changes, own, theirs));
+      ((hasMissed || isUnheard(change, theirs)) && isLost(priceOf(column), changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {

@@ -82,7 +82,7 @@ export const isFoundIn = (one: Row, other: Row, column: string): boolean =>
 const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
 
 /** The cell by which a price is told. The tax that is in a rate goes with it. */
-export const rateOf = (column: string): string => column.replace(/^(cid|costsprice)ratetax$/, '$1rate');
+export const priceOf = (column: string): string => column.replace(/^(cid|costsprice)ratetax$/, '$1rate');
 
 /** Whether only the tax that is in a rate was changed, and the price has stayed. */
 export function isOnlyTaxed({ own, edits }: Pick<Pair, 'own' | 'edits'>, column: string): boolean {
@@ -122,8 +122,9 @@ function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
   const { table, received, edits } = pair;
   const yields = isYielding(received);
   return [...edits.keys()].filter((name) => {
-    const column = rateOf(name);
+    const column = priceOf(name);
     const edit = edits.get(column);
+    // Where the rate has stayed, its tax says nothing new.
     if (!edit) return true;
     if (edit.kind === 'filled') return yields(column);
     const said = tickOf(column);
