@@ -114,6 +114,26 @@ test.each(orders)(
 );
 
 test.each(orders)(
+  'what two write beside a question that nobody has answered answers it not: %s sends first',
+  async (...order) => {
+    await device.edit('Rating', {
+      raid: '91001',
+      rpidnumber: JOB,
+      ratype: 'JobChecklist',
+      racode: 'OLD1',
+      racomments: 'Two doors',
+    });
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      const [{ tableID } = {} as never] = await rating.getByMid('91001');
+      await rating.save({ tableID, racomments: name === 'JS' ? '' : 'Two doors\nSaid KB' });
+    });
+    const [there] = await device.rows('Rating', { raid: '91001' });
+    expect([there!.raanswer ?? '', there!.racomments!.trim()]).toEqual(['', 'Said KB']);
+  },
+);
+
+test.each(orders)(
   'of a payment that both correct, what is sent last stands at once: %s sends first',
   async (...order) => {
     const receipt = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptUser: 'JS', receiptAmount });

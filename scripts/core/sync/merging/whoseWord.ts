@@ -62,7 +62,7 @@ function joinedCells({ own, received, edits }: Pair, colleagues: readonly string
   });
   const joined = Object.fromEntries(cells);
   // An answer that is a text stands in both cells.
-  const isText = 'racomments' in joined && isSame(own.raanswer, own.racomments);
+  const isText = 'racomments' in joined && [own, received].every((row) => isSame(row.raanswer, row.racomments));
   return isText ? { ...joined, raanswer: joined.racomments } : joined;
 }
 
