@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { database } from '#database/database';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { updateSingleStatus } from '#forms/checkOff/checking/visitTicks';
 import type { Line } from '#forms/checkOff/state/line';
@@ -404,6 +405,23 @@ describe('who has scanned a piece has it where each visit is a check', () => {
         await expectFound('KB');
       }),
   );
+
+  test('a tick whose answer an earlier version has missed is taken back', () =>
+    withSetting('SingleCheckOffByDiary', 'Yes', async () => {
+      await phoneOf('JS');
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+      await tap();
+      const [row] = await database.q({
+        table: 'Claimentity',
+        conditions: [{ name: 'clcheckedoff', op: 'eq', val: 'Y' }],
+      });
+      const kept = "UPDATE Sync SET sdata = ?, sbefore = '' WHERE stable = 'Claimentity'";
+      const { tableID: _, ...said } = row!;
+      await database.delm({ statements: [{ sql: kept, values: [JSON.stringify(said)] }] });
+      await tap();
+      await exchange();
+      await atVisit(async (piece) => expect(visitRows(piece)).toMatchObject([{ clcheckedoff: 'N' }]));
+    }));
 
   test('his message was lost, and a colleague has looked for it since', () =>
     withSetting('SingleCheckOffByDiary', 'Yes', async () => {

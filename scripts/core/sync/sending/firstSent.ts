@@ -43,7 +43,9 @@ async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly C
 /** The changes that can go now; those that must wait for an answer to an earlier message are left out. */
 export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
   const deleted = new Set(rows.filter(({ sstatus }) => sstatus === 'D').map(nameOf));
-  const added = rows.filter((row) => row.sstatus === 'A' && isUnmarked(row.stable) && !deleted.has(nameOf(row)));
+  // What an earlier version has kept still goes first, whatever its table.
+  const isKept = ({ stable, sdata }: ChangeRow) => !!sdata || isUnmarked(stable);
+  const added = rows.filter((row) => row.sstatus === 'A' && isKept(row) && !deleted.has(nameOf(row)));
   const again = new Set(added.filter(({ sdata }) => sdata).map(nameOf));
   const fresh = new Map(added.filter((row) => !again.has(nameOf(row))).map((row) => [nameOf(row), row]));
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
