@@ -60,7 +60,7 @@ export function openOffice(dice: Dice, weather: { luck: number }) {
     const reply = dice(100) < weather.luck ? answer() : mishaps[dice(mishaps.length)]!(answer);
     const abort = new Promise<never>((_, reject) => signal.addEventListener('abort', reject));
     const text = await Promise.race([reply, abort]);
-    return { ok: true, headers: new Headers({ 'Content-Type': 'text/plain; charset=utf-8' }), text: async () => text };
+    return { ok: true, headers: new Headers(), arrayBuffer: async () => Buffer.from(text) };
   });
   return {
     rows: async (table: string): Promise<Record<string, string>[]> => JSON.parse(await ask(`/office/${table}.json`)),

@@ -104,7 +104,9 @@ export const http = {
         mode: isBlind ? 'no-cors' : 'cors',
       });
       if (tellsTime) compareClocks(reply);
-      return { ok: reply.ok, status: reply.status, text: await reply.text() };
+      // Browsers put the text of a large answer together bit by bit, and taps would wait for all of it.
+      const text = new TextDecoder().decode(await reply.arrayBuffer());
+      return { ok: reply.ok, status: reply.status, text };
     } catch {
       throw signal.aborted ? reasonOf(signal) : new HttpError('unreachable');
     } finally {
