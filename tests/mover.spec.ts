@@ -33,7 +33,7 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await questions.takeBack('crate');
 
   await phone.open('reports.html?isJob=true&report=InventoryListingActual');
-  await expect(page.getByRole('row', { name: /^Total 37 .* 2180.00$/ })).toBeVisible();
+  await expect(page.getByRole('row', { name: /^Total 37 .* 2180$/ })).toBeVisible();
   expect(await phone.send()).toBe(true);
   const sent = (await office.rows('Reminvent')).find(
     ({ rcdesc, rcactuals }) => `${rcdesc}${rcactuals}` === 'DishwasherA',
