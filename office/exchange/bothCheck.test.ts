@@ -204,6 +204,14 @@ test.each(rearranged.flatMap((work) => orders.map((order) => [...work, order] as
   },
 );
 
+test('two lists with the same checks in other places come to rest, also where the job goes in parts', () =>
+  withSetting('SyncBurstCount', '20', async () => {
+    await beginChecks({ Loading: 0, Store: 1, Delivery: 4 });
+    const change = rearranged.find(([what]) => what.startsWith('one adds a check under'))![1];
+    await bothWork(['JS', 'KB'], async (name) => change[name as 'JS'](await namesNow()));
+    expect(await device.pending()).toEqual([]);
+  }));
+
 test.each(orders)(
   'a check that is begun anew while a colleague works in it stays one: %s sends first',
   async (...order) => {

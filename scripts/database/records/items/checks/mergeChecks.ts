@@ -79,10 +79,11 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
   const isAdded = (side: 'own' | 'theirs') => (check: string) =>
     !known.includes(check) ||
     marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.known?.get(check)));
-  const all = [
-    ...theirs.filter((check) => own.includes(check) || isAdded('theirs')(check)),
-    ...own.filter((check) => !theirs.includes(check) && isAdded('own')(check)),
-  ];
+  const isKept = (check: string) =>
+    own.includes(check) ? theirs.includes(check) || isAdded('own')(check) : isAdded('theirs')(check);
+  // They stand as the colleague has them; where he has changed nothing, as they are here.
+  const inTheirOrder = lists.known === lists.theirs ? [...own, ...theirs] : [...theirs, ...own];
+  const all = [...new Set(inTheirOrder)].filter(isKept);
   const isEmpty = (check: string) => !marks.some((line) => isMarked(line.own, check) || isMarked(line.theirs, check));
   const inOrder = all.toSorted((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));
   const checks = all.filter((check) => inOrder.indexOf(check) < MOST_CHECKS);
