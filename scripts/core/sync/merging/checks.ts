@@ -1,12 +1,15 @@
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { Remcost, Taken } from '#database/rows';
 import { mergeStamp } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
+import { isOfMarks } from '#records/items/checks/checkColumns';
 import { mergeChecks, type Versions } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
-import { readEdits } from './memory';
+import type { ReceivedRow } from '../receiving/reply';
+import { knownIn, readEdits, STAMPED } from './memory';
+import { isUnheard, waiting } from './overwritten';
 import { ownChange, written } from './ownChange';
 
 /*
@@ -116,4 +119,35 @@ export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statem
     statements.push(...(await mergeJob(run, own, ofJob, incoming)));
   }
   return statements;
+}
+
+/**
+ * Marks go by the place of their check. Where a colleague who had not heard of this list has written another one over it, all
+ * marks that were sent under it wait again, and both lists are joined. A large job goes in parts: a line whose turn has not come
+ * still has the list from before.
+ */
+export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
+  const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
+    WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
+  const marks = await database.qp<Taken & { riid: string }>({ query, db: run.db });
+  const lists = new Map(
+    marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
+  );
+  const stamps = new Set<unknown>(marks.map((change) => knownIn(change, STAMPED)[0]));
+  const jobs = new Set(
+    rows.flatMap((row) => {
+      const sent = lists.get(String(row.riid));
+      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== knownIn(sent, 'rcmarktypeall').at(-1);
+      return isOther && isUnheard(sent, row) && !stamps.has(row.lastupdated) ? sent.sfk : [];
+    }),
+  );
+  const statements = marks.flatMap((change) => {
+    if (!jobs.has(change.sfk)) return [];
+    const [ofMarks, others] = [true, false].map((isWanted) =>
+      change.sdata.split(',').filter((column) => isOfMarks(column) === isWanted),
+    );
+    const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.tableID] };
+    return [...waiting([{ ...change, sdata: [...ofMarks!, 'lastupdated'].join() }]), rest];
+  });
+  if (statements.length) await database.delm({ statements, db: run.db });
 }

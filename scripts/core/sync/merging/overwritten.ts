@@ -2,7 +2,7 @@ import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
 import { heardStamp, SECOND } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { isOfMarks, letterColumns, markColumns } from '#records/items/checks/checkColumns';
+import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
@@ -111,7 +111,7 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
 }
 
 /** What is lost waits again. */
-const waiting = (lost: readonly Taken[]): Statement[] =>
+export const waiting = (lost: readonly Taken[]): Statement[] =>
   lost.map(({ stable, sid, sfk, sdata, skinds, sbefore }) => ({
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
     values: [stable, sid, sfk, sdata, skinds, sbefore],
@@ -124,37 +124,6 @@ export const sentAgain = (lost: readonly Taken[]): Statement[] => [
     values: [JSON.stringify(lost.map(({ tableID }) => tableID))],
   },
 ];
-
-/**
- * Marks go by the place of their check. Where a colleague who had not heard of this list has written another one over it, all
- * marks that were sent under it wait again, and both lists are joined. A large job goes in parts: a line whose turn has not come
- * still has the list from before.
- */
-export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
-  const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
-    WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
-  const marks = await database.qp<Taken & { riid: string }>({ query, db: run.db });
-  const lists = new Map(
-    marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
-  );
-  const stamps = new Set<unknown>(marks.map((change) => knownIn(change, STAMPED)[0]));
-  const jobs = new Set(
-    rows.flatMap((row) => {
-      const sent = lists.get(String(row.riid));
-      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== knownIn(sent, 'rcmarktypeall').at(-1);
-      return isOther && isUnheard(sent, row) && !stamps.has(row.lastupdated) ? sent.sfk : [];
-    }),
-  );
-  const statements = marks.flatMap((change) => {
-    if (!jobs.has(change.sfk)) return [];
-    const [ofMarks, others] = [true, false].map((isWanted) =>
-      change.sdata.split(',').filter((column) => isOfMarks(column) === isWanted),
-    );
-    const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.tableID] };
-    return [...waiting([{ ...change, sdata: [...ofMarks!, 'lastupdated'].join() }]), rest];
-  });
-  if (statements.length) await database.delm({ statements, db: run.db });
-}
 
 /** So long may a colleague's message be on its way that he has written without having heard. */
 const ON_ITS_WAY = 180_000;

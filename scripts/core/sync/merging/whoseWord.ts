@@ -94,8 +94,8 @@ export function isOnlyTaxed({ own, edits }: Pick<Pair, 'own' | 'edits'>, column:
 }
 
 /**
- * Whether a cell was changed and put back, so that nobody has said anything there; or misses a piece that a colleague has found,
- * or only says that it isn't missing any more; or says what a piece is that he has voided; or only taxes anew what he has given
+ * Whether nobody here has said anything against the colleague: the cell was changed and put back; it misses a piece that he has
+ * found, or only says that it is there again; it says what a piece is that he has voided; or it taxes anew what he has given
  * another price.
  */
 function isWithdrawn(pair: Pair, column: string): boolean {
