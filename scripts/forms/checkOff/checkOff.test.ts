@@ -107,7 +107,7 @@ test.each([
   name('C');
   await press('Next Check');
   expect(await remcost.get({ rp: '1234' })).toMatchObject([
-    { ...loading, rcmarkoff3: 'Y', rclocation: '' },
+    { ...loading, rcmarkoff3: 'Y', rclocation: 'Van' },
     { rcmarkoff2: '', rcmarkoff3: '' },
   ]);
 });
@@ -143,9 +143,10 @@ test('a tick that could not be stored goes back with its counts, and the user he
   expect(told).toHaveBeenCalledOnce();
 });
 
-test('a piece that was brought elsewhere since a check without a place stays there when the tick is taken back', async () => {
+test('a check without a place moves no piece, and its tick that is taken back brings none back', async () => {
   await begin([{ rclocation: 'C-1' }]);
   await selectItem(tile(1));
+  expect(await stored('rclocation')).toEqual(['C-1']);
   await remcost.save({ tableID: tile(1).tableID, rclocation: 'B-01' });
   await get();
   await selectItem(tile(1));
@@ -165,11 +166,11 @@ test('a tick that was given back can be taken back again: the piece is where it 
 });
 
 test.each(['No', 'Yes'])(
-  'what a check without a place has found is in the store no more, unless the tick is taken back, also under another name (a check for each visit: %s)',
+  'what is delivered is in the store no more, unless the tick is taken back, also under another name (a check for each visit: %s)',
   async (SingleCheckOffByDiary) => {
     office({ SingleCheckOffByDiary });
     const store = { rcmarkoff1: 'Y', rcmarklocation1: 'A-01', rcmarkoff2: 'N', rclocation: 'A-01' };
-    current.diary = { ...current.diary, ddid: '15', ddtype: 'STORE' };
+    current.diary = { ...current.diary, ddid: '15', ddtype: 'DEL', ddkeyaction: 'Delivery' };
     await begin([{ ...store, riid: '7', rcdiary: '15' }]);
     await remcost.save({ tableID: tile(1).tableID, rclocation: 'B-02' });
     await get();
@@ -355,7 +356,7 @@ test('by diary entry, a line gets its row once the office knows it, and a refuse
     return undefined;
   });
   await editType(summary.value[0]!);
-  expect(await stored('rclocation')).toEqual(['BAY', 'BAY', '']);
+  expect(await stored('rclocation')).toEqual(['BAY', 'Dock', '']);
 });
 
 test.each([true, false])(
@@ -411,6 +412,19 @@ test('by diary entry, a piece stands where its check is, also when the page is l
   close();
   await ticked;
   expect(await stored('rclocation')).toEqual(['Dock']);
+});
+
+test('by diary entry, a check without a place leaves a piece where it stands', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  current.diary = { ...current.diary, ddid: '14', ddtype: 'CRATE' };
+  await begin(
+    ['7', '8'].map((riid) => ({ riid, rcdiary: '14', rclocation: 'ART-1' })),
+    true,
+  );
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  await selectItem(tile(1));
+  await checkGroup('');
+  expect([counts(), await stored('rclocation')]).toEqual([['2/2'], ['ART-1', 'ART-1']]);
 });
 
 test('by diary entry, a colleague’s tick that is taken back leaves a piece where another visit has found it', async () => {

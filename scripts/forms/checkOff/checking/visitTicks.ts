@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
-import type { MarkRequest } from '#records/items/checks/checkMarks';
+import { type MarkRequest, unnamedPlace } from '#records/items/checks/checkMarks';
 import { placesBefore } from '#records/items/checks/placesBefore';
 import { troubles } from '#records/items/checks/troubles';
 import { claimentity } from '#records/jobs/claimentity';
@@ -9,7 +9,7 @@ import type { Line } from '../state/line';
 import { put, storing } from '../state/lines';
 import { letterOf, stock, visitCheck, visitRows } from '../state/marks';
 import { stampOf } from '../state/reading';
-import { checkEntry } from '../state/screen';
+import { checkEntry, screen } from '../state/screen';
 
 /* Checking off where each diary entry is a check of its own. */
 
@@ -62,7 +62,7 @@ const placeAtOthers = ({ riid }: Line): string | undefined =>
  * it does where nobody here knows the place before.
  */
 function placeOf(line: Line, checks: boolean, location: string): string {
-  if (checks) return location;
+  if (checks) return location || ((screen.chosenDiary ? undefined : unnamedPlace()) ?? line.rclocation);
   const [row] = visitRows(line);
   if (line.rclocation !== row?.clchecklocation) return line.rclocation;
   return placesBefore.get(line, checkEntry()) ?? placeAtOthers(line) ?? line.rclocation;

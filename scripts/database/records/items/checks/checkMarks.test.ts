@@ -37,7 +37,7 @@ test('a tap checks a line off, the next one takes it back to where it was, with 
 
 test.each([
   [{ missing: 'Y' }, 'M', { rcmissing: 'Y' }, 'Item missing on Check Type: Load'],
-  [{ missing: 'N' }, 'Y', { rcmissing: 'N', rclocation: '' }, 'Item found on Check Type: Load'],
+  [{ missing: 'N' }, 'Y', { rcmissing: 'N' }, 'Item found on Check Type: Load'],
   [
     { notdelivered: 'Y', notcollected: 'Y' },
     'D',
@@ -46,7 +46,7 @@ test.each([
   ],
 ])('a line with %j is marked %s', async (flags, rcmarkoff1, columns, rcmarkcomment1) => {
   await remcost.checked({ id, checked: 'N', ...flags }, { typeAll: 'Load,Unload' });
-  expect(await stored()).toMatchObject({ rcmarkoff1, rcmarkcomment1, rclocation: 'Van', ...columns });
+  expect(await stored()).toMatchObject({ rcmarkoff1, rcmarkcomment1, ...columns, rclocation: 'Van' });
 });
 
 test('a note on damage outlives the ticks that follow it, the app’s own notes make way for newer ones', async () => {

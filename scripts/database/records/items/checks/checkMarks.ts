@@ -4,6 +4,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
+import { isDelivery } from '../../diary/visitKind';
 import { itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { letterColumns, markColumns, namesIn } from './checkColumns';
@@ -105,6 +106,9 @@ export const finderOf = (line: Mark): string => namesIn(line.rcmarktypeall)[last
 
 const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
 
+/** Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. */
+export const unnamedPlace = (): string | undefined => (isDelivery(current.diary) ? '' : undefined);
+
 /** Where the last of the checks that find the line has put it. */
 const placeFound = (line: Mark): string | undefined =>
   letterColumns.flatMap((off, place) => (line[off] === 'Y' && placeIn(line, place + 1)) || []).at(-1);
@@ -118,7 +122,9 @@ export function whereFound(before: Mark, line: Mark): Mark {
   const isTakenBack = found < last;
   const isFound = found > last || placeIn(line, found) !== placeIn(before, last);
   if (isTakenBack ? (before.rclocation ?? '') !== placeIn(before, last) : !isFound) return {};
-  const place = isTakenBack ? (placesBefore.get(before, finderOf(before)) ?? placeFound(line)) : placeIn(line, found);
+  const place = isTakenBack
+    ? (placesBefore.get(before, finderOf(before)) ?? placeFound(line))
+    : placeIn(line, found) || unnamedPlace();
   return place === undefined ? {} : { rclocation: place };
 }
 
