@@ -226,3 +226,21 @@ test('a job that the office has never had is priced, charged and paid under the 
   await phone.tap('Save');
   await expect(row(phone, 'Local move')).toHaveCount(1);
 });
+
+test('a price is asked for what was counted, also after the office has sent its own volume', async ({ phone }) => {
+  await phone.startWork();
+  const item = {
+    rpidnumber: 'R10251',
+    rctype: 'Furniture',
+    rcinvent: 'Y',
+    rcdesc: 'Sofa',
+    rcest: '2',
+    rccubetot: '4.00',
+  };
+  await (await phone.tavu()).evaluate(({ database }, row) => database.save('Remcost', row), item);
+  await phone.noteOnJob('R10251', 'Mind the dog.');
+  expect(await phone.send()).toBe(true);
+  await phone.open('account.html', { job: 'R10251' });
+  await phone.tap('Job Type');
+  await expect(field(phone, 'Volume')).toHaveValue('4.00');
+});
