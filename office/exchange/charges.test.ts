@@ -100,6 +100,35 @@ test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as cons
   },
 );
 
+test.each(
+  [true, false].flatMap((isTaxed) => (['Custinvd', 'Costs'] as const).map((table) => [isTaxed, table] as const)),
+)(
+  'the office has what the form said, though the same figure was another price before (with tax: %s, %s)',
+  async (isTaxed, table) => {
+    const [line, names] =
+      table === 'Costs'
+        ? ([hours, ['costid', 'costspricerate', 'costspriceratetax', 'costspricetaxrate', 'costsdesc']] as const)
+        : ([three, ['cidid', 'cidrate', 'cidratetax', 'cidtaxrate', 'ciddesc']] as const);
+    const [id, rate, rateTax, taxRate, text] = names;
+    const before = isTaxed ? { [rateTax]: '0.00', [taxRate]: '0' } : { [rateTax]: '20.00', [taxRate]: '20' };
+    await device.edit(table, { [id]: '90001', rpidnumber: JOB, ...line, [rate]: '120.00', ...before });
+    await phoneOf('JS');
+    await exchange();
+    await device.edit(table, { [id]: '90001', [text]: 'Piano, two floors' });
+    const conditions = [{ name: id, op: 'key', val: '90001' }] as never;
+    const [stored] = await database.q({ table: table as 'Costs', conditions });
+    fillsInCharge({ [rate]: isTaxed ? '100' : '120', gstcode: isTaxed ? 'VAT' : 'ZERO' });
+    await (table === 'Costs' ? editCost : editCharge)(stored!.tableID);
+    await exchange();
+    const [there] = await device.rows(table, { [id]: '90001' });
+    expect([there![text], cents(there![rate]), cents(there![rateTax])]).toEqual([
+      'Piano, two floors',
+      '120.00',
+      isTaxed ? '20.00' : '0.00',
+    ]);
+  },
+);
+
 test('a charge that one has counted and deleted comes back for the price of a colleague, and costs both', async () => {
   const key = { cidid: '90001' };
   await device.edit('Custinvd', { ...key, rpidnumber: JOB, ...three });

@@ -119,13 +119,13 @@ export const foundPiece = ({ own, received }: Pair, colleagues: readonly string[
 
 /** The edited cells in which the office's word stands. */
 function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
-  const { table, received, edits } = pair;
+  const { table, own, received, edits } = pair;
   const yields = isYielding(received);
   return [...edits.keys()].filter((name) => {
     const column = priceOf(name);
     const edit = edits.get(column);
-    // Where the rate has stayed, its tax says nothing new.
-    if (!edit) return true;
+    // The same figure may be a price without its tax, and a lower one with it.
+    if (!edit) return !isSame(received[column], own[column]);
     if (edit.kind === 'filled') return yields(column);
     const said = tickOf(column);
     if (colleagues.includes(said) && isWithdrawn(pair, said)) return true;
