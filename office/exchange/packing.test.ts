@@ -138,15 +138,48 @@ test('what is counted once more with the goods of a colleague goes with the same
   expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcact: '5' }]);
 });
 
-test('a price that somebody has typed stands, whatever the office has priced meanwhile', async () => {
+test.each([
+  ['3.00', '4.50'],
+  ['0.00', '0.00'],
+])('a price that somebody has typed (%s) stands, whatever the office has priced meanwhile', async (...given) => {
+  const [rcprice, rcactrate] = given;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   await addCover();
   await send();
-  await price({ MATT: '4.50' }, true);
-  await remcost.save({ tableID: (await lineOf('MATT')).tableID, rcprice: '3.00' });
+  const [{ rcid = '' } = {}] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
+  await device.edit('Remcost', { rcid, rcactrate, rcprice: '4.50' });
+  await send();
+  await remcost.save({ tableID: (await lineOf('MATT')).tableID, rcprice });
+  await device.edit('Remcost', { rcid, rcest: '2' });
   for (let round = 0; round < 2; round++) await send();
-  expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice: '3.00' }]);
+  expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice }]);
   expect(await device.pending()).toEqual([]);
+});
+
+test('what the office orders of a material stands, until a colleague packs or the materials are shown', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  const expectBoxes = async (rcest: string) => {
+    for (let round = 0; round < 2; round++) await send();
+    expect([(await device.rows('Remcost', BOX))[0], await lineOf('TVBOX')]).toMatchObject([{ rcest }, { rcest }]);
+  };
+  await pack(3);
+  await expectBoxes('3');
+  await pack(5);
+  await expectBoxes('8');
+  const [{ rcid = '' } = {}] = await device.rows('Remcost', BOX);
+  await device.edit('Remcost', { rcid, rcest: '12' });
+  await device.edit('Reminvent', { riid: '50094', rccondition: 'Scratched' });
+  await expectBoxes('12');
+  await phoneOf('KB');
+  await pack(2);
+  await send();
+  await phoneOf('JS');
+  await expectBoxes('10');
+  await device.edit('Remcost', { rcid, rcest: '12' });
+  await expectBoxes('12');
+  await setCurrentRemoval(JOB);
+  await look();
+  await expectBoxes('10');
 });
 
 test.each(orders)('the office has the materials of all that two have packed, %s first', async (...order) => {
@@ -247,6 +280,6 @@ test.each(orders)(
       await setCurrentRemoval(JOB);
       await editValues((await lineOf('TVBOX')) as never, 'rcact');
     });
-    expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcout: '5', rcunits: '4' }]);
+    expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcout: '5', rcact: '2', rcunits: '3' }]);
   },
 );

@@ -1,8 +1,7 @@
 import { type Db, database } from '#database/database';
 import { mergeStamp } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
-import { neededNow } from '#records/items/materials/materials';
-import { groupBy } from '#values/lists';
+import { goodsNeed, neededNow } from '#records/items/materials/materials';
 import type { Run } from '../engine/run';
 import { written } from './ownChange';
 
@@ -14,25 +13,33 @@ import { written } from './ownChange';
 /** New entries name no cell, others those that were changed. */
 const ofCount = "stable = 'Remcost' AND (sdata = '' OR ',' || sdata || ',' GLOB '*,rc[ea][sc]t,*')";
 
+interface Counted {
+  job: string;
+  ids: readonly number[];
+  /** What its goods needed before the news. */
+  needs: string;
+}
+
 /**
  * The materials of these jobs whose count waits to be sent, or went out so lately that a colleague may not have heard of it; and
  * those of which the office has said no more than that it has them.
  */
-export async function countedHere(db: Db, jobs: readonly string[]): Promise<number[]> {
+export async function countedHere(db: Db, jobs: readonly string[]): Promise<Counted[]> {
   if (!jobs.length) return [];
-  const query = `SELECT tableID FROM Remcost WHERE rcautocreate = 'Y' AND rpidnumber IN (SELECT value FROM json_each(?))
+  const query = `SELECT rpidnumber AS job, json_group_array(tableID) AS ids FROM Remcost
+    WHERE rcautocreate = 'Y' AND rpidnumber IN (SELECT value FROM json_each(?))
     AND (rcid IN ('', '0') OR CAST(tableID AS TEXT) IN
-      (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount}))`;
-  const rows = await database.qp<{ tableID: number }>({ query, values: [JSON.stringify(jobs)], db });
-  return rows.map(({ tableID }) => tableID);
+      (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount})) GROUP BY job`;
+  const rows = await database.qp<{ job: string; ids: string }>({ query, values: [JSON.stringify(jobs)], db });
+  return Promise.all(rows.map(async ({ job, ids }) => ({ job, ids: JSON.parse(ids), needs: await goodsNeed(job) })));
 }
 
-export async function countAgain({ db, answer }: Run, ids: readonly number[]): Promise<void> {
-  if (!ids.length) return;
-  const conditions = [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
-  const lines = await database.q({ table: 'Remcost', fields: ['rpidnumber', ...materialColumns], conditions, db });
-  for (const [job, ofJob] of groupBy(lines, ({ rpidnumber }) => rpidnumber)) {
-    const rows = await neededNow(ofJob, job);
+/** Unless the goods need other materials than before, the office may order as many as it likes. */
+export async function countAgain({ db, answer }: Run, counted: readonly Counted[]): Promise<void> {
+  for (const { job, ids, needs } of counted) {
+    if ((await goodsNeed(job)) === needs) continue;
+    const conditions = [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
+    const rows = await neededNow(await database.q({ table: 'Remcost', fields: materialColumns, conditions, db }), job);
     const also = rows.flatMap(({ tableID }) => written('Remcost', { lastupdated: mergeStamp() }, tableID!));
     await database.save('Remcost', rows, { db, also });
     if (rows.length) answer.isCut = true;

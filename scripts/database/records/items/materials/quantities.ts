@@ -101,7 +101,7 @@ type Priced = Pick<Remcost, 'rcprice' | 'rceach'>;
 /** Whether the price is made of what one costs, by the office's rate or as this phone remembers it. */
 export const isOfCount = (line: Counted & Priced & Pick<Remcost, 'rcactrate'>): boolean =>
   [line.rcactrate, line.rceach].some(
-    (rate) => !!rate && cents(charged(line).times(amount(rate))) === cents(line.rcprice),
+    (rate) => !!Number(rate) && cents(charged(line).times(amount(rate))) === cents(line.rcprice),
   );
 
 /**
