@@ -9,11 +9,16 @@ const minutesIn = ({ rcstart, rcfinish }: Shift) => [rcstart, rcfinish].map((tim
 
 const after = (start: number, time: number): number => (time - start + DAY) % DAY;
 
-/** Whether who has no finish yet has begun within the hours of the other line, which may go past midnight. */
-function isWithin(open: Shift, other: Shift): boolean {
-  const [[begun, isOver], [start, end]] = [minutesIn(open), minutesIn(other)];
-  if (begun === undefined || isOver !== undefined || start === undefined || end === undefined) return false;
-  return after(start, begun) < after(start, end);
+/**
+ * Whether a line begins within the hours of the other one, which may go past midnight. Half an hour later it is other work,
+ * unless it only waits for its finish.
+ */
+function isWithin(line: Shift, other: Shift): boolean {
+  const [[begun, isOver], [start, end]] = [minutesIn(line), minutesIn(other)];
+  if (begun === undefined || start === undefined) return false;
+  const late = after(start, begun);
+  const isClose = late < 30;
+  return end === undefined ? isClose : late < after(start, end) && (isOver === undefined || isClose);
 }
 
 /** A man is booked before his hours are known; a truck without any may drive once more. */
