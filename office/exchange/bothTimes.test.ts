@@ -59,6 +59,24 @@ test.each(
   expect(await device.rows('Remcost', { rcid: line!.rcid! })).toMatchObject([{ rcfinish: '12:00', rcact: '4' }]);
 });
 
+test.each(orders)(
+  'who left at noon keeps his finish, also when a colleague replaces the start of all: %s sends first',
+  async (...order) => {
+    vi.mocked(message.agrees).mockResolvedValue(true);
+    await bothWork(order, async () => {});
+    await bothWork(order, async (name) => {
+      if (name === 'KB') return enter('Karim Bell', { rcfinish: '12:00' });
+      await enter('Jo Smith', { rcstart: '07:45', rcfinish: '16:30' });
+      await copySelect(await sheet('Jo Smith'));
+    });
+    for (const name of order) {
+      await phoneOf(name);
+      expect(await karim()).toEqual(['07:45', 0, '12:00', 4.25]);
+      expect(await device.pending()).toEqual([]);
+    }
+  },
+);
+
 test.each(orders)('of two who enter the hours of one man, one is believed: %s sends first', async (...order) => {
   const typed = { JS: { rcfinish: '16:30', rcbreaks: '0.30' }, KB: { rcfinish: '12:00' } };
   const hours = { JS: ['08:00', 0.5, '16:30', 8], KB: ['08:00', 0, '12:00', 4] };

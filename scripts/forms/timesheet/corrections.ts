@@ -7,7 +7,7 @@ import { shownHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { crewOf, resourceOf } from './lines';
-import { differs, filledFrom, said, timesOfAction } from './takenOver';
+import { differs, filledFrom, lacking, said, timesOfAction } from './takenOver';
 import { ofAction, ofLine } from './timeFields';
 
 /** Lines, each with the times that it gets. */
@@ -63,8 +63,10 @@ export async function overwrite(changes: Changes): Promise<void> {
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
   const text = [translate(question), '', ...named.map(namedChange)].join('\n');
   const asked = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
-  if (named.length && (await message.agrees(text, asked)))
-    await remcost.save(named.map(([{ tableID }, times]) => ({ ...times, tableID })));
+  if (!named.length || !(await message.agrees(text, asked))) return;
+  // He was asked about the times that stood here: where a line had none, a colleague may have entered some meanwhile.
+  const filled = (line: Remcost) => lacking(line).map((field) => ofLine[field]);
+  await remcost.save(named.map(([line, times]) => ({ ...times, tableID: line.tableID, _filled: filled(line) })));
 }
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };

@@ -15,7 +15,7 @@ const isBlank = (field: TimeField, times: LineTimes): boolean =>
   isDuration(field) ? !(Number(times[ofLine[field]]) > 0) : !times[ofLine[field]];
 
 /** What a line doesn't say of its own time. Beside worked hours, no break means that there was none. */
-function lacking(times: LineTimes): TimeField[] {
+export function lacking(times: LineTimes): TimeField[] {
   const missing = timeFields.filter((field) => isBlank(field, times));
   return missing.join() === 'breaks' ? [] : missing;
 }
