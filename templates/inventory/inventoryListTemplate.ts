@@ -46,9 +46,11 @@ export const actions = (line: Line) =>
     ? noTickBox
     : lineTick(`${translate(line.rcdesc)} ${line.rcno}`.trim(), lines.ticks.has(line.tableID), () => [line.tableID]);
 
-/** While several lines are ticked, what is done is done to all of them. */
+/** While others are ticked, what is done is done to them. */
 export const expansion = (line: Line) =>
-  focus.isOpen && lines.ticked().length < 2 ? html`${rowBars(line).map(toolbar)}` : nothing;
+  focus.isOpen && (screen.isAssets || lines.ticked().every((id) => id === line.tableID))
+    ? html`${rowBars(line).map(toolbar)}`
+    : nothing;
 
 export const look = (line: Line) => (isVoided(line) ? 'voided' : screen.isAssets && !isProduct(line) ? 'asset' : '');
 

@@ -144,14 +144,16 @@ test.each([
   expect(detailsOf(await lineOf({ rcpacktype }), 'InventoryShowCondition')).toBe(shown);
 });
 
-test('a piece that is ticked alone keeps its buttons', async () => {
-  const [chair, other] = [await addLine(), await addLine()];
-  focusOn(chair, true);
-  const buttons = () => textsOf(expansion(lines.get(chair)!));
+test('a piece that is ticked alone keeps its buttons, and no other has any', async () => {
+  const [chair, rug] = [await addLine(), await addLine()];
+  const buttonsOf = (id: number) => textsOf(expansion(lines.get(id)!));
+  focusOn(rug, true);
   tick([chair], true);
-  expect(buttons()).toContain('Delete');
-  tick([other], true);
-  expect(buttons()).toEqual([]);
+  expect(buttonsOf(rug)).toEqual([]);
+  focusOn(chair, true);
+  expect(buttonsOf(chair)).toContain('Delete');
+  tick([rug], true);
+  expect(buttonsOf(chair)).toEqual([]);
 });
 
 test('what is done to the ticked lines is done to those in sight, and the question names them', async () => {
