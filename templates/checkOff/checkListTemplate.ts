@@ -11,8 +11,9 @@ import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { Line } from '#forms/checkOff/state/line';
 import { isChecked, isElsewhere, isOpen, letterOf, locationOf, noteColumn, stock } from '#forms/checkOff/state/marks';
-import { uses } from '#forms/checkOff/state/screen';
+import { screen, uses } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
+import { markColumns } from '#records/items/checks/checkColumns';
 import { troubles, troublesOf } from '#records/items/checks/troubles';
 import { countedName } from '#records/items/pieceCount';
 import { isUnknown } from '#records/items/standIns';
@@ -50,10 +51,15 @@ const lot = ({ rclot }: Line) =>
     ? html`<i class="checkLot" role="img" aria-label=${rclot} style=${styleMap({ backgroundColor: lotColour(rclot) })}></i>`
     : nothing;
 
+/** What the check says of the piece, and what was noted with the piece itself. */
+const notesOf = (line: Line) => [
+  ...new Set([markColumns(screen.num).comment, noteColumn(line)].map((column) => line[column])),
+];
+
 const description = (line: Line) => html`
   <div>
     <span class="checkDesc">${countedName(line)}</span>
-    ${note(dashed(line.rclot, line.rctag))} ${note(line[noteColumn(line)])} ${uses.locations() ? note(locationOf(line)) : nothing}
+    ${note(dashed(line.rclot, line.rctag))} ${notesOf(line).map(note)} ${uses.locations() ? note(locationOf(line)) : nothing}
   </div>`;
 
 export function row(line: Line) {

@@ -4,6 +4,7 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import { Visit } from '#core/view/pages/visit';
+import { textsOf } from '#core/view/texts.fixture';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
@@ -12,6 +13,7 @@ import { remcostTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { row } from '#templates/checkOff/checkListTemplate';
 import type { CheckEntries } from './checking/checkForm';
 import { add, editType } from './checking/checks';
 import { checkGroup, selectItem } from './checking/selectItem';
@@ -19,6 +21,7 @@ import { addBlank } from './items/addItems';
 import { editCondition } from './items/itemActions';
 import { scanner } from './scanning/scan';
 import { groupCounts, summary } from './state/counts';
+import { layout } from './state/layout';
 import { checkAt, checkList, close, get, narrow, open } from './state/lines';
 import { stock } from './state/marks';
 import { screen } from './state/screen';
@@ -442,6 +445,15 @@ test('by diary entry, a colleague’s tick that is taken back leaves a piece whe
   await begin(['7', '8'].map((riid) => ({ riid, rcdiary: '11,12', rclocation: 'Dock' })));
   for (const piece of [1, 2]) await selectItem(tile(piece));
   expect(await stored('rclocation')).toEqual(['A-01', 'Dock']);
+});
+
+test('by diary entry, a tile shows at the delivery what was noted at the loading as well', async () => {
+  office({ SingleCheckOffByDiary: 'Yes' });
+  current.diary = { ...current.diary, ddid: '15', ddtype: 'DELIVERY' };
+  const noted = { rcmarkcomment1: 'Neighbour', rccurrentcondition: 'Scratched' };
+  await begin([{ riid: '70', rcdiary: '15', ...noted }]);
+  layout.mode = 'List';
+  expect(textsOf(row(tile(1)))).toEqual(expect.arrayContaining(Object.values(noted)));
 });
 
 test.each([
