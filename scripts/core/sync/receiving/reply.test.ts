@@ -15,6 +15,7 @@ it.each([
   ['TRUE', true],
   ['TRUE700001', true],
   ['{}', true],
+  ['[]', true],
   ['{"Removal":[]}', true],
   ['{"Remdetail":[]}', true],
   ['FALSE Job R1 was not found.', 'FALSE Job R1 was not found.'],
@@ -29,7 +30,7 @@ it.each([
   ['True 700001', true],
   ['True North Hotel: please log in', ''],
   ['TRUE 12 rows stored', true],
-  ['[]', ''],
+  ['[{"error":"Please sign in to Hotel Seaview"}]', ''],
   ['null', ''],
 ])('only a clear yes counts: %s', async (text, result) => {
   expect((await read(text)).result).toBe(result);

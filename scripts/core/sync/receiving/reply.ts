@@ -55,7 +55,7 @@ function parsed(text: string): unknown {
 
 /** A login page or a gateway may answer in JSON too, but in none that the office sends: lists of rows under its names of the tables. */
 export function readTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
-  if (!/^\s*{/.test(text)) return undefined;
+  if (!/^\s*[[{]/.test(text)) return undefined;
   try {
     const value = parsed(text) as ReceivedTables;
     json.clean(value);
