@@ -110,11 +110,11 @@ const cases: Case[] = [
     'Scratched',
   ],
   [
-    'a piece stays with the value that was typed',
-    async () => remcost.save({ tableID: (await sideboard()).tableID, rcinstotal: '900' }),
+    'what the office has worked out of a piece meanwhile brings it back to nobody',
+    () => device.edit('Reminvent', { riid: SIDEBOARD, rcinstotal: '900.00', rckgstotal: '85', rclbstotal: '187' }),
     deletePiece,
-    async () => (await sideboard())?.rcinstotal,
-    '900',
+    piece,
+    undefined,
   ],
   [
     'a piece stays with the volume that was typed',
