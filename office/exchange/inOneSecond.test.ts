@@ -85,6 +85,34 @@ async function settle(): Promise<void> {
   }
 }
 
+/** The stories in which one of them would else be told from the office's own hand. */
+test.each([
+  [2, 'one check'],
+  [6, 'one check'],
+  [21, 'a check each'],
+])('of three who tick in the same second and send at once, each tick stays: day %i, %s', async (seed, checks) => {
+  const placesOf = (name: string) => [0, 1, 2, 3].map((place) => 4 * crew.indexOf(name) + place);
+  for (const name of crew) {
+    await phoneOf(name);
+    const typeAll = checks === 'one check' ? 'Loading' : `Loading ${name}`;
+    await remcost.nameChecks(typeAll, JOB, { by: name });
+    const all = await pieces();
+    for (const place of placesOf(name)) await remcost.checked({ id: all[place]!.tableID }, { num: 1, typeAll });
+  }
+  await sendAtOnce(diceOf(seed));
+  await settle();
+  for (const name of crew) {
+    await phoneOf(name);
+    const ticks = (await pieces()).flatMap((piece, place) =>
+      ([1, 2, 3] as const).flatMap((check) =>
+        piece[`rcmarkoff${check}`] === 'Y' ? `${place} ${piece[`rcmarkby${check}`]}` : [],
+      ),
+    );
+    expect(ticks).toEqual(crew.flatMap((one) => placesOf(one).map((place) => `${place} ${one}`)));
+    expect(await device.pending()).toEqual([]);
+  }
+});
+
 const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, n) => n + Number(process.env.SEED ?? 1));
 
 test.each(seeds)(

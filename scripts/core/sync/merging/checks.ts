@@ -8,7 +8,7 @@ import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import type { ReceivedRow } from '../receiving/reply';
-import { knownIn, readEdits, STAMPED } from './memory';
+import { knownIn, readEdits } from './memory';
 import { isUnheard, waiting } from './overwritten';
 import { ownChange, written } from './ownChange';
 
@@ -133,12 +133,11 @@ export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): 
   const lists = new Map(
     marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
   );
-  const stamps = new Set<unknown>(marks.map((change) => knownIn(change, STAMPED)[0]));
   const jobs = new Set(
     rows.flatMap((row) => {
       const sent = lists.get(String(row.riid));
       const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== knownIn(sent, 'rcmarktypeall').at(-1);
-      return isOther && isUnheard(sent, row) && !stamps.has(row.lastupdated) ? sent.sfk : [];
+      return isOther && isUnheard(sent, row) ? sent.sfk : [];
     }),
   );
   const statements = marks.flatMap((change) => {
