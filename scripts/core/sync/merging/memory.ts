@@ -29,8 +29,6 @@ export interface Edit {
   kind?: Kind;
   /** When its last change went out without an answer; "" when it did not. */
   gone: string;
-  /** The time that its row bore then. */
-  stamped?: string;
 }
 
 /** The cells of a row that wait, by column. */
@@ -59,8 +57,8 @@ export function add(edits: Map<string, Edit>, entry: Entry): void {
   const kinds: Record<string, Kind | undefined> = JSON.parse(entry.skinds || '{}');
   for (const column of entry.sdata.split(',')) {
     const known = knownIn(entry, column);
-    const [last, stamped, gone] = [known[0], knownIn(entry, STAMPED)[0], entry.lastupdated];
-    edits.set(column, after(edits.get(column), { known, last, kind: kinds[column], gone, stamped }));
+    const edit = { known, last: known[0], kind: kinds[column], gone: entry.lastupdated };
+    edits.set(column, after(edits.get(column), edit));
   }
 }
 

@@ -50,7 +50,7 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
   const edits = new Map<string, Edit>();
   for (const change of changes) add(edits, change);
   const [before, ...sent] = edits.get(column)?.known ?? [];
-  if (isSame(own[column], before) || sent.some((text) => isSame(theirs[column], text))) return false;
+  if (sent.some((text) => isSame(theirs[column], text))) return false;
   if (isAddedTo(column)) return !holds(String(theirs[column]), String(own[column]), before);
   return (
     isSame(theirs[column], '') ||

@@ -23,11 +23,8 @@ export const only = (cells: Row, isWanted: (column: string) => boolean): Row =>
   Object.fromEntries(Object.entries(cells).filter(([column]) => isWanted(column)));
 
 /** Whether somebody has corrected, knowing of it, what the office got without an answer. */
-const isCorrected = (table: string, column: string, { kind, gone, stamped }: Edit, received: Row): boolean =>
-  !!received[column] &&
-  kind !== 'counted' &&
-  isEntered(table, column) &&
-  (timeOf(received) > Date.parse(gone) || (!!stamped && received.lastupdated === stamped));
+const isCorrected = (table: string, column: string, { kind, gone }: Edit, received: Row): boolean =>
+  !!received[column] && kind !== 'counted' && isEntered(table, column) && timeOf(received) > Date.parse(gone);
 
 /**
  * What was only filled in yields to what a colleague has entered. With a finish or with hours he has said all there is to
