@@ -77,6 +77,26 @@ test.each(orders)(
   },
 );
 
+test.each(
+  [copyToAll, enterOnAction].flatMap((fillIn) =>
+    [
+      { rcstart: '08:00', rcfinish: '16:00', rcact: '' },
+      { rcstart: '', rcfinish: '', rcact: '4' },
+    ].map((planned) => [fillIn.name, planned, fillIn] as const),
+  ),
+)(
+  'hours that take the place of planned ones reach the office as they were given: %s, %o',
+  async (_, planned, fillIn) => {
+    vi.mocked(message.agrees).mockResolvedValue(true);
+    const [{ rcid = '' } = {}] = await device.rows('Remcost', { ddid: VISIT, rcno: 'Karim Bell' });
+    await device.edit('Remcost', { rcid, ...planned });
+    await exchange();
+    await fillIn();
+    await exchange();
+    expect(await device.rows('Remcost', { rcid })).toMatchObject([{ rcstart: '08:00', rcfinish: '16:30', rcact: '8' }]);
+  },
+);
+
 test.each(orders)('of two who enter the hours of one man, one is believed: %s sends first', async (...order) => {
   const typed = { JS: { rcfinish: '16:30', rcbreaks: '0.30' }, KB: { rcfinish: '12:00' } };
   const hours = { JS: ['08:00', 0.5, '16:30', 8], KB: ['08:00', 0, '12:00', 4] };

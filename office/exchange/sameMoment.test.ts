@@ -90,6 +90,13 @@ const cases: [string, keyof typeof key, () => Promise<unknown>, Cells, Cells][] 
     piano('ZERO', '150.00', '0.00'),
   ],
   [
+    'the tax of a charge that costs as much as before',
+    'Custinvd',
+    () => editPiano({ cidrate: '120', gstcode: 'ZERO' }),
+    piano('VAT', '120.00', '20.00'),
+    piano('ZERO', '120.00', '0'),
+  ],
+  [
     'the price of a charge',
     'Custinvd',
     () => editPiano({ cidrate: '150' }),

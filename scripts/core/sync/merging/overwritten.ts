@@ -95,7 +95,7 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
   const lost = changes.map((change) => {
     const isGone = (column: string) =>
       isTickGone(change, column) ||
-      ((hasMissed || isUnheard(change, theirs)) && isLost(priceOf(column), changes, own, theirs));
+      ((hasMissed || isUnheard(change, theirs)) && isLost(priceOf(column, own, theirs), changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {

@@ -30,9 +30,10 @@ const isCorrected = (table: string, column: string, { kind, gone }: Edit, receiv
  * What was only filled in yields to what a colleague has entered. With a finish or with hours he has said all there is to
  * say of that day: nothing of another's is mixed into it.
  */
-function isYielding(received: Row): (column: string) => boolean {
+function isYielding({ own, received, edits }: Pair): (column: string) => boolean {
   const isSaid = (column: string) => Number(received[column] ?? '') !== 0;
-  const isWhole = ['rcfinish', 'rcact', 'ddfinish'].some(isSaid);
+  const isKnown = (column: string) => isSame(received[column], edits.get(column)?.known[0] ?? own[column]);
+  const isWhole = ['rcfinish', 'rcact', 'ddfinish'].some((column) => isSaid(column) && !isKnown(column));
   return (column) => isWhole || isSaid(column);
 }
 
@@ -78,8 +79,14 @@ export const isFoundIn = (one: Row, other: Row, column: string): boolean =>
 /** What a void takes along. */
 const ofPiece = ['rcdesc', 'rccube', 'rccubetot'];
 
-/** The cell by which a price is told. The tax that is in a rate goes with it. */
-export const priceOf = (column: string): string => column.replace(/^(cid|costsprice)ratetax$/, '$1rate');
+/**
+ * The cell by which a price is told. The tax that is in a rate goes with it, unless both say the same figure: that may be one
+ * price without tax, and a lower one with it.
+ */
+export function priceOf(column: string, own: Row, theirs: Row): string {
+  const rate = column.replace(/^(cid|costsprice)ratetax$/, '$1rate');
+  return isSame(theirs[rate], own[rate]) ? column : rate;
+}
 
 /** Whether only the tax that is in a rate was changed, and the price has stayed. */
 export function isOnlyTaxed({ own, edits }: Pick<Pair, 'own' | 'edits'>, column: string): boolean {
@@ -117,12 +124,12 @@ export const foundPiece = ({ own, received }: Pair, colleagues: readonly string[
 /** The edited cells in which the office's word stands. */
 function yieldedCells(pair: Pair, colleagues: readonly string[]): string[] {
   const { table, own, received, edits } = pair;
-  const yields = isYielding(received);
+  const yields = isYielding(pair);
   return [...edits.keys()].filter((name) => {
-    const column = priceOf(name);
+    const column = priceOf(name, own, received);
     const edit = edits.get(column);
-    // The same figure may be a price without its tax, and a lower one with it.
-    if (!edit) return !isSame(received[column], own[column]);
+    // Where the rate has stayed, its tax says nothing new.
+    if (!edit) return true;
     if (edit.kind === 'filled') return yields(column);
     const said = tickOf(column);
     if (colleagues.includes(said) && isWithdrawn(pair, said)) return true;
