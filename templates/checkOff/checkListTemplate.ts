@@ -52,9 +52,7 @@ const lot = ({ rclot }: Line) =>
     : nothing;
 
 /** What the check says of the piece, and what was noted with the piece itself. */
-const notesOf = (line: Line) => [
-  ...new Set([markColumns(screen.num).comment, noteColumn(line)].map((column) => line[column])),
-];
+const notesOf = (line: Line) => [...new Set([line[markColumns(screen.num).comment], line[noteColumn(line)]])];
 
 const description = (line: Line) => html`
   <div>

@@ -103,8 +103,8 @@ async function rebuild(job: string, mode: string): Promise<void> {
 
 /** To be compared: what the inventory of a job takes. */
 export async function goodsNeed(job: string): Promise<string> {
-  const { totals = [] } = (await needsOf(job, recalcMode())) ?? {};
-  return JSON.stringify(totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)));
+  const needs = await needsOf(job, recalcMode());
+  return JSON.stringify(needs?.totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)) ?? []);
 }
 
 /** What these materials of one job are needed for now, where that is something else than they say. */
