@@ -29,6 +29,7 @@ test.each([
   [{ rcactrate: '7' }, {}, '20.00'],
   [{ rcprice: '---', rcactrate: '7' }, { rcest: '3' }, '---'],
   [{ rceach: '7' }, { rcest: '3' }, '30.00'],
+  [{ rcprice: '0' }, { rcest: '3' }, '0'],
 ])('two for 20.00 with %o, saved with %o, cost %s', (cells, changes, price) => {
   const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', rceach: '', ...cells };
   expect(priceFor(stored, { ...stored, ...changes }).rcprice).toBe(price);

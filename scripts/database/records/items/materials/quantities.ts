@@ -118,5 +118,8 @@ export function priceFor(stored: Counted & Priced & Pick<Remcost, 'rcactrate'>, 
   if (!known && before.isZero()) return { rcprice: UNPRICED, rceach };
   const each = known ?? amount(rcprice).div(before);
   const isTold = amount(rcactrate).gt(0);
-  return { rcprice: cents(each.times(after)), rceach: isTold ? rceach : each.toDecimalPlaces(6).toString() };
+  return {
+    rcprice: countText(rcprice, cents(each.times(after))),
+    rceach: isTold ? rceach : each.toDecimalPlaces(6).toString(),
+  };
 }
