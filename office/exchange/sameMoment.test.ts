@@ -166,6 +166,19 @@ test('what the office corrects by hand stands, also where it leaves the time of 
   expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rcroom, rcest: '1' }]);
 });
 
+test('a tick outlasts a colleague who has begun another check in the same second', async () => {
+  await phoneOf('JS');
+  const { tableID, rcmarktypeall: typeAll } = await piece();
+  await remcost.checked({ id: tableID }, { num: 1, typeAll });
+  await exchange();
+  const [there] = await device.rows('Reminvent', key.Reminvent);
+  const unticked = { rcmarkoff1: '', rcmarkby1: '', rcmarkdate1: '', rcmarkdate1iso: '', rcmarktime1: '' };
+  await device.edit('Reminvent', { ...there, ...unticked, rcmarktypeall: `${typeAll},Store` });
+  for (let round = 0; round < 2; round++) await exchange();
+  const both = { rcmarkoff1: 'Y', rcmarkby1: 'JS', rcmarktypeall: `${typeAll},Store` };
+  expect([await piece(), ...(await device.rows('Reminvent', key.Reminvent))]).toMatchObject([both, both]);
+});
+
 test('a colleague who has heard of a tick may take it back', async () => {
   await phoneOf('JS');
   await remcost.save({ tableID: (await piece()).tableID, rcmarkoff1: 'Y' });
