@@ -12,7 +12,7 @@ import { device, exchange, phoneOf } from './bothPhones';
 import { fillsInCharge } from './chargeForm';
 import { JOB } from './testDevice';
 
-const stamp = (seconds: number) => `${new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19)}Z`;
+const stamp = (seconds: number, from = Date.now()) => `${new Date(from + seconds * 1000).toISOString().slice(0, 19)}Z`;
 
 const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === '50094')!;
 const entry = async () => (await diary.getByMid('3001'))[0]!;
@@ -166,14 +166,15 @@ test('what the office corrects by hand stands, also where it leaves the time of 
   expect(await device.rows('Reminvent', key.Reminvent)).toMatchObject([{ rcroom, rcest: '1' }]);
 });
 
-test('a tick outlasts a colleague who has begun another check in the same second', async () => {
+test.each([0, 2])('a tick outlasts a check that a colleague has begun unaware, %i seconds later', async (seconds) => {
   await phoneOf('JS');
   const { tableID, rcmarktypeall: typeAll } = await piece();
   await remcost.checked({ id: tableID }, { num: 1, typeAll });
   await exchange();
   const [there] = await device.rows('Reminvent', key.Reminvent);
   const unticked = { rcmarkoff1: '', rcmarkby1: '', rcmarkdate1: '', rcmarkdate1iso: '', rcmarktime1: '' };
-  await device.edit('Reminvent', { ...there, ...unticked, rcmarktypeall: `${typeAll},Store` });
+  const lastupdated = stamp(seconds, Date.parse(there!.lastupdated!));
+  await device.edit('Reminvent', { ...there, ...unticked, rcmarktypeall: `${typeAll},Store`, lastupdated });
   for (let round = 0; round < 2; round++) await exchange();
   const both = { rcmarkoff1: 'Y', rcmarkby1: 'JS', rcmarktypeall: `${typeAll},Store` };
   expect([await piece(), ...(await device.rows('Reminvent', key.Reminvent))]).toMatchObject([both, both]);
