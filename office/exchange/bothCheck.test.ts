@@ -113,9 +113,12 @@ test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as 
   },
 );
 
-test.each(orders)(
-  'each check keeps its own ticks when both phones send at once: %s is heard last',
-  async (...order) => {
+test.each(
+  orders.flatMap(([last, first]) => [0, 1].map((seconds) => [last, first, seconds] as [string, string, number])),
+)(
+  'each check keeps its own ticks when both phones send at once: %s is heard last, %s sends %i seconds later',
+  async (last, first, seconds) => {
+    const order = [last, first];
     await beginChecks();
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
     for (const name of order) {
@@ -123,10 +126,9 @@ test.each(orders)(
       await add(await namesNow(), `New ${name}`);
       for (const place of name === 'JS' ? [1, 2] : [2, 3]) await tick(`New ${name}`, place);
     }
-    const [last, first] = order as [string, string];
     await phoneOf(last);
     const arrive = await sendSlowly();
-    vi.setSystemTime(Date.now() + 1000);
+    vi.setSystemTime(Date.now() + seconds * 1000);
     await phoneOf(first);
     await exchange();
     await arrive();

@@ -38,7 +38,7 @@ interface Met extends Versions<Partial<Remcost>> {
 }
 
 /** What the merged line has of its own goes to the office. A new one is known by its key. */
-function write({ own, row = {} }: Met, merged: Partial<Remcost>): Statement[] {
+function write({ own, row = {} }: Met, merged: Partial<Remcost>, isNews: boolean): Statement[] {
   const edited = own?.edited.split(',') ?? [];
   const isOwn = (column: string) => edited.includes('*') || edited.includes(column);
   const taken = Object.entries(row).filter(([column]) => !isOwn(column));
@@ -46,8 +46,8 @@ function write({ own, row = {} }: Met, merged: Partial<Remcost>): Statement[] {
   const cells = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
   const changes = Object.fromEntries(cells) as Record<string, string>;
   if (own) {
-    // What waits is said knowing of the office's list from now on.
-    const stamp = written('Remcost', own.edited ? { lastupdated: mergeStamp() } : {}, own.tableID);
+    // What waits is said knowing of the office's new list from now on.
+    const stamp = written('Remcost', isNews && own.edited ? { lastupdated: mergeStamp() } : {}, own.tableID);
     return [...stamp, ...ownChange('Remcost', changes, own.tableID, { theirs: row })];
   }
   // Another item of the job may have the same number.
@@ -104,7 +104,7 @@ async function mergeJob(
   // The lines of which nothing else has changed follow with the next message.
   run.answer.isCut = true;
   // Where the office has said nothing of a line, its checks are not gone.
-  return all.flatMap((line, n) => (line.row || other ? write(line, lines[n]!) : []));
+  return all.flatMap((line, n) => (line.row || other ? write(line, lines[n]!, other !== before) : []));
 }
 
 export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statement[]> {

@@ -28,10 +28,11 @@ export function ownChange(
   const columns = Object.keys(changes);
   if (!columns.length) return [];
   const before = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
-  const sql = `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${before}) FROM ${table} WHERE ${key} = ?`;
+  const sql = `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${before}, 'lastupdated', json_array())
+    FROM ${table} WHERE ${key} = ?`;
   const known = columns.map((column) => (theirs[column] ?? null) as string | null);
   const kinds = Object.fromEntries(columns.map((column) => [column, 'unasked' as const]));
-  const entry = { sql, values: [table, columns.join(','), ...known, id], tellsBefore: true, kinds };
-  // Who goes on in what the office has told knows of it.
+  const entry = { sql, values: [table, [...columns, 'lastupdated'].join(','), ...known, id], tellsBefore: true, kinds };
+  // Who goes on in what the office has told knows of it, also when the same row comes once more.
   return [logged(entry), ...written(table, { ...changes, lastupdated: mergeStamp() }, id, key)];
 }
