@@ -85,7 +85,7 @@ async function settle(): Promise<void> {
   }
 }
 
-/** The stories in which one of them would else be told from the office's own hand. */
+/** Days on which a colleague's row bears the time of one's own: that alone doesn't make it a correction by the office. */
 test.each([
   [2, 'one check'],
   [6, 'one check'],
