@@ -68,14 +68,25 @@ async function goBackTo(phone: Phone, tavu: Tavu, address: string): Promise<void
   }
 }
 
-for (const [user, size] of [
+for (const [user, size, company = ''] of [
   ['JS', 'phone'],
   ['JS', 'tablet'],
   ['KB', 'phone'],
   ['KB', 'tablet'],
+  ['JS', 'phone', 'newcomer'],
 ] as const) {
-  test(`every entry of every menu opens without a network: ${user} on a ${size}`, async ({ phone, page, office }) => {
+  const place = company && `, with the ${company}`;
+  test(`every entry of every menu opens without a network: ${user} on a ${size}${place}`, async ({
+    phone,
+    page,
+    office,
+  }) => {
     test.setTimeout(1_500_000);
+    if (company) {
+      await office.reset(company);
+      // Without the setting, what is being tried out has no door.
+      await office.change('Code', { ctype: 'Setting', ccode: 'Mode', cdesc: 'Mode' });
+    }
     const faults: string[] = [];
     let door = '';
     await page.setViewportSize(sizes[size]);

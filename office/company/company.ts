@@ -10,6 +10,7 @@ import { dictionary } from './dictionary';
 import { menus } from './menus';
 import { gallery } from './others/gallery';
 import { mover } from './others/mover';
+import { newcomer } from './others/newcomer';
 import { asOther, type OtherCompany } from './others/otherCompany';
 import { look } from './settings/look';
 import { parameters } from './settings/parameters';
@@ -68,13 +69,14 @@ const sample: Tables = {
   Claimentity: [],
 };
 
-const others: Record<string, OtherCompany | undefined> = { mover, gallery };
+const others: Record<string, OtherCompany | undefined> = { mover, gallery, newcomer };
 
 /** Who the practice office can be; the practice company itself has no key. */
 export const companies: Record<string, string> = {
   '': 'Lantern Removals',
   mover: mover.name,
   gallery: gallery.name,
+  newcomer: newcomer.name,
 };
 
 const monthFirst = new Set(['Remcost', 'Reminvent', 'File']);

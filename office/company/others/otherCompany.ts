@@ -10,6 +10,8 @@ export interface OtherCompany {
   parameters: Cells;
   /** Codes that it changes or adds, by `ctype` and `ccode`. */
   codes?: Cells[];
+  /** Codes of the practice company that it hasn't got. */
+  lacks?: (code: Cells) => boolean;
   /** Rows of other tables that it changes or adds; each begins with its key. */
   rows?: Tables;
   /** Figures as it keeps them, of any row. */
@@ -33,7 +35,7 @@ function withChanges(rows: Cells[], changes: Cells[], keys?: string[]): Cells[] 
 
 /** The practice company's tables as another company has them. */
 export function asOther(sample: Tables, other: OtherCompany): Tables {
-  const { codes = [], rows = {}, figures = (row) => row } = other;
+  const { codes = [], lacks = () => false, rows = {}, figures = (row) => row } = other;
   const settings = values('Setting', 'ckeyaction', other.settings);
   const parameters = values('SysParam', 'cvalue', other.parameters);
   const tables = Object.entries(sample).map(([table, own]): [string, Cells[]] => [
@@ -41,5 +43,6 @@ export function asOther(sample: Tables, other: OtherCompany): Tables {
     withChanges(own.map(figures), rows[table] ?? []),
   ]);
   const { Code = [], ...others } = Object.fromEntries(tables);
-  return { Code: withChanges(Code, [...settings, ...parameters, ...codes], ['ctype', 'ccode']), ...others };
+  const kept = Code.filter((code) => !lacks(code));
+  return { Code: withChanges(kept, [...settings, ...parameters, ...codes], ['ctype', 'ccode']), ...others };
 }

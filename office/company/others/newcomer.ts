@@ -1,0 +1,36 @@
+import type { Cells } from '../table';
+import type { OtherCompany } from './otherCompany';
+
+/** What no office can do without. The last four are rows without a value: by them a phone can keep its own choice. */
+const settings: Cells = {
+  EmailInterface: 'Brantlow',
+  SMSInterface: 'Quillcast',
+  MessageCheckInterval: '5',
+  WarehouseBarcodingEnabled: 'Yes',
+  InventoryTypeMaterialRecalc: 'both',
+  UseAutoInventoryNumbers: '',
+  ShowEditorAddingInventory: '',
+  ShowPackingAddingInventory: '',
+  ShowConditionAddingInventory: '',
+};
+const parameters: Cells = { Country: 'GB' };
+
+/** By kind: whether the office has left this one out. */
+const left: Record<string, (row: Cells) => boolean> = {
+  Setting: ({ ccode }) => !(ccode! in settings),
+  SysParam: ({ ccode }) => !(ccode! in parameters),
+  Action: ({ ccode }) => ccode === 'SURVEY',
+  // The visit's last list is in the menu, and nobody has written its questions.
+  Rating: ({ cdefault }) => cdefault === 'JobFinish',
+};
+
+const staff = new Set(['Labour', 'Payemp']);
+
+/** Has entered its people, goods and menus, and set nothing: what the practice company has set, hides no fault here. */
+export const newcomer: OtherCompany = {
+  name: 'Lantern & Daughters, an office that has set nothing yet',
+  settings,
+  parameters,
+  lacks: (row) => !!left[row.ctype ?? '']?.(row),
+  figures: (row) => (staff.has(row.ctype ?? '') ? { ...row, cshort: '' } : row),
+};
