@@ -129,6 +129,17 @@ test.each([
   expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
 });
 
+test('all of a job’s crew can be chosen as packers, also where nobody has a short name', async () => {
+  const names = ['Ann', 'Zoe'];
+  office(
+    { OnlyShowJobLabourAsPackers: 'Yes' },
+    {},
+    names.map((name) => ({ ctype: 'Labour', ccode: name, cnumber: name })),
+  );
+  await remcost.save([...names, 'Zoe'].map((rcno) => ({ rpidnumber: '1234', rctype: 'Labour', rcno })));
+  expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
+});
+
 test('a damage that was being described when the app was ended is there again, for this state of this item only', async () => {
   const [id = 0, other = 0] = await remcost.save([chair, chair]);
   const shown = async (opened: number, column?: 'rcmarkcomment1') => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
+import { textsOf } from '#core/view/texts.fixture';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { event } from '#records/messages/event';
@@ -10,6 +11,7 @@ import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
 import type { Cells, DynamicModalField, Form } from './field';
 import { fieldActions } from './fieldActions';
 import { lookUp } from './fieldLookup';
+import { fieldView } from './fieldView';
 import { officeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
 import type { Validation } from './rules';
@@ -262,6 +264,19 @@ test.each<[DynamicModalField, string, 1 | -1, string]>([
 ])('%o on "%s" stepped by %i is "%s"', (field, text, direction, result) => {
   expect(stepped(field, text, direction)).toBe(result);
 });
+
+test.each([
+  ['', false],
+  ['Yes', false],
+  ['No', true],
+])(
+  'a time is typed as times are listed: with Use24HourTime "%s", into the device’s own picker: %s',
+  async (clock, isPicked) => {
+    fillCodes([code('Setting', 'Use24HourTime', clock)]);
+    const { form } = await openOn({}, { values: [{ text: 'Finish', value: 'rcfinish', type: 'time' }] });
+    expect(textsOf(fieldView(form, form.entries[0]!)).includes('time')).toBe(isPicked);
+  },
+);
 
 test('a layout of the office names only what the screen offers', () => {
   const layout = [

@@ -5,7 +5,7 @@ import { changed, pickInput, problem } from '#core/view/controls/inputs';
 import { plusMinus } from '#core/view/controls/plusMinus';
 import { heldValue, keepTyping, selectAll } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
-import { dates } from '#session/formats/dates';
+import { getSetting } from '#session/codes';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
@@ -19,7 +19,8 @@ const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${en
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
 
 function inputType({ type }: DynamicModalField): string {
-  if (type === 'time') return dates.isTwentyFourHourTime() ? 'text' : 'time';
+  // As times are listed.
+  if (type === 'time') return getSetting('Use24HourTime').value === 'No' ? 'time' : 'text';
   return type === 'date' || type === 'tel' ? type : 'text';
 }
 
