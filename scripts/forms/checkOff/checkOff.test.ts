@@ -15,7 +15,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { row } from '#templates/checkOff/checkListTemplate';
 import type { CheckEntries } from './checking/checkForm';
-import { add, editType } from './checking/checks';
+import { add, editType, selectType } from './checking/checks';
 import { checkGroup, selectItem } from './checking/selectItem';
 import { addBlank } from './items/addItems';
 import { editCondition } from './items/itemActions';
@@ -183,6 +183,28 @@ test.each(['No', 'Yes'])(
     await editType(summary.value.at(-1)!);
     await selectItem(tile(1));
     expect(await stored('rclocation')).toEqual(['B-02']);
+  },
+);
+
+test.each([
+  ['No', 'Delivery', {}, ''],
+  ['No', 'Ready for delivery', {}, 'A-01'],
+  ['Yes', 'DELIVER', {}, ''],
+  ['Yes', 'READY TO DELIVER', {}, 'A-01'],
+  ['Yes', 'DROP', { ddid: '15', ddkeyaction: 'Delivery' }, ''],
+  ['Yes', 'LOAD', { ddid: '16', ddkeyaction: 'Delivery' }, 'A-01'],
+])(
+  'in a job that was opened from the list (a check for each visit: %s), the check "%s" at the visit %j leaves a stored piece in "%s"',
+  async (SingleCheckOffByDiary, check, visit, place) => {
+    office({ SingleCheckOffByDiary });
+    current.diary = { ...current.diary, ...visit };
+    await claimentity.save({ rpidnumber: '1234', clcustid: '7', clcredid: '15', cltype: check }, { bypass: true });
+    await begin([{ riid: '7', rcdiary: '15', rcmarktypeall: check, rclocation: 'A-01' }]);
+    selectType(summary.value[0]!);
+    for (const expected of [place, 'A-01']) {
+      await selectItem(tile(1));
+      expect(await stored('rclocation')).toEqual([expected]);
+    }
   },
 );
 
@@ -518,6 +540,19 @@ test.each([
     expect(told.mock.calls).toMatchObject(isVoided ? [[{ title: 'Item Voided' }]] : []);
   },
 );
+
+test('where labels are numbers, a scan finds the piece with that number, else with that barcode, and only then an unknown item', async () => {
+  await begin([
+    { rcno: '8', rcbarcode: '7' },
+    { rcno: '7', rcbarcode: '470011' },
+    { rcno: '470012', rcdesc: 'Unknown Item' },
+    { rcno: '9', rcbarcode: '470012' },
+  ]);
+  const { scan } = scanner(new Visit(), Promise.resolve());
+  for (const label of ['7', '470012']) await scan(label);
+  const ticked = () => stock.lines.flatMap(({ rcno, rcmarkoff2 }) => (rcmarkoff2 === 'Y' ? rcno : []));
+  await vi.waitFor(() => expect(ticked()).toEqual(['7', '9']));
+});
 
 test.each([
   ['No', 'QX'],

@@ -9,7 +9,7 @@ import type { Line } from '../state/line';
 import { put, storing } from '../state/lines';
 import { letterOf, stock, visitCheck, visitRows } from '../state/marks';
 import { stampOf } from '../state/reading';
-import { checkEntry, screen } from '../state/screen';
+import { checkEntry, currentEntry } from '../state/screen';
 
 /* Checking off where each diary entry is a check of its own. */
 
@@ -61,8 +61,8 @@ const placeAtOthers = ({ riid }: Line): string | undefined =>
  * Where a piece goes with its tick. Taken back, it is where it was before; brought elsewhere since, it stays there, and so
  * it does where nobody here knows the place before.
  */
-function placeOf(line: Line, checks: boolean, location: string): string {
-  if (checks) return location || ((screen.chosenDiary ? undefined : unnamedPlace()) ?? line.rclocation);
+function placeOf(line: Line, checks: boolean, location?: string): string {
+  if (checks) return location ?? line.rclocation;
   const [row] = visitRows(line);
   if (line.rclocation !== row?.clchecklocation) return line.rclocation;
   return placesBefore.get(line, checkEntry()) ?? placeAtOthers(line) ?? line.rclocation;
@@ -71,7 +71,8 @@ function placeOf(line: Line, checks: boolean, location: string): string {
 /** Checks lines off, or takes that back. Answers whether it was stored, with where that puts them. */
 export async function tickAtVisit(lines: readonly Line[], checks: boolean): Promise<boolean> {
   const [stamp, entry] = [stampOf(checks ? 'Y' : 'N', visitCheck.value), checkEntry()];
-  const places = new Map(lines.map((line) => [line.tableID, placeOf(line, checks, stamp.clchecklocation)]));
+  const location = stamp.clchecklocation || unnamedPlace(stamp.clcheckname, entry === currentEntry());
+  const places = new Map(lines.map((line) => [line.tableID, placeOf(line, checks, location)]));
   if (checks) placesBefore.keep(lines, entry);
   const moved = stock.lines.flatMap((line) => {
     const rclocation = places.get(line.tableID) ?? line.rclocation;

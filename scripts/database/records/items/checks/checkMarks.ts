@@ -106,8 +106,12 @@ export const finderOf = (line: Mark): string => namesIn(line.rcmarktypeall)[last
 
 const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
 
-/** Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. */
-export const unnamedPlace = (): string | undefined => (isDelivery(current.diary) ? '' : undefined);
+/**
+ * Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. What is "Ready
+ * for delivery" is still there.
+ */
+export const unnamedPlace = (check: string, isOfVisit = true): string | undefined =>
+  /^deliver/i.test(check) || (isOfVisit && isDelivery(current.diary)) ? '' : undefined;
 
 /** Where the last of the checks that find the line has put it. */
 const placeFound = (line: Mark): string | undefined =>
@@ -124,7 +128,7 @@ export function whereFound(before: Mark, line: Mark): Mark {
   if (isTakenBack ? (before.rclocation ?? '') !== placeIn(before, last) : !isFound) return {};
   const place = isTakenBack
     ? (placesBefore.get(before, finderOf(before)) ?? placeFound(line))
-    : placeIn(line, found) || unnamedPlace();
+    : placeIn(line, found) || unnamedPlace(finderOf(line));
   return place === undefined ? {} : { rclocation: place };
 }
 
