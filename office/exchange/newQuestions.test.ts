@@ -1,13 +1,16 @@
 import { expect, test, vi } from 'vitest';
 import { confirmComplete } from '#core/review/completion';
 import { Review } from '#core/review/review';
-import { sync } from '#core/sync/sync';
 import { receiveSettings } from '#core/user/receive';
+import type { Visit } from '#core/view/pages/visit';
 import { openReview } from '#forms/reviews/opening';
+import { Sitting } from '#forms/reviews/sitting';
+import { setCurrentDiary } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
-import { startWork } from './testDevice';
+import { JOB, jobOf, startWork } from './testDevice';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => undefined }));
 
@@ -27,10 +30,29 @@ test('a task that gets another list during the day asks its questions, and is no
 
   await receiveSettings('JS', current.sync.password);
   await remcost.updateTask('DailyVehicleStart', today, 'S');
-  await expect(openCheck()).rejects.toThrow('have not arrived yet');
   expect(await confirmComplete(await Review.open({ type: 'TruckCheck', key: dates.toIso() }))).toBe(false);
   expect(await statusOf()).toEqual(['S']);
-
-  for (const kind of ['Rating Type', 'Rating']) await sync.syncCode(kind);
   expect((await openCheck()).rows.map(({ radesc }) => radesc)).toEqual(['Oil']);
+});
+
+test.each([
+  ['ends the visit once the office has said that there are none', {}, undefined, 'Y'],
+  [
+    'ends nothing while the office may still have some',
+    { down: true, type: 'GetCode' },
+    expect.stringContaining('have not arrived yet'),
+    '',
+  ],
+])('a list whose questions are not here %s', async (_, mischief, told, ddcompleted) => {
+  await device.send({ rpidnumber: JOB });
+  const [{ tableID } = { tableID: 0 }] = await diary.get({ mid: '3001' });
+  await diary.save({ tableID, ddcompleted: '' });
+  current.removal = await jobOf(JOB);
+  await setCurrentDiary(tableID);
+  await device.misbehave(mischief);
+  const visit = { keep: (work: unknown) => work } as Visit;
+  const opening = openReview({ submenu: 'DepotJobFinish', isJob: 'true', diary: 'true', ddid: '3001' });
+  const begun = opening.then((review) => new Sitting(review, visit, '').begin(false));
+  expect(await begun.catch(({ message }) => message)).toEqual(told);
+  expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted }]);
 });

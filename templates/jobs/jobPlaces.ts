@@ -10,7 +10,7 @@ import {
   personName,
   showsContact,
 } from '#core/summary/jobValues';
-import { jobAddress, ownAddress } from '#core/summary/places';
+import { hasPlace, jobAddress, ownAddress } from '#core/summary/places';
 import { facts } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
 import { noteText } from '#values/text/notes';
@@ -42,7 +42,7 @@ type End = keyof typeof ends;
 /** A visit may go to another address than the job's own. */
 function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
   const { side, text } = ends[end];
-  if (!entry?.[text]) return [onLines(...jobAddress(job, side)), job[`r${side}access`]];
+  if (!entry || !hasPlace(entry, side)) return [onLines(...jobAddress(job, side)), job[`r${side}access`]];
   if (!hasOwnAddresses()) return [entry[text], ''];
   return [onLines(...ownAddress(entry, side)) || entry[text], entry[`dd${side}access`]];
 }

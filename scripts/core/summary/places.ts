@@ -1,4 +1,5 @@
 import type { Diary, Removal } from '#database/rows';
+import { getText } from '#session/language/translation';
 import { hasOwnAddresses } from './jobValues';
 
 /** Where the goods come from, or go to: the letter by which the columns of the two ends differ. */
@@ -12,9 +13,13 @@ export const ownAddress = (entry: Diary, end: End): string[] =>
     ? given([entry[`dd${end}add1`], entry[`dd${end}add2`], entry[`dd${end}sub`], entry[`dd${end}post`]])
     : [];
 
-/** The entry's "From" or "To", as somebody typed it. */
-export const typedAddress = (entry: Diary, end: End): string[] =>
-  given((end === 'f' ? entry.ddfrom : entry.ddto).split(/\r?\n/));
+const textOf = (entry: Diary, end: End): string => (end === 'f' ? entry.ddfrom : entry.ddto);
+
+/** The entry's "From" or "To", as somebody typed it. Who has picked the job's own address there has only its kind. */
+export function typedAddress(entry: Diary, end: End): string[] {
+  const [text, kind] = [textOf(entry, end), end === 'f' ? 'Uplift' : 'Delivery'];
+  return text === kind || text === getText(kind) ? [] : given(text.split(/\r?\n/));
+}
 
 export const jobAddress = (job: Partial<Removal>, end: End): string[] =>
   given([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
@@ -24,3 +29,7 @@ export const entryAddress = (entry: Diary, end: End): string[] =>
   hasOwnAddresses() ? ownAddress(entry, end) : typedAddress(entry, end);
 
 export const firstKnown = (...addresses: string[][]): string[] => addresses.find(({ length }) => length) ?? [];
+
+/** Whether the entry says in "From" or "To" that it goes elsewhere than its job. */
+export const hasPlace = (entry: Diary, end: End): boolean =>
+  !!textOf(entry, end) && firstKnown(ownAddress(entry, end), typedAddress(entry, end)).length > 0;

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { fillCodes } from '#session/codes.fixture';
+import { blankRow, type CodeRow } from '#session/rows';
 import { countryOf, giveNumber, newJob, temporaryNumber } from './newJob';
 
 test.each([
@@ -29,4 +31,17 @@ test("a job is its maker's own, and without a survey date it has no diary entry"
     Custcon: [{ rpidnumber: '123' }, { rpidnumber: '123' }],
     Diary: [],
   });
+});
+
+test.each([
+  ['no such action', [], { dddesc: 'Survey', dddiary: 'A' }],
+  [
+    'its own',
+    [{ ctype: 'Action', ckeyaction: 'Survey', cdesc: 'Home visit', cdiary: 'O,A' }],
+    { dddesc: 'Home visit', dddiary: 'OA' },
+  ],
+])("a survey stands in its maker's day, also where the office has %s", (_, actions, kind) => {
+  fillCodes(actions.map((action) => blankRow<CodeRow>(action)));
+  const { Diary = [] } = newJob({ rnumber: '123', rsminspection: '12/05/26', rsminspectioniso: '2026-05-12' }, 'JS');
+  expect(Diary).toMatchObject([{ ddassigned: 'JS', dddateiso: '2026-05-12', ...kind }]);
 });

@@ -67,6 +67,9 @@ function survey(job: Entered): SaveRow<'Diary'>[] {
   const entry = {
     ddid: newEntryKey(),
     ddkeyaction: 'Survey',
+    // Where the office has no such action to say so.
+    dddesc: 'Survey',
+    dddiary: 'A',
     rpidnumber: job.rnumber,
     ddassigned: job.rsalesrep,
     ddbranch: job.rbrch,

@@ -13,3 +13,13 @@ test.each([
   const entry = blankRow<DiaryRow>({ ddfrom: 'The old yard', ddfadd1: '2 Quay Street' });
   expect(addressOf('f', blankRemoval(), entry).address).toBe(address);
 });
+
+test.each([
+  ['an address of its own', { ddfadd1: '2 Quay Street' }, '2 Quay Street', true],
+  ['none', {}, '1 Old St', false],
+])('on a paper, a visit from "Uplift" with %s', (_, own, address, isFromDiary) => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'UseNewDiaryAddress', cvalue: 'Yes' })]);
+  const job = { ...blankRemoval(), rfadd1: '1 Old St', rfaccess: 'Stairs' };
+  const entry = blankRow<DiaryRow>({ ddfrom: 'Uplift', ...own });
+  expect(addressOf('f', job, entry)).toEqual({ address, access: 'Stairs', isFromDiary });
+});

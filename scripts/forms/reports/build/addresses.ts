@@ -1,5 +1,5 @@
 import { accessLines, onLines } from '#core/summary/jobValues';
-import { type End, entryAddress, jobAddress, typedAddress } from '#core/summary/places';
+import { type End, entryAddress, hasPlace, jobAddress, typedAddress } from '#core/summary/places';
 import type { Removal } from '#database/rows';
 import { isYes } from '#session/codes';
 import type { DiaryRow } from '#session/rows';
@@ -8,11 +8,11 @@ import type { DiaryRow } from '#session/rows';
 export function addressOf(end: End, job: Removal, diary?: DiaryRow) {
   const ofJob = onLines(...jobAddress(job, end));
   const access = accessLines(job[`r${end}access`]);
-  const written = diary ? typedAddress(diary, end) : [];
-  if (!diary || !written.length) return { address: ofJob, access, isFromDiary: false };
+  if (!diary || !hasPlace(diary, end)) return { address: ofJob, access, isFromDiary: false };
   return {
     address:
-      onLines(...entryAddress(diary, end)) || (isYes('JobDiaryShowRemovalAddress') ? ofJob : onLines(...written)),
+      onLines(...entryAddress(diary, end)) ||
+      (isYes('JobDiaryShowRemovalAddress') ? ofJob : onLines(...typedAddress(diary, end))),
     access: accessLines(diary[`dd${end}access`]) || access,
     isFromDiary: true,
   };
