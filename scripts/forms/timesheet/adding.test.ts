@@ -8,12 +8,12 @@ import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
-import { current, setRemoval } from '#session/current';
+import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { blankRow, type RemovalRow } from '#session/rows';
+import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { addMisc, addToJob } from './adding';
 import type { Picker } from './resources/resourcePicker';
-import { load, rows } from './sheet';
+import { listedLines, load, rows } from './sheet';
 
 const picked = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
 
@@ -80,4 +80,23 @@ test('time of no job is that of a person, also when the row of a truck was tappe
   await addMisc();
   const lines = await remcost.get({ type: 'Labour' });
   expect(lines).toMatchObject([{ rcno: 'Jo Smith', rcdesc: 'Training', inid: '501', payid: '104' }]);
+});
+
+test('time of no job is listed at once, also where only the hours of the visit at work are', async () => {
+  await begin();
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'ShowSelectedTimesheet', ckeyaction: 'Yes' })]);
+  setDiary([blankRow<DiaryRow>({ ddid: '7' })]);
+  const own = { rctype: 'Labour', rcdateiso: dates.toIso() };
+  await remcost.save([
+    { ...own, rcno: 'Here', ddid: '7', rpidnumber: 'R1' },
+    { ...own, rcno: 'Elsewhere', ddid: '8', rpidnumber: 'R2' },
+    { ...own, rcno: 'Depot', ddid: '9' },
+    { ...own, rcno: 'Unbooked', rpidnumber: 'R1' },
+  ]);
+  Object.assign(current.user, { cdesc: 'Jo Smith', inid: '501' });
+  await load();
+  vi.spyOn(globalLookup, 'pick').mockResolvedValue({ value: 'Training' } as never);
+  await addMisc();
+  const listed = listedLines().map(({ remcost: line }) => line.rcno);
+  expect(listed.sort()).toEqual(['Here', 'Jo Smith']);
 });

@@ -6,6 +6,7 @@ import { jobsOf } from '#records/jobs/removalTable';
 import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
+import { isKey } from '#values/varcheck';
 
 const CREW = 'Labour,Vehicle';
 
@@ -77,6 +78,12 @@ async function lastDays(): Promise<ReadonlyMap<string, string>> {
   return new Map(lines.map((line) => [resourceOf(line), line.rcdateiso]));
 }
 
+/** Where only the hours of the visit at work are wanted, time of no job is still entered and corrected. */
+function isOfVisit({ ddid, rpidnumber }: Remcost): boolean {
+  const visit = isYes('ShowSelectedTimesheet') && current.diary.ddid;
+  return !visit || ddid === visit || !(isKey(ddid) || rpidnumber);
+}
+
 /**
  * The lines as the settings let this user see them; the reports read them here too. Beside those of the day of work, hours can
  * be entered where the last day before it has no finish yet.
@@ -88,14 +95,11 @@ export async function readLines({ rp = '', days, type = CREW }: Wanted): Promise
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
     ...(days !== 'all' && { dateField: 'rcdateiso', start: before ? dates.workDay(-7) : today, end: today }),
-    ...whereKnown({
-      rp,
-      inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '',
-      ddid: isYes('ShowSelectedTimesheet') ? current.diary.ddid : '',
-    }),
+    ...whereKnown({ rp, inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '' }),
   });
   const isOpen = (line: Remcost) => !line.rcfinish && line.rcdateiso === before?.get(resourceOf(line));
-  return lineRows(lines.filter((line) => days === 'all' || line.rcdateiso === today || isOpen(line)));
+  const isWanted = (line: Remcost) => days === 'all' || line.rcdateiso === today || isOpen(line);
+  return lineRows(lines.filter((line) => isOfVisit(line) && isWanted(line)));
 }
 
 /** One for each action on which any of the lines is booked. */
