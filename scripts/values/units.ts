@@ -30,11 +30,11 @@ const millimetres: Record<string, number | undefined> = { mm: 1, cm: 10, in: 25.
 
 const quotient = (dividend: Decimal, divisor: Decimal.Value): Decimal => dividend.div(divisor).toDecimalPlaces(20);
 
-/** Single lengths are kept in millimetres, centimetres or inches: every other unit counts as millimetres. */
-function lengthFactor(unit: string): number {
-  if (/^in/i.test(unit)) return 25.4;
-  return unit.toLowerCase() === 'cm' ? 10 : 1;
-}
+/** Inches may be written out; a unit that nobody knows counts as millimetres. */
+const lengthFactor = (unit: string): number => millimetres[unit.toLowerCase().replace(/^in.*/, 'in')] ?? 1;
+
+/** What was typed in centimetres would be another length after two decimals of a metre or a foot. */
+export const lengthDecimals = (unit: string): number => (lengthFactor(unit) > 100 ? 4 : 2);
 
 export function convertLength(length: Numeric, unitIn: string, unitOut: string, decimals: number): string {
   const value = exact(length);
@@ -50,9 +50,7 @@ export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: numbe
 }
 
 export const toMillimetres = (length: Numeric, unit: string): string =>
-  exact(length)
-    .times(millimetres[unit.toLowerCase()] ?? 1)
-    .toFixed();
+  exact(length).times(lengthFactor(unit)).toFixed();
 
 /** The volume of a padded box, measured in millimetres, in the cube of a unit: of metres when nobody knows the unit. */
 export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: string): string {

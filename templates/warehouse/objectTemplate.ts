@@ -2,11 +2,12 @@ import '#styles/work/objectPanel.css';
 import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { icon } from '#core/view/controls/icons';
-import { figuresOf, lengthUnit, type ShownObject, weightUnit } from '#forms/warehouse/records/objectFigures';
+import { figuresOf, type ShownObject } from '#forms/warehouse/records/objectFigures';
 import { type Moved, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { markColumns, noteNames } from '#records/items/checks/checkColumns';
 import { typedNotes } from '#records/items/checks/checkMarks';
 import { dates } from '#session/formats/dates';
+import { lengthUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { bothNotes } from '#values/text/notes';
@@ -95,10 +96,10 @@ export const orNone = (text?: string, none = 'N.A'): string => text || translate
 
 /** Medium, size and weight in a line. */
 export function described(line: ShownObject, noMedium?: string): string {
-  const { size, weight } = figuresOf({ ...line, source: 'jobObjects' });
+  const { size, weight, weightUnit } = figuresOf({ ...line, source: 'jobObjects' });
   const sides = size.map((side) => strings.num(side)).join(' x ');
   const medium = orNone(line.rcitemfinish || line.cspecial, noMedium);
-  return dashed(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit()}`);
+  return dashed(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
 }
 
 const caption = (text: string) => html`<h3>${translate(text)}</h3>`;

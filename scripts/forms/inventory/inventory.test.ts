@@ -28,7 +28,7 @@ import type { Line } from './state/line';
 import { lines } from './state/lines';
 import { place } from './state/place';
 import { setMode, usualMode } from './state/screen';
-import { sumOfGroup } from './totals/summary';
+import { figureUnit, sumOfGroup } from './totals/summary';
 
 const lineOf = async (columns: Partial<Line>) => {
   const id = await addLine(columns);
@@ -189,6 +189,14 @@ test("the number beside a good counts the job's pieces of that name for the dest
     ['', ''],
   ] as const;
   expect(headings.map(([column, value]) => sumOfGroup(column, value).qty)).toEqual([2, 3, 7]);
+});
+
+test('the figures of the summary have a unit, also where the office has chosen none', () => {
+  const unitOf = (UserVolume: string) => {
+    configure({ UserVolume });
+    return figureUnit();
+  };
+  expect(['', 'Meters', 'Feet'].map(unitOf)).toEqual(['m3', 'Meters', 'Feet']);
 });
 
 test('a room that is named in the language of the user stays the room that the office knows', () => {

@@ -36,8 +36,7 @@ const crateSizes = (line: PackedLine): Numeric[] | undefined =>
     .map(({ cdepth, cwidth, cheight }) => [cdepth, cwidth, cheight])
     .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
 
-function usualPadding(line: PackedLine): Numeric[] {
-  const unit = getSetting('PreferredMeasure').value;
+function usualPadding(line: PackedLine, unit: string): Numeric[] {
   const isImperial = unit === 'in' || unit === 'feet';
   const company = parameter('CompCode').toLowerCase();
   if (company === 'borvi') return allThree(isImperial ? 50.8 : 50);
@@ -48,8 +47,8 @@ function usualPadding(line: PackedLine): Numeric[] {
   return allThree(isImperial ? 101.6 : 100);
 }
 
-/** The millimetres that length, width and height of a line gain by its crate. */
-export function cratePadding(line?: PackedLine | null, given?: Numeric): Numeric[] {
+/** The millimetres that length, width and height of a line gain by its crate. The unit is the user's. */
+export function cratePadding(line: PackedLine | null | undefined, unit: string, given?: Numeric): Numeric[] {
   if (!line || !isCrate(line)) return allThree(0);
-  return varcheck.isNum(given) ? allThree(given) : usualPadding(line);
+  return varcheck.isNum(given) ? allThree(given) : usualPadding(line, unit);
 }

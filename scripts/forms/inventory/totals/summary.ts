@@ -1,4 +1,5 @@
 import { computed, type ReadonlySignal } from '@preact/signals-core';
+import { volumeUnit } from '#core/summary/jobValues';
 import { getSetting, isYes } from '#session/codes';
 import { shownWeight } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
@@ -24,7 +25,7 @@ export function sumOfGroup(column: '' | 'rcto' | 'rcroom', value: string): Sum {
   return entries.find((entry) => entry.name === name) ?? nothing();
 }
 
-export const figureUnit = (): string => shownWeight() ?? getSetting('UserVolume').value;
+export const figureUnit = (): string => shownWeight() ?? (getSetting('UserVolume').value || volumeUnit());
 
 /** The volume or weight of a sum, as the user reads it. */
 export function figureOf({ vol, kgs, lbs }: Sum): string {

@@ -1,9 +1,8 @@
 import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
 import type { Code } from '#database/rows';
-import { measureStep, shownWeight } from '#session/formats/measures';
+import { lengthUnit, measureStep, shownWeight } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type Columns, lineColumns } from '../records/objectColumns';
-import { lengthUnit } from '../records/objectFigures';
 import { isWarehouseCustomer, type ObjectLine, objectNumbered } from '../records/objectRecords';
 
 export const seals = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;

@@ -28,3 +28,19 @@ test.each<[string, string, ShownObject, object]>([
   fillSettings({ ExtraObjectInfoSettings });
   expect(figuresOf(object)).toMatchObject(figures);
 });
+
+const bronze = { rccube: '0.35', rckgs: '70', rckgstotal: '140' };
+
+test.each<[string, string, ShownObject, string]>([
+  ['', '', bronze, '70kgs'],
+  ['', 'K', { rccube: '0.35', rclbs: '154.32' }, '70.00kgs'],
+  ['', 'L', bronze, '154.32lbs'],
+  ['', 'L', packed, '22kgs'],
+  ['', '', { rccube: '0.35', ckgs: '69' }, '69kgs'],
+  ['Disabled', '', bronze, '70kgs'],
+  ['Disabled', 'K', bronze, '140kgs'],
+])('a weight is one, user "%s", company "%s"', (PreferredWeightDisplay, DisplayWeights, object, expected) => {
+  fillSettings({ PreferredWeightDisplay }, { DisplayWeights });
+  const { weight, weightUnit } = figuresOf(object);
+  expect(weight + weightUnit).toBe(expected);
+});

@@ -1,7 +1,8 @@
+import { measureUnit, volumeUnit } from '#core/summary/jobValues';
 import type { Code, File, Remcost } from '#database/rows';
 import { getSetting, parameter } from '#session/codes';
-import { measures } from '#session/formats/measures';
-import { convertVolume } from '#values/units';
+import { lengthUnit, measures } from '#session/formats/measures';
+import { bothWeights, convertVolume } from '#values/units';
 import { type Moved, showsExtraInfo } from './objectRecords';
 
 /** Either form of an object, with what the screens and reports add to it. */
@@ -24,15 +25,27 @@ const ofCode = (row: Partial<Code> = {}): Size => [row.cdepth, row.cwidth, row.c
 const sizeFrom = (...sources: Size[]): string[] =>
   [0, 1, 2].map((side) => measures.calcMeasure(sources.find((size) => size[side])?.[side] ?? '0', true));
 
-export const lengthUnit = (): string => getSetting('PreferredMeasure').value;
-
-export function weightUnit(): string {
+function usualUnit(): string {
   const { value, record } = getSetting('DisplayWeights');
   // Where the user has no preference, the company's letter stands there.
   return value.length > 1 ? value : (value || record.cvalue) === 'L' ? 'lbs' : 'kgs';
 }
 
 const firstFigure = (...figures: (string | undefined)[]): string => figures.find((figure) => Number(figure)) ?? '0';
+
+/** What a line itself weighs; where lists show volumes, in the company's unit. */
+function ownWeight(line: Partial<Remcost>): [weight: string, unit: string] {
+  if (measureUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), usualUnit()];
+  const [kilograms, pounds] = bothWeights(line.rckgs, line.rclbs);
+  return parameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
+}
+
+/** Of what is in a case, the case's; else the line's own, or what the warehouse knows. */
+function weightOf(object: Partial<Code & Remcost>, container?: Partial<Code>): [weight: string, unit: string] {
+  if (container) return [measures.userMeasure(container, 'code'), usualUnit()];
+  const own = ownWeight(object);
+  return Number(own[0]) ? own : [firstFigure(measures.userMeasure(object, 'code')), usualUnit()];
+}
 
 /** In cubic metres and in cubic feet, as it is stored or follows from the sides. */
 function volumesOf(row: ShownObject, [length, width, height]: readonly string[]) {
@@ -51,15 +64,13 @@ export function figuresOf(row: ShownObject) {
   const inOrder = <T>(line: T, object: T): T[] => (isLineFirst ? [line, object] : [object, line]);
   const size = sizeFrom(...inOrder(ofLine(row), ofCode(row)));
   const outer = sizeFrom(ofCode(container), ofLine(row), ofCode(row));
-  const { code: _, ...own } = row;
-  const weight = container
-    ? measures.userMeasure(container, 'code')
-    : firstFigure(measures.userMeasure(own, 'remcost'), measures.userMeasure(own, 'code'));
-  const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit()}` : '';
+  const [weight, weightUnit] = weightOf(row, container);
+  const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
   return {
     size,
     weight,
+    weightUnit,
     ...volumesOf(row, size),
     lbs: firstFigure(...inOrder(row.rclbs, row.clbs)),
     kgs: firstFigure(...inOrder(row.rckgs, row.ckgs)),

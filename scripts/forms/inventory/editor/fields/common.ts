@@ -1,6 +1,5 @@
 import { volumeUnit } from '#core/summary/jobValues';
-import { getSetting } from '#session/codes';
-import { measureStep, shownWeight } from '#session/formats/measures';
+import { lengthUnit, measureStep, shownWeight } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import type { Editing, ItemField } from '../editing';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
@@ -106,7 +105,7 @@ const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
 /** Labels name the user's units; who works with weights gets them in the place of the volumes. */
 export function inUsersUnits(fields: ItemField[]): ItemField[] {
   const weight = shownWeight();
-  const units: Record<string, string> = { volume: volumeUnit(), measure: getSetting('PreferredMeasure').value };
+  const units: Record<string, string> = { volume: volumeUnit(), measure: lengthUnit() };
   return fields.map((field) => {
     const weighed = weight && weightFields[weight][field.id ?? ''];
     if (weighed) return { ...field, convert: undefined, ...weighed };
