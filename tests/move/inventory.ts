@@ -70,6 +70,15 @@ export function inventoryOn(phone: Phone) {
       await expect(line).toContainText(words.join(' '));
     },
 
-    seePieces: (count: number) => expect(page.locator('#InvSummary')).toContainText(`All: ${count} (`),
+    /** Fills in the form behind this button. */
+    async measure(piece: string, form: 'Edit' | 'Crating', sizes: Record<string, string>): Promise<void> {
+      await press(await openLine(piece), form);
+      if (form === 'Edit') await press(topWindow(phone), 'Details');
+      for (const [label, size] of Object.entries(sizes)) await field(phone, label).fill(size);
+      await save(phone);
+    },
+
+    seePieces: (count: number, volume = '') =>
+      expect(page.locator('#InvSummary')).toContainText(`All: ${count} (${volume}`),
   };
 }

@@ -5,7 +5,7 @@ export function syncOn(phone: Phone) {
   return {
     async sendAll(): Promise<void> {
       await phone.unsentMark.click();
-      await expect(page.locator('#syncList')).toContainText('changes pending');
+      await expect(page.locator('#syncList')).toContainText(/changes? pending/);
       await phone.tap('Send');
       await expect(phone.button('Send All')).toBeVisible();
       // Only now: soon after the network is back the phone sends by itself, and "Send" might find nothing left.
