@@ -3,21 +3,29 @@ import { type MessageWrapper, mail } from '#core/mail/mail';
 import { lodge } from '#core/mail/outbox';
 import { sendStatus, sendWaitingStatus } from '#core/mail/postman';
 import { navigate } from '#core/navigation/navigate';
+import { sendAllMessages } from '#core/review/messages';
+import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { currentVisit, startVisit, Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
+import type { Remcost } from '#database/rows';
 import { contact } from '#device/apps/contact';
 import { messageForm } from '#forms/messages/messageForm';
 import { messagesForm } from '#forms/messages/messagesForm';
+import type { LineRow } from '#forms/timesheet/lines';
+import { tellOfTimes } from '#forms/timesheet/messages';
+import { loadCodesAll } from '#records/codes/loadCodes';
 import { diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
 import { deleteJobs } from '#records/jobs/removalUpkeep';
 import { chat } from '#records/messages/chat';
 import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
+import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { blankRow, type CodeRow } from '#session/rows';
 import { JOB, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
@@ -373,6 +381,46 @@ test.each([
     expect(await mail.init(letter({ type, mobile: '0770' }))).toEqual({ status: 'failed', error });
     expect(await traces()).toEqual(none);
   }),
+);
+
+/** The office has set this and no more. */
+const setOnly = (settings: Record<string, string>, ...codes: Partial<CodeRow>[]) =>
+  fillCodes(
+    [...codes, ...Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }))].map((row) =>
+      blankRow<CodeRow>(row),
+    ),
+  );
+
+test.each([
+  ['', 0],
+  ['disabled', 0],
+  ['Pigeon', 3],
+])('through "%s", of three messages that the app writes by itself, the user hears of %i', async (way, count) => {
+  const told = [vi.spyOn(message, 'agrees').mockResolvedValue(false), vi.spyOn(message, 'popup')];
+  const sends = { csendmessage: 'Yes', csendtype: 'Email', csendto: 'OFFICE' };
+  setOnly(
+    { EmailInterface: way, SMSInterface: way, SendSMSOnDiaryEdit: '0700 900111' },
+    { ctype: 'Rating', ccode: 'Happy', ...sends },
+  );
+  await sendStatus(letter());
+  const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: JOB, rcstart: '08:00' });
+  await tellOfTimes([{ remcost, removal: {} } as LineRow], true);
+  await rating.save({ ratype: 'Check', rpidnumber: JOB, racode: 'Happy', raanswer: 'No' });
+  await sendAllMessages(await Review.open({ type: 'Check', key: JOB }));
+  expect(told.flatMap(({ mock }) => mock.calls as unknown[])).toHaveLength(count);
+  await loadCodesAll();
+});
+
+test.each(['', 'office@example.org'])(
+  'an e-mail that is not opened for writing is among the sent ones, from its user or "%s"',
+  async (EmailOverride) => {
+    setOnly({ EmailInterface: 'Brantlow', EmailModal: 'No', EmailOverride });
+    await mail.init(letter({ action: 'New', folder: undefined }));
+    expect(await traces()).toEqual(one);
+    const [sent] = await device.rows('Chat', { chsubject: subject });
+    expect(sent).toMatchObject({ chfolder: 'sent', chfrom: EmailOverride || current.user.cemail });
+    await loadCodesAll();
+  },
 );
 
 test.each([

@@ -3,6 +3,8 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';
+import { getSetting } from '#session/codes';
+import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
 import { del, save } from './filing';
@@ -44,6 +46,16 @@ async function open(request: MessageWrapper): Promise<MailResult> {
   return { status: 'opened' };
 }
 
+/** A colleague's reply needs the staff code, which a message to the office gets when it names no sender. */
+export function senderOf({ type, from }: MessageWrapper): string | undefined {
+  if (type === 'Message') return undefined;
+  const override = message.SMTPType().toLowerCase() === 'brantlow' && getSetting('EmailOverride').value;
+  return override || from || current.user.cemail;
+}
+
+/** What is not opened for writing goes as it would from there. */
+const unopened = (request: MessageWrapper) => ({ ...request, from: senderOf(request), folder: 'sent' });
+
 /** Tells a user who pressed a button why nothing has left. */
 async function tell({ status, error }: MailResult): Promise<void> {
   const problem = status === 'noRecipient' ? 'There is nobody to send this message to.' : error;
@@ -54,8 +66,10 @@ async function tell({ status, error }: MailResult): Promise<void> {
 export const mail = {
   wrapper,
   /** Sends at once with the action "Send" or without `modal`; else it opens the compose screen, or dials. */
-  init: (request: MessageWrapper): Promise<MailResult> =>
-    request.action === 'Send' || request.modal === false ? send(request) : open(request),
+  init(request: MessageWrapper): Promise<MailResult> {
+    if (request.action === 'Send') return send(request);
+    return request.modal === false ? send(unopened(request)) : open(request);
+  },
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   /** Sends what lies in the outbox. */
   sendWaiting: (row: number, silent = false): Promise<MailResult> => attempt(sendWaiting(row, { silent })),

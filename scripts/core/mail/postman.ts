@@ -1,6 +1,7 @@
 import { leavers, sendLeftWork } from '#core/user/leftWork';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
+import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { shared } from '#values/turns';
 import { arrived, lodge, slipOf, unsent } from './outbox';
@@ -19,6 +20,15 @@ export function goesByOffice({ type, to, mobile }: MessageWrapper): boolean {
 }
 
 /**
+ * Whether the office sends nothing of this kind. Of a message that the app has written by itself nobody need hear then: no
+ * second try would help.
+ */
+export function hasNoWay({ type }: MessageWrapper): boolean {
+  const way = getSetting(type === 'SMS' ? 'SMSInterface' : 'EmailInterface');
+  return !way.value || way.check('Disabled');
+}
+
+/**
  * For a message that nobody wrote, and nobody would send again: it waits in the outbox until the office can be reached.
  * `lodged` runs once it lies there. Answers whether it went at once.
  */
@@ -34,7 +44,7 @@ export async function sendOrKeep(request: MessageWrapper, lodged?: () => unknown
 export async function sendStatus(update: MessageWrapper): Promise<void> {
   if (goesByOffice(update)) return void (await sendOrKeep(update));
   const { error } = await (await loadMail()).init(update);
-  message.popup(error ?? '', 'long');
+  if (error && !hasNoWay(update)) message.popup(error, 'long');
 }
 
 /** For when the office has just answered. What somebody has written himself waits for him. */

@@ -1,5 +1,5 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { goesByOffice, sendOrKeep } from '#core/mail/postman';
+import { goesByOffice, hasNoWay, sendOrKeep } from '#core/mail/postman';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Rating } from '#database/rows';
@@ -50,7 +50,7 @@ async function send(request: MessageWrapper, mark: () => Promise<unknown>): Prom
   }
   const result = await mail.init(request);
   if (mail.hasLeft(result)) await mark();
-  else if (result.error) message.popup('A message about your answers was not sent.', 'long');
+  else if (result.error && !hasNoWay(request)) message.popup('A message about your answers was not sent.', 'long');
 }
 
 /** A run reads the marks that the one before has left: so nothing goes twice. */

@@ -1,4 +1,4 @@
-import { type MailResult, type MessageWrapper, mail } from '#core/mail/mail';
+import { type MailResult, type MessageWrapper, mail, senderOf } from '#core/mail/mail';
 import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
 import { goesByOffice } from '#core/mail/postman';
 import { contentOf } from '#core/mail/wrapper';
@@ -14,7 +14,7 @@ import { shell } from '#core/view/shell/shellState';
 import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
-import { getBufferList, getSetting } from '#session/codes';
+import { getBufferList } from '#session/codes';
 import { current, drawable } from '#session/current';
 import { translate } from '#session/language/translation';
 import { unfinishedEntries } from '#session/unfinishedEntries';
@@ -104,13 +104,6 @@ async function lookup(field: keyof Draft): Promise<void> {
   if (chosen) fill({ [field]: withChosen(field, state.draft[field], chosen) });
 }
 
-/** A colleague's reply needs the staff code, which a message to the office gets when it names no sender. */
-function sender(): string | undefined {
-  if (state.request.type === 'Message') return undefined;
-  const override = message.SMTPType().toLowerCase() === 'brantlow' && getSetting('EmailOverride').value;
-  return override || state.draft.from || current.user.cemail;
-}
-
 const staff = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 
 function outgoing(): MessageWrapper {
@@ -119,7 +112,8 @@ function outgoing(): MessageWrapper {
   const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, feedback };
   const body = isHtml ? cleanMarkup(draft.message) : draft.message;
   const to = type === 'Message' ? withCodes(draft.to, staff()) : draft.to;
-  return mail.wrapper({ ...draft, ...carried, to, from: sender(), message: body, action: 'Send', folder: 'sent' });
+  const from = senderOf({ type, from: draft.from });
+  return mail.wrapper({ ...draft, ...carried, to, from, message: body, action: 'Send', folder: 'sent' });
 }
 
 /** Nothing of it stays, but for what the office has. */

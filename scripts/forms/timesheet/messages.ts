@@ -1,4 +1,5 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
+import { hasNoWay } from '#core/mail/postman';
 import { message } from '#core/view/layers/message';
 import { withoutOwnKeys } from '#database/reading/entryKeys';
 import { device } from '#device/device';
@@ -22,9 +23,7 @@ async function finishMail({ text, names }: Composed, { removal }: LineRow): Prom
     message: text.replace(/[\n\r]/g, '. '),
     alert: translate('%1 Sent Successfully', subject),
   };
-  return to && message.hasEmail()
-    ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content }
-    : undefined;
+  return to ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content } : undefined;
 }
 
 /**
@@ -48,6 +47,7 @@ async function deliver(request: MessageWrapper, number: string): Promise<void> {
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
   }
+  if (hasNoWay(request)) return;
   const text = [
     translate('The times are saved, but the message about them was not sent.'),
     translate(result.error ?? ''),
