@@ -4,9 +4,8 @@ import { styleMap } from 'lit/directives/style-map.js';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';
-import { isColour } from '#core/view/shell/shellStyle';
+import { menuColours } from '#forms/menu/menuColours';
 import { reviewHeaderForm, type TitledTile } from '#forms/reviews/reviewHeaderForm';
-import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
 const row = (tile: TitledTile) => html`
@@ -22,13 +21,12 @@ export default page(
   reviewHeaderForm,
   { title: 'Review', forceTitle: true, needsJob: (params) => !isAllDay(params) },
   () => {
-    const colour = getSetting('MenuTileBackground').value;
     const empty = state.isAllDay
       ? 'No review has been started today.'
       : 'This job has no reviews yet. Tap "Add" to start one.';
     return html`
       ${toolbar(commands)}
-      <div id="reviewHeaderMenu" class="tiles" style=${styleMap({ '--section': isColour(colour) ? colour : '#f4f4f4' })}>
+      <div id="reviewHeaderMenu" class="tiles" style=${styleMap({ '--section': menuColours()['--section'] })}>
         ${state.tiles?.map(row)}
       </div>
       <p class="empty" ?hidden=${state.tiles?.length !== 0}>${translate(empty)}</p>`;

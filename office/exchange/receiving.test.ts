@@ -4,6 +4,8 @@ import { setUser, setUserCodes } from '#core/sync/engine/userData';
 import { sync, syncWorker } from '#core/sync/sync';
 import { catchUp, receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
+import { followupForm } from '#forms/jobs/search/followupForm';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getBufferList } from '#session/codes';
@@ -11,7 +13,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
-import { JOB, jobOf, lineOf, startWork } from './testDevice';
+import { JOB, jobOf, lineOf, startWork, withSetting } from './testDevice';
 
 const device = await startWork(JOB);
 
@@ -143,6 +145,24 @@ test('new messages and new work are news once', async () => {
   expect(heard).toEqual(['messagesReceived', 'assignmentsChanged', 'assignmentsChanged']);
   for (const stop of stops) stop();
 });
+
+test.each(['Send and Receive', 'Send', 'disabled'])(
+  '"Refresh" in the follow-up brings and takes everything, without a notice, with timed runs on "%s"',
+  (mode) =>
+    withSetting('BackgroundSyncMode', mode, async () => {
+      let notices = 0;
+      const stop = events.on('assignmentsChanged', () => notices++);
+      const work = { dddiary: 'O', dddateiso: dates.toIso(), ddassigned: 'JS', rpidnumber: JOB };
+      await device.edit('Diary', { ddid: '70004', ...work });
+      // One whose number was typed goes before all else.
+      await database.save('Removal', { rnumber: 'R70004', rnum: 'R70004', rlast: 'Moreau' });
+      await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
+      await followupForm.commands.find(({ text }) => text === 'Refresh')!.run();
+      stop();
+      expect([await device.pending(), notices]).toEqual([[], 0]);
+      expect(await diary.getByMid('70004')).toHaveLength(1);
+    }),
+);
 
 test('an office may write numbers as numbers, and "no row id" in its own way', async () => {
   await database.save('Removal', { rnumber: '4711' }, { bypass: true });

@@ -1,3 +1,4 @@
+import { barriersOf } from '../support/barriers';
 import { sendFiles, sign, takePhoto } from '../support/media';
 import { pdfPages } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
@@ -104,6 +105,20 @@ test('a follow-up question comes and goes, and typed text outlives the page and 
   await phone.seeTodaysWork();
   await phone.open(jobReview('JobChecklist'), { job: 'R10234' });
   await expect(words).toHaveValue('Cat too');
+});
+
+test('the tiles of the reviews can be read where the office has chosen a dark ground for its menus', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await office.changeCode('MenuTileBackground', { ckeyaction: '#0f3d66' });
+  await phone.startWork();
+  await phone.open('reviewHeader.html', { job: 'R10234' });
+  await phone.tap('Add');
+  await page.getByText('Cover and payment').click();
+  await expect(page.locator('.tile')).toContainText('Incomplete');
+  expect(await barriersOf(page, 4.5)).toEqual([]);
 });
 
 test('a job gets a further review, and of a card only four digits reach the office', async ({

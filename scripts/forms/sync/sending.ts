@@ -95,7 +95,9 @@ async function sendFilesOnly(): Promise<unknown> {
   const costs =
     'You are currently not connected to WiFi. Syncing files when not on WiFi may incur additional data charges from your provider.\n\nAre you sure you want to continue?';
   if (!(await passesWarnings(files))) return;
-  if (navigate.getConnection() !== 'wifi' && !(await agrees(costs, 'WiFi Unavailable'))) return;
+  // An iPhone can't name its network.
+  const isFree = ['wifi', 'unknown'].includes(navigate.getConnection());
+  if (!isFree && !(await agrees(costs, 'WiFi Unavailable'))) return;
   if (!(await startsFiles(files.length))) return;
   return inWindow({ mode: 'Send', params: 'Type: Files', covers: isFile, work: (goOn) => sendFileSeries(goOn) });
 }

@@ -1,3 +1,4 @@
+import { tellNotSent } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
@@ -17,9 +18,12 @@ async function statusChange(): Promise<void> {
   await message.alert('Under Construction');
 }
 
-/** The end of the run reads the list again. */
+/** What waits goes along. The end of the run reads the list again. */
 async function refresh(): Promise<void> {
-  tellNotRefreshed(await sync.ask({ start: 'now', end: 'now' }));
+  const answer = await sync.askAll({ start: 'now', end: 'now' });
+  await sync.finaliseSync();
+  if (answer.isHeldBack) tellNotSent(answer);
+  else tellNotRefreshed(answer);
 }
 
 const commands: Command[] = [
