@@ -355,6 +355,34 @@ test.each(orders)('who takes back a slip has not found the piece that is missing
   }
 });
 
+test.each([
+  ['taps twice', [{}, { checked: 'Y' }]],
+  ['misses it', [{ missing: 'Y' }]],
+])('a tick that is taken back is gone, also where a colleague %s before he has heard of it', async (_, said) => {
+  await beginChecks({ Loading: 0 });
+  vi.setSystemTime(Date.now() + 200_000);
+  const work = async (name: string, requests: readonly object[]) => {
+    await phoneOf(name);
+    for (const request of requests) {
+      vi.setSystemTime(Date.now() + 2000);
+      await remcost.checked({ id: (await pieces())[1]!.tableID, ...request }, { num: 1, typeAll: 'Loading' });
+    }
+  };
+  await work('KB', [{}]);
+  await device.send({ rp: JOB });
+  await work('KB', [{ checked: 'Y' }]);
+  const arrive = await sendSlowly();
+  await work('JS', said);
+  await device.send({ rp: JOB });
+  await arrive();
+  for (const name of ['KB', 'JS', 'KB', 'JS']) {
+    vi.setSystemTime(Date.now() + 20_000);
+    await phoneOf(name);
+    await exchange();
+  }
+  expect([await found(), await device.pending()]).toEqual([{ Loading: [0] }, []]);
+});
+
 describe('who has scanned a piece has it where each visit is a check', () => {
   async function atVisit(work: (piece: Line) => Promise<unknown>): Promise<void> {
     current.removal = await jobOf(JOB);

@@ -41,7 +41,7 @@ export function holds(theirs: string, own: string, before?: string): boolean {
 /**
  * What was added to a list or a count is lost in whatever else stands there, and a piece that was found where it is missing.
  * Any other cell is, when it says again what it said before. Nothing is where the office has what it got: this device may
- * have gone on since.
+ * have gone on since; nor where this device says what was there before, such as a colleague's tick.
  */
 function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
@@ -50,7 +50,7 @@ function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row
   const edits = new Map<string, Edit>();
   for (const change of changes) add(edits, change);
   const [before, ...sent] = edits.get(column)?.known ?? [];
-  if (sent.some((text) => isSame(theirs[column], text))) return false;
+  if (isSame(own[column], before) || sent.some((text) => isSame(theirs[column], text))) return false;
   if (isAddedTo(column)) return !holds(String(theirs[column]), String(own[column]), before);
   return (
     isSame(theirs[column], '') ||
