@@ -49,6 +49,8 @@ test.each([
   ['0.5', { rcpacktypelist: 'WRAP,3,TAPE' }, { rcpacktypelist: 'WRAP,3.00', rccube: '0.50', rccubetot: '1.00' }],
   ['0.80', { rcpacktypelist: 'WRAP,3', rccube: '0' }, { rcpacktypelist: 'WRAP,3', rccubetot: '1.60' }],
   ['-1', unpacked, { rccube: '0', rccubetot: '0.00' }],
+  // The office has struck it from its list.
+  ['0.80', { rcpacktypelist: 'CHEST,3' }, { rcpacktype: 'CHEST (4.80)' }],
 ])('a volume of %s on %o', (volume, before, after) => {
   expect(withVolume(line(before), volume)).toMatchObject(after);
 });

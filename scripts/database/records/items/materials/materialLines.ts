@@ -31,22 +31,24 @@ export interface Rebuild {
   date: string;
   /** The office has something to price. */
   tellsOffice: boolean;
+  /** Only the survey's packing counts, which says nothing of what was used. */
+  keepsUsed: boolean;
 }
 
 const keepsDate = (): boolean => ['Y', 'A'].includes(parameter('EditAutoPacking').toUpperCase());
 
-function fresh({ code, estimated, actual }: PackTotal, { job, date }: Rebuild, line?: MaterialLine): NewItem {
+function fresh({ code, estimated, actual }: PackTotal, rebuild: Rebuild, line?: MaterialLine): NewItem {
   const source = {
     ctype: 'Packing',
     ccode: code,
-    cdesc: getBuffer('Packing', code).record.cdesc,
+    cdesc: getBuffer('Packing', code).record.cdesc || line?.rcdesc,
     rcest: estimated,
-    actual,
+    actual: rebuild.keepsUsed ? line?.rcact : actual,
     rcactrate: line?.rcactrate,
     rcprice: line?.rcprice,
     rcdate: keepsDate() ? line?.rcdate : '',
   };
-  return newItem(source, { rp: job, date, autocreate: 'Y' }, current.removal);
+  return newItem(source, { rp: rebuild.job, date: rebuild.date, autocreate: 'Y' }, current.removal);
 }
 
 /** An office may write "4.00". */
@@ -85,7 +87,7 @@ export function materialRows(
     const counts = countsOn(line, anew);
     const isSame = isAsMany(line, anew);
     // The office's price holds for as long as the quantities that it was given for, and tells what one costs.
-    const isPriced = varcheck.isNum(line.rcprice) && (isSame || anew.rcprice === UNPRICED);
+    const isPriced = varcheck.isNum(line.rcprice) && (isSame || rebuild.keepsUsed || anew.rcprice === UNPRICED);
     const row = { rceach: line.rceach, ...anew, ...counts, ...(isPriced && priceFor(line, counts)) };
     const isChanged = derived.some((column) => row[column] !== line[column]);
     const isUnknown = rebuild.tellsOffice && !line.rcid;
@@ -98,8 +100,10 @@ export function materialRows(
 }
 
 /** The line of a material that no goods need any more: what was taken out and brought back stays. */
-export function unneededRow(line: MaterialLine): SaveRow<'Remcost'>[] {
-  const none = countsOn(line, {});
-  if (isAsMany(line, none)) return [];
-  return [{ ...none, ...priceFor(line, none), tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
-}
+export const unneededRow =
+  ({ keepsUsed }: Rebuild) =>
+  (line: MaterialLine): SaveRow<'Remcost'>[] => {
+    const none = countsOn(line, keepsUsed ? { rcact: line.rcact } : {});
+    if (isAsMany(line, none)) return [];
+    return [{ ...none, ...priceFor(line, none), tableID: line.tableID, _bypass: !line.rcid, _unasked: true }];
+  };

@@ -147,6 +147,30 @@ test('a rebuild that fails changes nothing', async () => {
   expect(await materials()).toEqual(before);
 });
 
+test.each(['est', ''])(
+  'where only the survey counts ("%s"), what was used stands with its price, also when no goods need it',
+  async (mode) => {
+    const [sofa, lamp] = await inventory([{ rcpacktypelist: 'CTN,26' }, { rcpacktypelist: 'TP,1' }]);
+    const used = { rcact: '6', rcprice: '15.60', rcactrate: '2.70' };
+    await remcost.save({ rpidnumber: '1234', inid: 'CTN', rcautocreate: 'Y', rcid: '88', rcest: '20', ...used });
+    await rebuild(mode);
+    expect(await materials()).toMatchObject([{ ...used, rcest: '26' }, { rcact: '0' }]);
+    await remcost.del(sofa);
+    await rebuild(mode);
+    expect(await materials()).toMatchObject([{ ...used, rcest: '0' }, { rcact: '0' }]);
+    await remcost.save({ tableID: lamp, rcpacktypelist: '' });
+    await rebuild(mode);
+    expect(await materials()).toMatchObject([used]);
+  },
+);
+
+test('a material that the office has struck from its list keeps its name', async () => {
+  await inventory([{ rcpacktypelist: 'CHEST,2' }]);
+  await remcost.save({ rpidnumber: '1234', inid: 'CHEST', rcdesc: 'Tea chest', rcautocreate: 'Y' });
+  await rebuild();
+  expect(await materials()).toMatchObject([{ rcest: '2', rcdesc: 'Tea chest' }]);
+});
+
 test('which inventory counts: without any, everything stays as it is', async () => {
   const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2', rcactuals: 'A' }]);
   await Promise.all([rebuild('act'), rebuild('act')]);

@@ -81,7 +81,8 @@ async function needsOf(job: string, mode: string): Promise<Needs | undefined> {
   const staying = new Set(totalsOf(inventory).map(({ code }) => code));
   for (const { code } of totals) staying.delete(code);
   const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
-  return { totals, staying, rebuild: { job, date: await packDate(job), tellsOffice } };
+  const keepsUsed = !['act', 'both'].includes(mode);
+  return { totals, staying, rebuild: { job, date: await packDate(job), tellsOffice, keepsUsed } };
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
@@ -94,11 +95,13 @@ async function rebuild(job: string, mode: string): Promise<void> {
   const rows = materialRows(totals, byCode, needs.rebuild);
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
   const over = materials.filter((line) => !needed.has(line));
-  const isLeft = (line: MaterialLine) => isTaken(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
+  const isUsed = ({ rcact }: MaterialLine) => needs.rebuild.keepsUsed && !!Number(rcact);
+  const isLeft = (line: MaterialLine) =>
+    isTaken(line) || isUsed(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
   const left = over.filter(isLeft);
   const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
-  await database.save('Remcost', [...rows, ...left.flatMap(unneededRow)], { also });
+  await database.save('Remcost', [...rows, ...left.flatMap(unneededRow(needs.rebuild))], { also });
 }
 
 /** To be compared: what the inventory of a job takes. */
@@ -116,7 +119,7 @@ export async function neededNow(lines: readonly MaterialLine[], job: string): Pr
   const totals = needs.totals.filter(({ code }) => byCode.has(code));
   const needed = new Set(totals.map(({ code }) => code));
   const others = lines.filter(({ inid }) => !needed.has(inid));
-  return [...materialRows(totals, byCode, needs.rebuild), ...others.flatMap(unneededRow)];
+  return [...materialRows(totals, byCode, needs.rebuild), ...others.flatMap(unneededRow(needs.rebuild))];
 }
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>

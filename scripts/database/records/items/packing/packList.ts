@@ -37,7 +37,7 @@ export const pairsOf = (list: string): Pack[] =>
 export const listed = (packs: readonly Pack[]): Omit<Packed, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
   rcpacktype: packs
-    .map(({ code, quantity }) => `${material(code).cdesc} (${quantity.replace(/\.0+$/, '')})`)
+    .map(({ code, quantity }) => `${material(code).cdesc || code} (${quantity.replace(/\.0+$/, '')})`)
     .join(', '),
 });
 
