@@ -21,6 +21,8 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await inventory.add('Kitchen', ['Dishwasher', 'Washing machine']);
   await expect(page.getByText(/^All: 37 \(2180.00\)$/)).toBeVisible();
   await phone.tap('Add');
+  await phone.tap('All');
+  await phone.tap('Room');
   await expect(page.locator('#furnitureList')).toContainText('Fridge freezer');
   await expect(page.locator('#furnitureList')).not.toContainText('Double bed');
 

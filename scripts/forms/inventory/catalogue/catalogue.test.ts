@@ -1,21 +1,28 @@
 import { expect, test } from 'vitest';
 import { code } from '#records/codes/code';
-import { openJob } from '../items/items.fixture';
+import { configure, openJob } from '../items/items.fixture';
 import { place } from '../state/place';
 import { catalogue } from './catalogue';
 
-test('a search stays in the room; where nothing is usual, all is listed', async () => {
+test('all is listed until "Room" is tapped in one; then a search stays there, where anything is usual', async () => {
   await openJob();
   await code.save([
     { ctype: 'Furniture', ccode: 'LMP', cdesc: 'Lamp', cdeftype: 'HALLIV' },
     { ctype: 'Furniture', ccode: 'SET', cdesc: 'Settee', cdeftype: 'LIV' },
   ]);
-  await catalogue.setKind('Room');
   const shown = (roomCode: string, text: string) => {
-    place.roomCode = roomCode;
+    Object.assign(place, { room: roomCode, roomCode });
     catalogue.entries.search(text);
     catalogue.fill();
     return catalogue.entries.rows.map(({ cdesc }) => cdesc).join();
   };
+  for (const InventoryDefaultListView of ['Room', '']) {
+    configure({ InventoryDefaultListView });
+    place.room = 'All';
+    await catalogue.open();
+    catalogue.enterRoom();
+    expect(shown('HAL', '')).toBe('Lamp,Settee');
+  }
+  await catalogue.setKind('Room');
   expect([shown('HAL', ''), shown('HAL', 'settee'), shown('Den', '')]).toEqual(['Lamp', 'Lamp', 'Lamp,Settee']);
 });

@@ -105,9 +105,10 @@ async function load(): Promise<void> {
   });
 }
 
-/** "Room" is the whole catalogue until a room is chosen. */
+/** "Room" without a room is the whole catalogue, and stays so in each that is picked. */
 function setKind(wanted: string): Promise<void> {
-  state.kind = Object.hasOwn(kinds, wanted) ? (wanted as Kind) : 'All';
+  const isKnown = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || storedName(place.room));
+  state.kind = isKnown ? (wanted as Kind) : 'All';
   state.isNarrowed = state.kind === 'Room';
   return load();
 }
@@ -145,7 +146,7 @@ export const catalogue = {
 
   open(): Promise<void> {
     state.group = '';
-    return setKind(getSetting('InventoryDefaultListView').value || 'Room');
+    return setKind(getSetting('InventoryDefaultListView').value);
   },
 
   /** A room that is picked starts a new search, among what is usual there unless the user wants all. */

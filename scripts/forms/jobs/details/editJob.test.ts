@@ -3,6 +3,7 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { database } from '#database/database';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
+import { office } from '#records/items/remcost.fixture';
 import { custcon } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
@@ -49,6 +50,22 @@ test('a country that is chosen for an address brings its code, which goes on int
   await editJob('Delivery');
   expect(await removal.getByRp('1234')).toMatchObject([{ rtcountry: 'Netherlands', rtcountrycode: 'NL' }]);
   expect(await custcon.get({ rp: '1234' })).toMatchObject([{ cccountry: 'Netherlands', countrycode: 'NL' }]);
+});
+
+test.each<[text: string, iso: string, settings?: Record<string, string>, parameters?: Record<string, string>]>([
+  ['05/02/27', '2027-02-05'],
+  ['2027-02-05', '2027-02-05'],
+  ['mid March', ''],
+  ['5 or 6/2, 27', ''],
+  ['', ''],
+  ['05/02/27', '', { DateDisplayFormat: 'MM/DD/YYYY' }],
+  ['2027-02-05', '2027-02-05', {}, { EstMoveDisplay: 'Y' }],
+])('the ISO date of a move on "%s" is "%s"', async (text, iso, settings = {}, parameters = {}) => {
+  office(settings, parameters);
+  await start({ rsmestmove: '20/01/27', rsmestmoveiso: '2027-01-20' });
+  fillsIn({ rsmestmove: text });
+  await editJob('Information');
+  expect(await removal.getByRp('1234')).toMatchObject([{ rsmestmoveiso: iso }]);
 });
 
 const item = { rlast: 'Smith', rtitle: 'Mr', rfirst: 'John', rnl: '' };

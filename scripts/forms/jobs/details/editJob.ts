@@ -5,6 +5,7 @@ import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, filedName } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
+import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { client, destination, information, origin } from './jobFields';
 
@@ -16,12 +17,23 @@ const editors = {
 
 const KGS_IN_A_POUND = 0.453592;
 
-/** The filed name and the weights follow their fields, and only a change of these: the office's own figures stay. */
+const DAY_FIRST = /^\d\d?([/.-])\d\d?\1(\d\d|\d{4})$/;
+
+/** The only day that a text can mean, in ISO form. */
+function dayIn(text: string): string {
+  if (!text) return '';
+  const isDayFirst = DAY_FIRST.test(text) && !dates.displayFormat().startsWith('M');
+  return dates.toIso(text) || (isDayFirst ? dates.defToIso(text) : '');
+}
+
+/** What is told in two ways follows its field, and only a change of it: the office's own names, days and figures stay. */
 export function preSave(row: Partial<Removal>, item: Partial<Removal>): Partial<Removal> {
   const hasChanged = (column: keyof Removal) => row[column] !== undefined && row[column] !== item[column];
-  const { rnl } = row;
+  const { rnl, rsmestmove = '' } = row;
   const isRenamed = (['rlast', 'rtitle', 'rfirst'] as const).some(hasChanged);
   return {
+    // A field for dates fills in both.
+    ...(hasChanged('rsmestmove') && { rsmestmoveiso: dayIn(rsmestmove.trim()) }),
     ...row,
     ...(isRenamed && { rname: filedName(row) }),
     ...(hasChanged('rnl') && { rlbs: rnl, rkgs: (varcheck.getValidParseFloatValue(rnl) * KGS_IN_A_POUND).toFixed(2) }),
