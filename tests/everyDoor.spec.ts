@@ -2,7 +2,8 @@ import type { Locator } from '@playwright/test';
 import { barriersOf } from './support/barriers';
 import { expect, type Office, type Phone, seeCopy, test } from './support/phone';
 
-const sizes = { phone: { width: 390, height: 844 }, tablet: { width: 1024, height: 768 } };
+const phoneSize = { width: 390, height: 844 };
+const sizes = { phone: phoneSize, tablet: { width: 1024, height: 768 }, "new office's phone": phoneSize };
 const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
 
 const often = { polling: 20 };
@@ -73,14 +74,9 @@ for (const [user, size, company = ''] of [
   ['JS', 'tablet'],
   ['KB', 'phone'],
   ['KB', 'tablet'],
-  ['JS', 'phone', 'newcomer'],
+  ['JS', "new office's phone", 'newcomer'],
 ] as const) {
-  const place = company && `, with the ${company}`;
-  test(`every entry of every menu opens without a network: ${user} on a ${size}${place}`, async ({
-    phone,
-    page,
-    office,
-  }) => {
+  test(`every entry of every menu opens without a network: ${user} on a ${size}`, async ({ phone, page, office }) => {
     test.setTimeout(1_500_000);
     if (company) {
       await office.reset(company);
