@@ -24,7 +24,14 @@ const left: Record<string, (row: Cells) => boolean> = {
   Rating: ({ cdefault }) => cdefault === 'JobFinish',
 };
 
-const staff = new Set(['Labour', 'Payemp']);
+/** Who names no unit has his lengths in millimetres. Of the staff, nobody has a short name. */
+function figures(row: Cells): Cells {
+  const sides = ['cdepth', 'cwidth', 'cheight'].flatMap((side) =>
+    row[side] ? [[side, `${Number(row[side]) * 10}`]] : [],
+  );
+  const isStaff = row.ctype === 'Labour' || row.ctype === 'Payemp';
+  return { ...row, ...Object.fromEntries(sides), ...(isStaff && { cshort: '' }) };
+}
 
 /** Has entered its people, goods and menus, and set nothing: what the practice company has set, hides no fault here. */
 export const newcomer: OtherCompany = {
@@ -32,5 +39,5 @@ export const newcomer: OtherCompany = {
   settings,
   parameters,
   lacks: (row) => !!left[row.ctype ?? '']?.(row),
-  figures: (row) => (staff.has(row.ctype ?? '') ? { ...row, cshort: '' } : row),
+  figures,
 };
