@@ -18,17 +18,12 @@ function inRole(role: string, key: string): Packer | '' {
   return name && { ccode: key, cshort: key, cdesc: `${translate(role)} (${name})`, cnumber: name, highlightRow: true };
 }
 
-/** Not everybody has a short name. */
-const shortName = ({ cshort, cnumber }: Packer) => cshort || cnumber;
-
 /** Each person once, from Z to A. */
 async function bookedLabour(rp: string): Promise<Packer[]> {
   const booked = await readCrewLines({ rp, type: 'Labour' });
   const staff = getBufferList('Labour');
-  return booked
-    .flatMap(({ rcno }) => staff.find(({ cnumber }) => rcno && cnumber === rcno) ?? [])
-    .filter((one, place, all) => all.findIndex((other) => shortName(other) === shortName(one)) === place)
-    .sort((a, b) => b.cnumber.toLowerCase().localeCompare(a.cnumber.toLowerCase()));
+  const people = booked.flatMap(({ rcno }) => staff.find(({ cnumber }) => rcno && cnumber === rcno) ?? []);
+  return [...new Set(people)].sort((a, b) => b.cnumber.toLowerCase().localeCompare(a.cnumber.toLowerCase()));
 }
 
 /** The job's own people, then all staff. The first stay on the blackboard, for when the lookup refreshes the second. */

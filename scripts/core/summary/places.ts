@@ -30,6 +30,6 @@ export const entryAddress = (entry: Diary, end: End): string[] =>
 
 export const firstKnown = (...addresses: string[][]): string[] => addresses.find(({ length }) => length) ?? [];
 
-/** Whether the entry says in "From" or "To" that it goes elsewhere than its job. */
+/** Whether the entry has a place of its own. Address fields alone, with nothing in "From" or "To", are none. */
 export const hasPlace = (entry: Diary, end: End): boolean =>
   !!textOf(entry, end) && firstKnown(ownAddress(entry, end), typedAddress(entry, end)).length > 0;
