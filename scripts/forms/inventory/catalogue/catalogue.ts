@@ -107,8 +107,8 @@ async function load(): Promise<void> {
 
 /** "Room" without a room is the whole catalogue, and stays so in each that is picked. */
 function setKind(wanted: string): Promise<void> {
-  const isKnown = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || storedName(place.room));
-  state.kind = isKnown ? (wanted as Kind) : 'All';
+  const holds = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || storedName(place.room));
+  state.kind = holds ? (wanted as Kind) : 'All';
   state.isNarrowed = state.kind === 'Room';
   return load();
 }

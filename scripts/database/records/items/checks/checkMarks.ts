@@ -108,7 +108,7 @@ const placeIn = (line: Mark, check: number): string => line[markColumns(check).l
 
 /**
  * Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. What is "Ready
- * for delivery" is still there.
+ * for delivery" is still there, unless the visit itself delivers.
  */
 export const unnamedPlace = (check: string, isOfVisit = true): string | undefined =>
   /^deliver/i.test(check) || (isOfVisit && isDelivery(current.diary)) ? '' : undefined;
