@@ -3,12 +3,13 @@ import type { Desk, Question } from './answers/answer';
 import { answers } from './answers/answers';
 import { join } from './answers/jobs';
 import { keyColumn } from './books';
-import type { Tables } from './company/company';
+import { type Tables, writesZeros } from './company/company';
 import type { Cells } from './company/table';
 import { addJobTypes } from './jobTypes';
 import { withPrices } from './prices';
 import type { SyncMessage } from './readMessage';
 import type { ServiceRequest } from './request';
+import { withZeros } from './zeros';
 
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
 
@@ -71,6 +72,7 @@ export class Service {
       else if (answer !== 'TRUE') return answer;
     }
     const tables = withoutDoubles(join(parts));
-    return Object.keys(tables).length ? JSON.stringify(tables) : 'TRUE';
+    if (!Object.keys(tables).length) return 'TRUE';
+    return JSON.stringify(writesZeros(this.#desk.books.company) ? withZeros(tables) : tables);
   }
 }

@@ -79,6 +79,9 @@ export const companies: Record<string, string> = {
   newcomer: newcomer.name,
 };
 
+/** Whether a company's tables know no empty cell. */
+export const writesZeros = (name: string): boolean => !!others[name]?.writesZeros;
+
 const monthFirst = new Set(['Remcost', 'Reminvent', 'File']);
 
 /** "@1" is tomorrow: in columns that end so as an ISO date, elsewhere as people write it, or in a form of its own. */

@@ -14,6 +14,8 @@ export interface OtherCompany {
   lacks?: (code: Cells) => boolean;
   /** Rows of other tables that it changes or adds; each begins with its key. */
   rows?: Tables;
+  /** Its tables know no empty cell: it answers "0.00", "00:00" or "  /  /  " for what nobody has entered. */
+  writesZeros?: boolean;
   /** Figures as it keeps them, of any row. */
   figures?: (row: Cells) => Cells;
 }

@@ -56,3 +56,31 @@ it('a received row keeps the columns of its own table, its row id and the mark o
     Unknown: [{ a: 1 }],
   });
 });
+
+it.each([
+  // Nobody has entered the times of this man, or only his start; who began in the evening has finished at midnight.
+  ['Remcost', { rcstart: '00:00', rcfinish: '00:00', rcact: '0.00' }, { rcstart: '', rcfinish: '' }],
+  ['Remcost', { rcstart: '00:00:00', rcfinish: '00:00:00', rcact: '8.00' }, { rcstart: '', rcfinish: '' }],
+  ['Remcost', { rcstart: '08:00', rcfinish: '00:00', rcact: '0.00' }, { rcfinish: '' }],
+  ['Remcost', { rcstart: '18:00', rcfinish: '00:00', rcact: '6.00' }, {}],
+  ['Remcost', { rcstart: '00:00', rcfinish: '08:00', rcact: '8.00' }, {}],
+  ['Diary', { ddtime: '00:00', ddfinish: '00:00', ddhoursact: '' }, { ddtime: '', ddfinish: '' }],
+  ['Diary', { ddtime: '18:00', ddfinish: '00:00' }, {}],
+  // No day, in columns of days alone.
+  ['Remcost', { rcdate: '  /  /  ', rcdateiso: '1900-01-01', rcdesc: '00/00/0000' }, { rcdate: '', rcdateiso: '' }],
+  ['Removal', { rdtpacking: '30/12/1899', rdtupliftiso: '0000-00-00' }, { rdtpacking: '', rdtupliftiso: '' }],
+  ['Reminvent', { rclocdate: '00/00/0000', rclocdateISO: '1900-01-01T00:00:00' }, { rclocdate: '', rclocdateISO: '' }],
+  ['Diary', { dddate: '30/12/26', dddateiso: '2026-12-30' }, {}],
+  ['Code', { cdate: '1900', cdateISO: '1900-01-01' }, {}],
+  // A charge whose tax is told by its code; one that has none; one without a price.
+  ['Custinvd', { cidvalue: '120.00', cidtax: '20.00', cidtaxrate: '0.00' }, { cidtaxrate: '' }],
+  ['Custinvd', { cidvalue: '100.00', cidtax: '0.00', cidtaxrate: '0.00' }, {}],
+  ['Costs', { costspriceest: '', costspricetax: '0.00', costspricetaxrate: '0' }, { costspricetaxrate: '' }],
+  // A time without a zone.
+  ['Code', { lastupdated: '2026-12-29 17:00:00' }, { lastupdated: '2026-12-29T17:00:00Z' }],
+  ['Diary', { lastupdated: '2026-12-29T17:00:00.000' }, { lastupdated: '2026-12-29T17:00:00Z' }],
+  ['Diary', { lastupdated: '2026-12-29T17:00:00+10:00' }, {}],
+])('what an office writes for nothing is an empty text here: %s %o', async (table, row, emptied) => {
+  const { updates } = await read(JSON.stringify({ [table]: [row] }));
+  expect(updates[table]).toEqual([expect.objectContaining({ ...row, ...emptied })]);
+});

@@ -1,9 +1,10 @@
 import { checkFields, type DataMap } from '#database/map/dataMap';
-import { canSync, syncTables } from '#database/map/syncTables';
+import { canSync, otherName, syncTables } from '#database/map/syncTables';
 import { breathe } from '#device/breathe';
 import { json } from '#libs/json';
 import { piecesOf } from '#values/lists';
 import { verdictOf } from '../wire/verdict';
+import { emptying } from './emptyCells';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
@@ -74,7 +75,7 @@ export const hasRows = (tables: ReceivedTables): boolean =>
   Object.entries(tables).some(([name, { length }]) => name !== 'Tavu_Error' && length);
 
 /** Leaves in a row what is a column of its map table, as text, and says when it came. "D" marks a row that the office deleted. */
-function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: Stamps): void {
+function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: Stamps): Record<string, string> {
   const { status, date, time, token } = syncTables[name]!;
   checkFields(map, row, name);
   for (const [column, cell] of Object.entries(row)) row[column] = String(cell ?? '');
@@ -87,6 +88,7 @@ function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: Stamps): 
     [time]: stamps.time,
     [token]: stamps.token,
   });
+  return row as Record<string, string>;
 }
 
 /**
@@ -100,8 +102,11 @@ export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
   if (word === 'ERROR') return answered('FALSE');
   const updates = readTables(map, text);
   if (!updates) return answered('');
-  for (const [name, rows] of Object.entries(updates))
-    if (canSync(name)) for (const row of rows) readRow(map, name, row, stamps);
+  for (const [name, rows] of Object.entries(updates)) {
+    if (!canSync(name)) continue;
+    const empty = emptying(name, map.tables[otherName(name)]);
+    for (const row of rows) empty(readRow(map, name, row, stamps));
+  }
   const pieces = Object.entries(updates).flatMap(([name, rows]) => inPieces(name, rows));
   return answered(true, pieces);
 }
