@@ -68,6 +68,17 @@ test('a backup brings nothing a second time to the phone that it was made on, an
   ]);
 });
 
+test('a new job that the office has filled with its own zeros is known to be sent', async () => {
+  const { text } = await workAndBackUp();
+  await send();
+  const [{ rnumber = '' } = {}] = await device.rows('Removal', { rlast: 'Sigma' });
+  await device.edit('Removal', { rnumber, rinsval: '0.00' });
+  expect(await device.send({ rpidnumber: rnumber })).toBe(true);
+  expect(await removal.getByRp(rnumber)).toMatchObject([{ rinsval: '0.00' }]);
+  expect(await importBackup(text)).toBeUndefined();
+  expect(confirm).not.toHaveBeenCalled();
+});
+
 test.each([
   ['sent since', 1, [1, 1, 1]],
   ['not sent', 2, [1, 1, 1]],

@@ -30,6 +30,7 @@ import { jobInformation } from '#templates/jobs/jobInformation';
 import { reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { reportTimesheetTemplate } from '#templates/reports/sections/reportTimesheetTemplate';
+import { detailsResourcesTemplate } from '#templates/summary/detailsTemplates';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
 import { JOB, startWork } from './testDevice';
 
@@ -196,6 +197,23 @@ test.each([
     expect(await volume()).toBe('12.15');
   },
 );
+
+test.each([
+  ['31', true],
+  ['0.00', false],
+])('a number of items, or of men under one name, is shown where there is one: %s', async (count, isShown) => {
+  settings({ ShowLabourQuantityInSummary: 'Yes' });
+  const [job] = await removal.getByRp(JOB);
+  const [id] = await remcost.save({ rpidnumber: JOB, rctype: 'Labour', rcno: 'Jo', rcqty: count });
+  const [line] = await remcost.getByTid(id);
+  const row = { remcost: line!, removal: {}, jobsort: '', date: '', diarysort: '' };
+  const drawn = [
+    jobInformation({ ...job!, rixpackages: count }),
+    timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(row),
+    detailsResourcesTemplate.row?.(line!),
+  ];
+  expect(drawn.map((texts) => textsOf(texts).includes(count))).toEqual(drawn.map(() => isShown));
+});
 
 test('the value that the crew gives a piece stands on the paper for the insurance', async () => {
   await lines.open();

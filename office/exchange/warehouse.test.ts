@@ -130,6 +130,26 @@ test('a note from the ramp leaves what the warehouse alone knows of a work, and 
 });
 
 test.each([
+  ['in its job', editLine],
+  ['at the ramp', editTile],
+])(
+  'zeros for the sizes and weight of a line are no figures: who edits a work %s keeps the warehouse’s',
+  async (_, open) => {
+    const [{ riid = '' } = {}] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });
+    const none = Object.fromEntries(['rcdepth', 'rcwidth', 'rcheight', 'rckgs', 'rclbs'].map((name) => [name, '0.00']));
+    await device.edit('Reminvent', { riid, ...none });
+    expect(await device.send({ rpidnumber: ART })).toBe(true);
+    const { cdepth, cwidth, cheight, ckgs, clbs } = (await atWarehouse('20001A'))!;
+    const [line] = await remcost.get({ rp: ART, barcodeStartsWith: '20001A' });
+    expect([line?.rcdepth, cdepth, ckgs]).toEqual(['0.00', '6', '9']);
+    type({ rcitemcomment: 'Corner bent' });
+    await open(line!.tableID);
+    const expected = { ccomments: 'Corner bent', cdepth, cwidth, cheight, ckgs, clbs };
+    expect(await atWarehouse('20001A')).toMatchObject(expected);
+  },
+);
+
+test.each([
   ['a work of art', { barcodeStartsWith: '20001A' }, ['Barcode', undefined, 'SaveObject']],
   ['a chair', { barcodeStartsWith: '777' }, [undefined, 'SaveObject']],
 ])('what is noted of %s asks the office no more than it needs, and goes to it once', async (_, which, types) => {

@@ -19,7 +19,7 @@ const items = ({ rixpackages }: Removal, counts?: Pieces): Fact[] =>
         ['Pieces', counts.pieces],
         ['Pack', counts.packs],
       ]
-    : [['Items', rixpackages !== '0' && rixpackages]];
+    : [['Items', Number(rixpackages) !== 0 && rixpackages]];
 
 /** By the key under which the office hides them. */
 const groupsOf = (job: Removal, counts?: Pieces) =>

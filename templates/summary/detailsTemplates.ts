@@ -32,7 +32,7 @@ export const detailsDiaryTemplate: Template<Diary> = {
 
 function labour({ rcno, rcdesc, rcqty }: Resource): string {
   const type = isYes('ShowLabourType') && rcdesc && rcdesc !== rcno && `(${rcdesc})`;
-  const quantity = getSetting('ShowLabourQuantityInSummary').check('Yes') && rcqty && `x ${rcqty}`;
+  const quantity = getSetting('ShowLabourQuantityInSummary').check('Yes') && !!Number(rcqty) && `x ${rcqty}`;
   return strings.arrayToString(' ', [rcno, type, quantity]);
 }
 

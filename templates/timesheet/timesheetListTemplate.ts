@@ -22,7 +22,8 @@ export function timeCells({ remcost: line, diary: action }: TimesheetLine): stri
 
 function nameOf({ remcost: line, diary: action }: TimesheetLine): string {
   if (!line) return translate(action.dddesc);
-  const quantity = line.rcqty && getSetting('ShowLabourQuantityInSummary').check('yes') ? `  x ${line.rcqty}` : '';
+  const isCounted = !!Number(line.rcqty) && getSetting('ShowLabourQuantityInSummary').check('yes');
+  const quantity = isCounted ? `  x ${line.rcqty}` : '';
   return `${line.rcno}${line.rctype === 'Vehicle' ? ` (${line.rcdesc})` : ''}${quantity}`;
 }
 

@@ -10,6 +10,7 @@ import { getSetting } from '#session/codes';
 import { getText } from '#session/language/translation';
 import { sum } from '#values/money';
 import { dates } from '#values/time/dates';
+import { isKey } from '#values/varcheck';
 
 /** Whose summary: a whole job's, or with `entry` that of one visit. */
 export interface Scope {
@@ -63,7 +64,7 @@ export async function readMaterials({ rp, entry }: Scope): Promise<Remcost[]> {
 export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Remcost[] {
   const merged = new Map<string, Remcost>();
   for (const row of rows) {
-    const key = JSON.stringify([row.inid || [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
+    const key = JSON.stringify([isKey(row.inid) ? row.inid : [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
     const first = merged.get(key);
     const sums = first && {
       rcest: sum([first.rcest, row.rcest]).toString(),

@@ -43,6 +43,13 @@ test('materials are added up by item and day, and never with another material', 
   expect(listed(true)).toEqual(['0.1', '0.2', '1', '2']);
 });
 
+test('materials under the item code "0" have none, and stay apart by their names', async () => {
+  const crate = (rcdesc: string) => ({ rctype: 'Crate', inid: '0', rcdesc, rcest: '1' });
+  await save('Remcost', ['Piano crate', 'Mirror crate', 'Piano crate'].map(crate));
+  const merged = read.mergeMaterials(await read.readMaterials(job), false);
+  expect(merged.map(({ rcdesc, rcest }) => `${rcdesc} ${rcest}`)).toEqual(['Piano crate 2', 'Mirror crate 1']);
+});
+
 test('the crew of a visit that came from another job is this job’s', async () => {
   await database.save('Diary', { ddid: '7', rpidnumber });
   const crew = [{ ddid: '7', rpidnumber: 'R2' }, { ddid: '8' }, { rpidnumber: 'R2' }];

@@ -9,6 +9,7 @@ import { office, startDay } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { current, setCurrentDefaults, setRemoval } from '#session/current';
+import { addProduct } from '../assets/products';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { addCopies, addIn, requestHere } from './addLines';
@@ -68,6 +69,17 @@ test("who names a roll, and leaves the number as it is proposed, gets none that 
   await store({ rcno: '4' });
   await add();
   expect(await newOnes()).toMatchObject([{ rcno: '5' }]);
+});
+
+test.each([
+  ['1.20', '1.20'],
+  ['', '0.85'],
+  ['0.00', '0.85'],
+])('a product that has a volume of its own of "%s" is added with %s', async (ccube, rccube) => {
+  const product = { ctype: 'Object', ccode: 'DESK', cdesc: 'Desk', cmeters: '0.85', ccube };
+  await lines.open();
+  await lines.write((writer) => addProduct(writer, product, requestHere()));
+  expect(await newOnes()).toMatchObject([{ rccube }]);
 });
 
 test('one roll serves several customers in a day, also after a restart: no label of it is given twice', async () => {

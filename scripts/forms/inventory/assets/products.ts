@@ -16,7 +16,7 @@ const sourceOf = (product: Partial<Code>): ItemSource => ({
   ...product,
   // Its condition, which would be read as its packing.
   cpacktypelist: '',
-  cmeters: product.ccube || product.cmeters,
+  cmeters: Number(product.ccube) ? product.ccube : product.cmeters,
   rcclientref: product.ciso,
   rcitemmodel: product.cmodel,
   rcserial: product.cserial,

@@ -54,6 +54,16 @@ test.each([
   expect(parts.map((part) => part.rcpacktypelist)).toEqual(packing);
 });
 
+test('the parts share whole cartons, however their number is written, but wrap and money in hundredths', async () => {
+  const id = await addLine({ rcactuals: 'A', rcinstotal: '3.00', rcpacktypelist: 'CTN,3.00,WRAP,3.00' });
+  keys('2');
+  await itemActions.split(id);
+  expect(await stored()).toMatchObject([
+    { rcpacktypelist: 'CTN,2,WRAP,1.50', rcinstotal: '1.50' },
+    { rcpacktypelist: 'CTN,1,WRAP,1.50', rcinstotal: '1.50' },
+  ]);
+});
+
 test.each([undefined, '', '0', '-2'])('a count of %s copies and splits nothing', async (count) => {
   const id = await addLine();
   const before = await stored();

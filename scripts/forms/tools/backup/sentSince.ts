@@ -1,4 +1,5 @@
 import { isUnsent } from '#core/mail/outbox';
+import { isSame } from '#core/sync/receiving/keys';
 import { message } from '#core/view/layers/message';
 import { database, type ExportedData, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
@@ -44,7 +45,7 @@ function saysTheSame(table: string, row: Row, stored: Row): boolean {
   const { unique, ignore } = syncTables[table]!;
   if (unique && row[unique]) return row[unique] === stored[unique];
   const others = new Set([...ignore, 'groupId', 'lastupdated', 'rnum', 'fifilename', 'fimref', ...workedOut]);
-  return Object.entries(row).every(([column, value]) => others.has(column) || (stored[column] ?? '') === (value ?? ''));
+  return Object.entries(row).every(([column, value]) => others.has(column) || isSame(stored[column], value));
 }
 
 /** Of the unsent rows, those of which the device knows that the office has them. */

@@ -24,13 +24,25 @@ function withBothWeights(cells: Cells): Cells {
   return { ...cells, ...Object.fromEntries(weights) };
 }
 
+const figures = ['Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
+
+/** An office may write "0.00" where a line has no size or weight of its own. */
+const ownFigures = (line: ObjectLine): Cells =>
+  withBothWeights(
+    Object.fromEntries(
+      figures.map((fact) => {
+        const column = lineColumns[fact] as 'rckgs';
+        return [column, Number(line[column]) === 0 ? '' : line[column]];
+      }),
+    ),
+  );
+
 /** A line for a form, which sends all that it shows: medium and comments, and what the line doesn't say, are the warehouse's. */
 export function forForm(line: ObjectLine, object = line.code?.record): ObjectLine {
-  const own = { ...line, ...withBothWeights({ rckgs: line.rckgs, rclbs: line.rclbs }) };
-  const facts = ['title', 'maker', 'clientRef', 'Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
-  const known = facts.map((fact) => {
+  const own = { ...line, ...ownFigures(line) };
+  const known = (['title', 'maker', 'clientRef', ...figures] as const).map((fact) => {
     const column = lineColumns[fact] as 'rcdesc';
-    return [column, own[column] || (object?.[codeColumns[fact] as 'cdesc'] ?? '')];
+    return [column, own[column] || object?.[codeColumns[fact] as 'cdesc'] || line[column]];
   });
   return {
     ...own,

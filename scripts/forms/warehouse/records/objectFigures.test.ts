@@ -22,6 +22,12 @@ test.each<[string, string, ShownObject, object]>([
     { pack: '', metres: '0.5' },
   ],
   ['a line on its screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
+  [
+    'a line that the office fills with zeros',
+    'No',
+    { ...line, rcwidth: '0.00', rcheight: '0.00', rckgs: '0.00', source: 'jobObjects' },
+    { size: ['7', '120', '90'], kgs: '9' },
+  ],
   ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12' }],
   ['a line whose code is not here', 'No', { rcdepth: '7', rckgs: '10' }, { size: ['7', '0', '0'], kgs: '10' }],
 ])('the figures of %s', (_, ExtraObjectInfoSettings, object, figures) => {

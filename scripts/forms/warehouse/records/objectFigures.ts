@@ -21,17 +21,17 @@ type Size = readonly (string | undefined)[];
 const ofLine = (row: Partial<Remcost>): Size => [row.rcdepth, row.rcwidth, row.rcheight];
 const ofCode = (row: Partial<Code> = {}): Size => [row.cdepth, row.cwidth, row.cheight];
 
+const firstFigure = (...figures: (string | undefined)[]): string => figures.find((figure) => Number(figure)) ?? '0';
+
 /** Each side from the first source that has it, in the user's unit. */
 const sizeFrom = (...sources: Size[]): string[] =>
-  [0, 1, 2].map((side) => measures.calcMeasure(sources.find((size) => size[side])?.[side] ?? '0', true));
+  [0, 1, 2].map((side) => measures.calcMeasure(firstFigure(...sources.map((size) => size[side])), true));
 
 function usualUnit(): string {
   const { value, record } = getSetting('DisplayWeights');
   // Where the user has no preference, the company's letter stands there.
   return value.length > 1 ? value : (value || record.cvalue) === 'L' ? 'lbs' : 'kgs';
 }
-
-const firstFigure = (...figures: (string | undefined)[]): string => figures.find((figure) => Number(figure)) ?? '0';
 
 /** What a line itself weighs; where lists show volumes, in the company's unit. */
 function ownWeight(line: Partial<Remcost>): [weight: string, unit: string] {

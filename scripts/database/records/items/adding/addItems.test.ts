@@ -120,6 +120,7 @@ test.each([
     { rcest: '1', rcact: '3', rcprice: '7.5', rcactrate: '2.50' },
   ],
   [{ ctype: 'Packing', cprice: '1.1', actual: 3 }, { rcprice: '3.3' }],
+  [{ ctype: 'Packing', cprice: '0.00', actual: 3 }, { rcprice: '0' }],
   [
     { ctype: 'Packing', cprice: '---', qty: '0', actual: '1' },
     { rcest: '0', rcact: '1', rcprice: '---' },
@@ -175,6 +176,15 @@ test.each([
     rccubetot: cube,
   });
 });
+
+test.each(['', '0', '0.00'])(
+  'where one material is allowed, an item that takes "%s" of it takes one',
+  async (cpackused) => {
+    office({}, { MultiplePack: 'N' }, packing);
+    const packed = await added({ items: [{ ...chair, cdefpack: 'CTN', cpackused }], estAct: 'E' });
+    expect(packed).toMatchObject({ rcpacktype: 'Carton', rcpackqty: '1' });
+  },
+);
 
 test('the next item takes over from the last one what the office lets it', async () => {
   const preserved = { rcpacker: 'Jo', rcpackshortcut: 'Wrap', rctag: '5', rclot: '', rcbarcode: '77' };

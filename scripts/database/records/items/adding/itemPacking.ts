@@ -22,7 +22,7 @@ export const isSinglePack = (): boolean => varcheck.match(parameter('MultiplePac
 function onePack({ cdefpack, cpackused }: Partial<Code>): Packing {
   const pack = getBufferList('Packing').find(({ cshort }) => varcheck.match(cshort, cdefpack));
   if (!pack) return unpacked;
-  const quantity = cpackused && cpackused !== '0' ? cpackused : '1';
+  const quantity = cpackused && Number(cpackused) > 0 ? cpackused : '1';
   return { ...unpacked, rcpacktype: pack.cdesc, rcpackqty: quantity };
 }
 

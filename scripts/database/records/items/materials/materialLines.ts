@@ -44,7 +44,8 @@ function fresh({ code, estimated, actual }: PackTotal, rebuild: Rebuild, line?: 
     cdesc: getBuffer('Packing', code).record.cdesc || line?.rcdesc,
     rcest: estimated,
     actual: rebuild.keepsUsed ? line?.rcact : actual,
-    rcactrate: line?.rcactrate,
+    // Where it has told none, an office may write "0.00": that is no price.
+    rcactrate: Number(line?.rcactrate) ? line?.rcactrate : '',
     rcprice: line?.rcprice,
     rcdate: keepsDate() ? line?.rcdate : '',
   };

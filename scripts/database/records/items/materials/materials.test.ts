@@ -136,6 +136,18 @@ test("a rebuild that finds the same quantities keeps the office's price", async 
   expect(await materials()).toMatchObject([{ rcest: '6', rcprice: '12.00' }]);
 });
 
+test.each(['', '0', '0.00'])(
+  'a material with the rate "%s" has none: what one has cost, the next costs too',
+  async (rcactrate) => {
+    const [sofa] = await inventory([{ rcpacktypelist: 'CTN,6' }]);
+    await rebuild();
+    await remcost.save({ tableID: (await materials())[0]?.tableID, rcactrate, rcprice: '15.60' }, { bypass: true });
+    await remcost.save({ tableID: sofa, rcpacktypelist: 'CTN,8' });
+    await rebuild();
+    expect(await materials()).toMatchObject([{ rcest: '8', rcprice: '20.80' }]);
+  },
+);
+
 test('a rebuild that fails changes nothing', async () => {
   const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2' }]);
   await rebuild();

@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { varcheck } from '#values/varcheck';
 import type { NewItem as Change } from '../adding/itemFigures';
 import { pieceCount } from '../pieceCount';
-import { packed, packsOf } from './packList';
+import { isCarton, material, type Pack, packed, packsOf } from './packList';
 
 const ofEach = ['rccube', 'rckgs', 'rclbs'] as const;
 const ofAll = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
@@ -24,6 +24,12 @@ function share(amount: string, { from, to, all }: Portion, decimals: number): st
 /** Whole ones of a whole amount, else hundredths. */
 const counted = (amount: string, portion: Portion): string => share(amount, portion, amount.includes('.') ? 2 : 0);
 
+/** Nobody packs half a carton: "3.00" are whole ones. */
+const countedPack = ({ code, quantity }: Pack, portion: Portion): Pack => {
+  const amount = isCarton(material(code)) ? quantity.replace(/\.0+$/, '') : quantity;
+  return { code, quantity: counted(amount, portion) };
+};
+
 /** As finely as the totals of a job: a volume in another unit keeps its digits. */
 const measured = (line: Remcost, columns: readonly (keyof Change)[], portion: Portion): Change =>
   Object.fromEntries(
@@ -36,7 +42,7 @@ const measured = (line: Remcost, columns: readonly (keyof Change)[], portion: Po
 function portionOf(line: Remcost, portion: Portion): Change {
   const { from, to, all } = portion;
   const quantity = pieceCount(line);
-  const packs = packsOf(line).map((pack) => ({ code: pack.code, quantity: counted(pack.quantity, portion) }));
+  const packs = packsOf(line).map((pack) => countedPack(pack, portion));
   const own = packs.filter((pack) => Number(pack.quantity) > 0);
   return {
     rcest: String(to - from),
