@@ -42,10 +42,10 @@ export const folders = {
   read: async (path: Path): Promise<Blob> => (await fileAt(path, false)).getFile(),
 
   /** Nobody else can tidy up here: the user has no way into these folders. */
-  async removeOlder(path: Path, than: Date): Promise<void> {
+  async remove(path: Path, isDue: (file: File) => boolean): Promise<void> {
     const folder = await folderAt(path);
     for await (const entry of folder.values()) {
-      if (entry.kind === 'file' && (await entry.getFile()).lastModified < +than) await folder.removeEntry(entry.name);
+      if (entry.kind === 'file' && isDue(await entry.getFile())) await folder.removeEntry(entry.name);
     }
   },
 

@@ -56,3 +56,29 @@ export const sendFiles = async (phone: Phone): Promise<void> =>
     const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
     while ((await waiting()).length) await sync.ask({ fileSync: true, silent: true });
   });
+
+/** A page that was scanned in three ways, with a picture of each side by side: two are black, the last one is grey. */
+export function scannedPdf(): Buffer {
+  const pictures = [
+    ['CCITTFaxDecode', 1, '26a2fffe002002'],
+    ['JBIG2Decode', 1, '000000003000010000001300000008000000080000000000000000040000'],
+    [
+      'JPXDecode',
+      8,
+      `ff4fff510029000000000008000000080000000000000000000000080000000800000000000000000001070101ff52000c00000001000004040001ff5c00044040ff90000a00000000000f0001ff9300ffd9`,
+    ],
+  ].map(
+    ([filter, bits, bytes]) => `<< /Subtype /Image /Width 8 /Height 8 /ColorSpace /DeviceGray /BitsPerComponent ${bits}
+      /Filter [/ASCIIHexDecode /${filter}] /DecodeParms [null << /K -1 /Columns 8 >>] >>\nstream\n${bytes}>\nendstream`,
+  );
+  const drawing = pictures.map((_, place) => `q 10 0 0 10 ${place * 10} 0 cm /P${place} Do Q`).join(' ');
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Count 1 /Kids [3 0 R] >>',
+    `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 30 10] /Contents 4 0 R
+      /Resources << /XObject << /P0 5 0 R /P1 6 0 R /P2 7 0 R >> >> >>`,
+    `<< /Length ${drawing.length} >>\nstream\n${drawing}\nendstream`,
+    ...pictures,
+  ].map((content, index) => `${index + 1} 0 obj\n${content}\nendobj\n`);
+  return Buffer.from(`%PDF-1.4\n${objects.join('')}trailer << /Root 1 0 R >>`);
+}

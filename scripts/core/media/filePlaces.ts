@@ -14,6 +14,7 @@ export interface FilePlace {
 /** Names come from the office too: none may lead out of its folder. */
 export const cleaned = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
 export const stamped = (name: string): string => name.replace(/\.[^.]*$/, (ending) => dates.toToken() + ending);
+export const unstamped = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
 
 export function pathOf(name: string, { isExport, useDataFolder }: FilePlace): Path {
   const top = isExport ? (useDataFolder ? 'data' : 'documents') : 'cache';

@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { folders } from '#device/folders';
 import { http } from '#device/http';
 import { bytesOf } from '#values/text/base64';
-import { cleaned, pathOf, stamped, tellFailure } from './filePlaces';
+import { cleaned, pathOf, stamped, tellFailure, unstamped } from './filePlaces';
 import { offered } from './files.offered';
 import { handOver } from './handOver';
 
@@ -19,7 +19,8 @@ export const files = {
       await folders.write(path, new Blob([bytesOf(data)]));
       if (isTidy) return;
       isTidy = true;
-      await folders.removeOlder(path.slice(0, -1), http.serverTime(Date.now() - COPY_DAYS * 86_400_000));
+      const since = +http.serverTime(Date.now() - COPY_DAYS * 86_400_000);
+      await folders.remove(path.slice(0, -1), ({ lastModified }) => lastModified < since);
     } catch (error) {
       database.logError(`Files: ${error}`);
     }
@@ -36,15 +37,18 @@ export const files = {
   },
 
   /**
-   * Hands a text to the user under a stamped name, and keeps a copy where there is room. Answers nothing without a text,
-   * or when the user did not take it; rejects when it could not be handed over.
+   * Hands a text to the user under a stamped name, and keeps a copy where there is room, in place of the last one.
+   * Answers nothing without a text, or when the user did not take it; rejects when it could not be handed over.
    */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
     const [written, content] = [cleaned(stamped(name)), new Blob([text])];
     // First: a backup is wanted most when the device has no room left.
     if (!(await handOver(written, content))) return undefined;
-    await folders.write(['documents', written], content).catch(database.err('Files'));
+    await folders
+      .remove(['documents'], (earlier) => unstamped(earlier.name) === cleaned(name))
+      .then(() => folders.write(['documents', written], content))
+      .catch(database.err('Files'));
     return { path: `documents/${written}`, name: written };
   },
 

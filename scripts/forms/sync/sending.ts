@@ -85,9 +85,12 @@ async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void
     const text = 'Something went wrong and the sync did not complete. Please try again.';
     if (!(error as Error).message) void message.alert(text, { title: 'Sync Failed' });
     throw error;
+  } finally {
+    // What still waits keeps its job here.
+    goOn();
+    const removed = await removeDue();
+    if (removed.length) say(translate('Removed from this device: %1', removed.join(', ')));
   }
-  const removed = await removeDue();
-  if (removed.length) say(translate('Removed from this device: %1', removed.join(', ')));
 }
 
 async function sendFilesOnly(): Promise<unknown> {

@@ -1,10 +1,26 @@
 import './withResolvers';
 import { GlobalWorkerOptions, getDocument, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import jbig2 from 'pdfjs-dist/wasm/jbig2.wasm?url';
+import openjpeg from 'pdfjs-dist/wasm/openjpeg.wasm?url';
 import { database } from '#database/database';
 import { translate } from '#session/language/translation';
 import worker from './pdfWorker?worker&url';
 
 GlobalWorkerOptions.workerSrc = worker;
+
+/** Scanned pages, in black and white or as JPEG 2000, are read by programs that the library asks for by these names. */
+const decoders = new Map([
+  ['jbig2.wasm', jbig2],
+  ['openjpeg.wasm', openjpeg],
+]);
+
+class Decoders {
+  async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
+    const address = decoders.get(filename);
+    if (!address) throw new Error(`Not among the app's files: ${filename}`);
+    return new Uint8Array(await (await fetch(address)).arrayBuffer());
+  }
+}
 
 /** In pixels: phones refuse larger canvases. */
 const LONGEST_SIDE = 4000;
@@ -45,7 +61,7 @@ function sheetFor(page: PDFPageProxy, count: number) {
 
 /** The pages as pictures: scripts, links and forms in the document do nothing. Rejects when it is no PDF. */
 export async function openPdf(content: Blob): Promise<PdfPages> {
-  const loading = getDocument({ data: await content.arrayBuffer() });
+  const loading = getDocument({ data: await content.arrayBuffer(), BinaryDataFactory: Decoders });
   try {
     const pdf = await loading.promise;
     const pages = await Promise.all(Array.from({ length: pdf.numPages }, (_, place) => pdf.getPage(place + 1)));

@@ -52,11 +52,21 @@ async function offerToSave(row: Viewable): Promise<void> {
   }
 }
 
+/** Some phones and scanners make pictures that not every browser knows. */
+const canDraw = (row: Viewable): Promise<boolean> =>
+  new Promise((resolve) => {
+    const [onload, onerror] = [() => resolve(true), () => resolve(false)];
+    Object.assign(new Image(), { onload, onerror, src: file.getUrl(row) || '' });
+  });
+
 /** Shows a stored file in the way that fits it. Comes back when the user has closed it. */
 export async function showFile(tableID: number | string): Promise<void> {
-  const [row] = await spinner.during(() => file.getByTid(tableID));
+  const { row, isDrawn } = await spinner.during(async () => {
+    const [row] = await file.getByTid(tableID);
+    return { row, isDrawn: !!row?.fidata && isPicture(row) && (await canDraw(row)) };
+  });
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
-  else if (isPicture(row)) await showPicture(row);
+  else if (isDrawn) await showPicture(row);
   else if (isImage(row)) await offerToSave(row);
   else await openMedia([row]);
 }
