@@ -1,6 +1,9 @@
 import { defineConfig } from '@playwright/test';
 import { browserOptions } from './tools/chromium.mjs';
 
+// As for the logic tests: the journeys, their browsers and the practice office are ten hours ahead of UTC.
+process.env.TZ = 'Australia/Brisbane';
+
 export default defineConfig({
   testDir: 'tests',
   testMatch: '*.spec.ts',

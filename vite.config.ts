@@ -44,6 +44,8 @@ export default defineConfig(({ mode }) => ({
       // A new version waits until the app is opened the next time: nobody loses a half-filled form to a reload.
       registerType: 'prompt',
       injectRegister: null,
+      // IIS hands out no ".webmanifest", and a phone keeps all files of the copy or none.
+      manifestFilename: 'manifest.json',
       manifest: {
         name: 'Tavu',
         short_name: 'Tavu',
@@ -56,7 +58,7 @@ export default defineConfig(({ mode }) => ({
       workbox: {
         // From the first visit on: the pages that are loaded later must open without a network too.
         clientsClaim: true,
-        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml,ttf,webmanifest}'],
+        globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml,ttf}', 'manifest.json'],
         maximumFileSizeToCacheInBytes: 8_000_000,
         navigateFallbackDenylist: officeAddresses,
         // A file of its own may be missing too.
@@ -86,6 +88,8 @@ export default defineConfig(({ mode }) => ({
     isolate: false,
     setupFiles: ['tests/support/afresh.ts', 'tests/support/setup.ts'],
     sequence: { setupFiles: 'list' },
+    // Crews are seldom in UTC, where a local time and a stored one look alike. This place never changes its clocks.
+    env: { TZ: 'Australia/Brisbane' },
     // A busy machine must not hold a change back.
     testTimeout: 30_000,
     hookTimeout: 30_000,

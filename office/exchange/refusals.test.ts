@@ -96,3 +96,32 @@ test('who may not sign in any more is told so, and nothing is sent in parts', as
   expect(await device.ask()).toMatchObject({ outcome: 'refused', reason, isHeldBack: false });
   expect(await device.send()).toBe(true);
 });
+
+test('what the web server finds too large goes in parts, a new job whole, and one record that is too large itself stays', async () => {
+  for (const n of Array(40).keys()) await addChair(`u-${n}`);
+  const piano = await addChair('u-piano', { rcdesc: 'Piano', rccomments: 'x'.repeat(120_000) });
+  await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
+  await addChair('u-new', { rpidnumber: '999999' });
+  const [told, refused] = [vi.fn(), vi.fn()];
+  const stop = events.on('notice', told);
+  const taken: string[] = [];
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const text = await new Response(init?.body).text();
+    if (text.length > 100_000) return refused() ?? new Response('', { status: 413 });
+    taken.push(text);
+    return fetch(url, init);
+  });
+  expect(await syncWorker('ChatSync', 'now')).toBe(true);
+  expect(told.mock.calls).toEqual([
+    [expect.objectContaining({ params: `${JOB}, Piano: It is too large for the office's web server.` })],
+  ]);
+  refused.mockClear();
+  expect(await syncWorker('ChatSync', 'now')).toBe(true);
+  vi.unstubAllGlobals();
+  stop();
+  expect(refused).not.toHaveBeenCalled();
+  expect(taken.join().match(/<Unique>u-/g)).toHaveLength(41);
+  expect(taken.find((text) => text.includes('Moreau'))).toContain('u-new');
+  expect(await device.pending()).toMatchObject([{ sid: String(piano) }]);
+});

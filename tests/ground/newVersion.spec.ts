@@ -37,6 +37,17 @@ const lookForNew = (page: Page) =>
     return found?.state;
   });
 
+/** IIS hands out only what it knows. These it does, and no other web server asks for more. */
+const known = /\.(css|gif|html|jpg|js|json|png|svg|ttf|txt|wasm|woff|xml)$/;
+
+test('any web server hands out all that a phone needs to keep the app', async ({ address }) => {
+  const texts = ['index.html', 'sw.js'].map(async (name) => (await fetch(`${address}/${name}`)).text());
+  const named = (await Promise.all(texts)).join().matchAll(/\b(?:href=|src=|url:)"([^"]+)"/g);
+  const files = [...named].map(([, file = '']) => file);
+  expect(files).toEqual(expect.arrayContaining(['/include/tavu.svg', 'index.html']));
+  expect(files.filter((file) => !known.test(file))).toEqual([]);
+});
+
 test('a new version comes whole or not at all, takes nothing from who is at work, and is there with the next start', async ({
   page,
   address,

@@ -128,6 +128,11 @@ export const problemTexts: LoginTexts = {
     Spanish: 'No se ha podido contactar con la oficina. Inténtelo más tarde.',
     French: "Le bureau n'a pas pu être joint. Veuillez réessayer plus tard.",
   },
+  "It is too large for the office's web server.": {
+    German: 'Es ist zu groß für den Webserver des Büros.',
+    Spanish: 'Es demasiado grande para el servidor web de la oficina.',
+    French: 'Cela est trop volumineux pour le serveur web du bureau.',
+  },
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.': {
     German:
       'Statt des Büros hat etwas anderes geantwortet. Wenn dieses WLAN eine Anmeldeseite hat, öffnen Sie bitte zuerst diese.',

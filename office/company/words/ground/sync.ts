@@ -28,6 +28,7 @@ The office could not be reached. Please try again later.|Das Büro war nicht zu 
 Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.|Statt des Büros hat etwas anderes geantwortet. Hat dieses WLAN eine Anmeldeseite, öffnen Sie diese bitte zuerst.
 Your changes stay on this device.|Ihre Änderungen bleiben auf diesem Gerät.
 The office did not take the file.|Das Büro hat die Datei nicht angenommen.
+It is too large for the office's web server.|Es ist zu groß für den Webserver des Büros.
 This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 Too Many Checks|Zu viele Prüfungen

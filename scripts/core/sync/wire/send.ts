@@ -1,9 +1,10 @@
 import { parse } from '#database/map/parse';
 import { http } from '#device/http';
+import { translate } from '#session/language/translation';
 import { strings } from '#values/text/strings';
 import { type SyncRequest, wrapper } from './request';
 import { verdictOf } from './verdict';
-import { web } from './web';
+import { RefusedError, web } from './web';
 
 /**
  * The office can't read what was scrambled for another day. A device whose date is wrong learns the right one from the
@@ -16,13 +17,19 @@ async function understood(request: SyncRequest, go: (url: string) => Promise<str
   return verdictOf(reply).word === 'FALSE' && today() !== day ? go(web.getSyncURL(request)) : reply;
 }
 
+/** What the web server finds too large never gets to the office. It counts as refused there: to send it again would not help. */
+function asRefusal(error: unknown): string {
+  if (!(error instanceof RefusedError && error.status === 413)) throw error;
+  return `FALSE ${translate("It is too large for the office's web server.")}`;
+}
+
 /** Posts a message to the office. */
 export const postTo = (
   request: SyncRequest,
   body: string | Blob,
   timeout?: number,
   signal?: AbortSignal,
-): Promise<string> => understood(request, (url) => web.post(url, body, timeout, signal));
+): Promise<string> => understood(request, (url) => web.post(url, body, timeout, signal)).catch(asRefusal);
 
 /** Asks the office what needs no message. */
 export const getFrom = (request: SyncRequest, timeout?: number): Promise<string> =>
