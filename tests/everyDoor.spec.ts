@@ -24,6 +24,10 @@ async function restOf({ page }: Phone, tavu: Tavu): Promise<{ address: string; l
   }));
 }
 
+/** A browser translates pages, and corrects codes and addresses as if they were prose, unless it is told not to. */
+const REWORDED =
+  'html:not([translate=no]), :is([type=search], [data-scan-field], [inputmode=email]):not([autocorrect=off])';
+
 /** What is wrong with the page on screen, as far as any page can be judged. */
 async function faultsOf({ page }: Phone, isNew: boolean): Promise<string[]> {
   await expect(page.locator('.page:not([hidden])')).not.toHaveText('');
@@ -34,8 +38,12 @@ async function faultsOf({ page }: Phone, isNew: boolean): Promise<string[]> {
       .filter((box) => box.scrollWidth > box.clientWidth + 1)
       .map((box) => box.className || box.localName);
   });
+  const reworded = await page
+    .locator(REWORDED)
+    .evaluateAll((found) => found.map((one) => one.ariaLabel || one.localName));
   return [
     ...tooWide.map((box) => `${box} is wider than the screen`),
+    ...reworded.map((name) => `the browser rewords ${name}`),
     ...(hasFailed ? ['says that it failed'] : []),
     ...(isNew ? await barriersOf(page) : []),
   ];

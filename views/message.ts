@@ -24,7 +24,7 @@ const field = (name: keyof Draft, label: string, more: Partial<Parameters<typeof
 
 const people = (name: keyof Draft, label: string, type?: 'email' | 'tel') => html`
   <div class="messagePeople">
-    <div>${field(name, label, { type })}</div>
+    <div>${field(name, label, { type, isCode: true })}</div>
     ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
   </div>`;
 

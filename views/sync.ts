@@ -19,7 +19,7 @@ const filterArea = () => html`
     <div>
       ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, change: set('start') })}
       ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, change: set('end') })}
-      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', value: filters.number, change: set('number') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: filters.number, change: set('number') })}
     </div>
   </section>`;
 

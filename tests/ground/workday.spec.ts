@@ -165,6 +165,8 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await phone.seePage('1. After the move');
 
   await phone.tap('Messages');
+  // Else the browser offers to store it as the user's own password.
+  await expect(dialog(phone).getByRole('textbox')).toHaveAttribute('autocomplete', 'one-time-code');
   await answer('wrong');
   await expect(dialog(phone)).toContainText('The password entered is invalid.');
   await phone.tap('OK');

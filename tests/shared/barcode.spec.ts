@@ -122,11 +122,11 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
     await tavu.evaluate(({ message }) => message.popup(' ', 1));
   }
 
-  // The scanner's Enter must not press the button that was tapped last.
+  // The scanner's Enter must not press the button that was tapped last, even where there are two.
   await taken.evaluate(({ leave }) => leave());
   await form();
   await phone.tap('Quantity +');
-  await scanKeys(page, '10234005');
+  await scanKeys(page, '10234005\n');
   await expect(notice).toBeVisible();
   await expect(field('Quantity')).toHaveValue('3');
 });

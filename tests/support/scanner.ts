@@ -10,12 +10,15 @@ interface Film {
 
 type Filmed = typeof window & { film: Film };
 
-/** Types codes as a keyboard scanner does, each ended by Enter: no key waits until the app is through with the last. */
+/**
+ * Types codes as a keyboard scanner does, each ended by Enter, or twice where it ends with "\n" already: no key waits until
+ * the app is through with the last.
+ */
 export async function scanKeys(page: Page, ...codes: string[]): Promise<void> {
   const keyboard = await page.context().newCDPSession(page);
   const enter = { key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 };
   for (const code of codes) {
-    const keys = [...[...code].map((key) => ({ key, text: key })), enter];
+    const keys = [...`${code}\n`].map((key) => (key === '\n' ? enter : { key, text: key }));
     const events = keys.flatMap((key) => [
       { type: 'keyDown' as const, ...key },
       { type: 'keyUp' as const, ...key },

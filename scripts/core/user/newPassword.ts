@@ -29,7 +29,7 @@ const REFUSED =
 
 /** Asks until the office accepts it; answers whether it did. */
 async function askNew(username: string): Promise<boolean> {
-  const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: true };
+  const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: 'password' as const };
   const { buttonIndex, input1 } = await message.prompt(REFUSED, options);
   if (buttonIndex !== 1 || username !== current.sync.username) return false;
   const verdict = await spinner.during(() => checkLogin(username, input1));

@@ -34,7 +34,9 @@ test.each([
   ['Email', { to: 'Ines <ines@example.org>, a@x.org', cc: 'b@x.org' }, []],
   ['Email', { to: 'KB', cc: 'ines.example.org', bcc: 'a@x.org b@x.org' }, ['to', 'cc', 'bcc']],
   ['SMS', { mobile: '+44 7700 900123' }, []],
+  ['SMS', { mobile: '(555) 123-4567, 0412-345-678; 06.12.34.56.78' }, []],
   ['SMS', { mobile: 'Ines' }, ['mobile']],
+  ['SMS', { mobile: 'Gate 12, floor 3' }, ['mobile']],
 ])('a %s to %o can be sent but for %j', (type, people, expected) => {
   const draft = draftOf({ subject: 'Lift', message: 'Hi', ...people });
   expect(Object.keys(problemsOf(draft, type))).toEqual(expected);

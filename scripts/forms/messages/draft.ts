@@ -19,7 +19,8 @@ const marked = (mark: string, subject: string): string => (subject.startsWith(ma
 
 type Stored = Pick<Chat, 'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'>;
 
-const isNumber = (text: string): boolean => /\d{5}/.test(text.replaceAll(' ', ''));
+/** Everybody groups the digits in his own way. */
+const isNumber = (text: string): boolean => /\d([^\d\p{L}]*\d){4}/u.test(text);
 
 /** The fields with which a stored message is read, answered or passed on. */
 export function draftFrom(stored: Stored, action = ''): Draft {

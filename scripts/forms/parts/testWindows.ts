@@ -8,7 +8,7 @@ import { openSampleForm } from './sampleForm';
 import { testPageForm } from './testPageForm';
 
 async function askPassword(): Promise<void> {
-  const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: true });
+  const { buttonIndex, input1 } = await message.prompt('Password:', { title: 'Client lock', secret: 'lockWord' });
   if (buttonIndex === 1) await message.alert('%1 characters', { title: 'Thank you', params: input1.length });
 }
 

@@ -32,7 +32,7 @@ async function askPassword(goOn: () => unknown): Promise<void> {
   const { buttonIndex, input1 } = await message.prompt(question, {
     title: 'PLEASE ENTER PASSWORD',
     buttons: ['Ok', 'Cancel'],
-    secret: true,
+    secret: 'lockWord',
   });
   if (buttonIndex !== 1) return;
   isPassed = input1.toUpperCase() === password();

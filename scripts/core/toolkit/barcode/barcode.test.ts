@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { openModals } from '#core/view/layers/modals';
+import { cameraScan } from './cameraScan';
 import { repeats } from './repeats';
 import { wedge } from './wedge';
+
+const camera = vi.hoisted(() => ({ open: vi.fn(), read: vi.fn(), close: vi.fn() }));
+vi.mock('#device/hardware/scanner', () => ({ scanner: camera }));
 
 test.each([
   ['1 2 Backspace 3 Enter', ['123']],
@@ -32,4 +37,19 @@ test('a label that stays before the camera counts once, and again when it has be
   expect(series.begin(200)).toBe('B');
   expect(series.begin(9000)).toBe('');
   expect(look(['B'])).toEqual(['B']);
+});
+
+test('a camera that the phone takes away is opened again, but not without a pause', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('document', { createElement: () => ({}) });
+  const streams: { active: boolean }[] = [];
+  camera.open.mockImplementation(async () => streams[streams.push({ active: streams.length > 2 }) - 1]);
+  camera.read.mockImplementation(async () => (streams.at(-1)?.active ? ['R7'] : []));
+  const code = cameraScan({});
+  openModals()[0]?.draw();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(streams).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(streams).toHaveLength(4);
+  expect(await code).toBe('R7');
 });

@@ -9,6 +9,8 @@ import { repeats } from './repeats';
 
 /** Milliseconds between two looks: the screen must stay free for the finger. */
 const PAUSE = 80;
+/** Before the camera opens again that the phone has taken away, as for a call: it may go at once, time after time. */
+const AWAY = 1000;
 
 const advice: Record<CameraProblem, string> = {
   refused: 'Tavu may not use the camera. Allow it in the settings of the device or browser, then try again.',
@@ -30,12 +32,13 @@ async function film(video: HTMLVideoElement, isOn: () => boolean): Promise<strin
     const stream = await scanner.open(side);
     try {
       video.srcObject = stream;
-      while (isOn() && side === facing.peek()) {
+      while (isOn() && side === facing.peek() && stream.active) {
         const codes = await scanner.read(video);
         const code = codes && isOn() && series.take(codes, performance.now());
         if (code) return code;
         await pause(PAUSE);
       }
+      if (!stream.active) await pause(AWAY);
     } finally {
       scanner.close(stream);
     }

@@ -24,6 +24,8 @@ interface Start {
 
 const keys = wedge();
 let start: Start | undefined;
+/** When the last code ended, if no other key has come since. */
+let ended = Number.NEGATIVE_INFINITY;
 
 export function clearReader(): void {
   keys.clear();
@@ -75,6 +77,12 @@ function onKey(press: KeyboardEvent): void {
   const [place, isTyping] = [taker(), isTypedInto(element)];
   if (place?.state.isListening)
     event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
+  // Many scanners end each code twice, and the second time would press the button that was tapped last.
+  if (endsCode(key) && now - ended < LEFT) {
+    swallow(press);
+    return;
+  }
+  ended = Number.NEGATIVE_INFINITY;
   // Control with Alt is how many keyboards type their special characters.
   if (metaKey || (ctrlKey && !altKey)) return;
   const canWait = isPatient(isTyping, place);
@@ -94,6 +102,7 @@ function onKey(press: KeyboardEvent): void {
   clearReader();
   if (!typed || (begun.undo && !typed.isFast)) return;
   swallow(press);
+  ended = now;
   if (!typed.isFast && !canWait) begun.place = undefined;
   take(typed.code, element, begun);
 }

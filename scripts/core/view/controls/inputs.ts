@@ -23,6 +23,8 @@ interface TextField extends Field {
   type?: 'text' | 'password' | 'email' | 'tel' | 'url';
   /** More than one gives a text area. */
   lines?: number;
+  /** No word: an iPhone must not correct it. */
+  isCode?: boolean;
   /** So many characters can be typed into one line. */
   maxLength?: number;
   /** Stores what is being typed, in case the app ends before the field is left. Nothing else may follow from it. */
@@ -52,10 +54,10 @@ const field = ({ label, error }: Pick<Field, 'label' | 'error'>, control: Templa
 
 const input = (
   type: string,
-  { id, value = '', error, placeholder = '', disabled, change, maxLength, keep }: TextField,
+  { id, value = '', error, placeholder = '', disabled, change, isCode, maxLength, keep }: TextField,
 ) =>
   html`<input id=${ifDefined(id)} type=${type} placeholder=${translate(placeholder)}
-    maxlength=${ifDefined(maxLength)}
+    maxlength=${ifDefined(maxLength)} autocorrect=${isCode ? 'off' : nothing}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${heldValue(value)} @input=${keep ? keepTyping(keep) : noteTyping} @change=${changed(change)}>`;
 

@@ -39,8 +39,8 @@ export function scanInput({ id, label, value, input, enter, keepsFocus, error, b
     <div class="scanField">
       <label class="field"><span>${translate(label)}</span>
         <input id=${id} type="text" data-scan-field enterkeyhint="go" autocomplete="off" autocapitalize="characters"
-          spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey} @scanned=${accept}
-          @input=${({ target }: Event) => input((target as HTMLInputElement).value)}>
+          autocorrect="off" spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey}
+          @scanned=${accept} @input=${({ target }: Event) => input((target as HTMLInputElement).value)}>
       </label>
       ${beside ?? nothing}
     </div>

@@ -1,6 +1,7 @@
 import { noChange } from 'lit';
 import { Directive, directive, type PropertyPart } from 'lit/directive.js';
 import { typedFigure } from '#session/formats/figures';
+import { dates } from '#values/time/dates';
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
@@ -34,9 +35,19 @@ export const heldValue = directive(HeldValue);
 const textOf = ({ value, type, inputMode }: TextElement): string =>
   inputMode === 'decimal' || type === 'tel' ? typedFigure(value) : value;
 
+/** A browser takes a year that is typed as "26" for the first century's, and hears "2026" digit by digit. */
+function completeYear({ target }: Event): void {
+  const element = target as TextElement;
+  const value = element.value.replace(/^00\d\d-\d\d-\d\d/, (day) => dates.toIso(day, 'YYYY-MM-DD'));
+  if (value === element.value) return;
+  element.value = value;
+  element.dispatchEvent(new Event('change'));
+}
+
 /** For the `input` event of such a field. */
 export function noteTyping({ target }: Event): void {
   typedIn = target as TextElement;
+  if (typedIn.type.startsWith('date')) typedIn.addEventListener('blur', completeYear, { once: true });
 }
 
 const PAUSE = 1000;

@@ -48,8 +48,8 @@ function dialogButton(label: string, position: number, danger: boolean) {
 const dialogField = ({ field = '', secret }: Dialog) =>
   field.includes('\n')
     ? html`<textarea name="input1" rows="4" data-focus aria-labelledby="messageText" .value=${field}></textarea>`
-    : html`<input name="input1" type=${secret ? 'password' : 'text'} autocomplete="off" data-focus
-        aria-labelledby="messageText" .value=${field}>`;
+    : html`<input name="input1" type=${secret ? 'password' : 'text'} data-focus
+        autocomplete=${secret === 'lockWord' ? 'one-time-code' : 'off'} aria-labelledby="messageText" .value=${field}>`;
 
 const dialog = (shown: Dialog) => html`
   <div class="layer message">

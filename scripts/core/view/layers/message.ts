@@ -28,8 +28,8 @@ interface PromptAnswer {
 interface PromptOptions extends MessageOptions<PromptAnswer> {
   /** What stands in the field at first. */
   field?: string;
-  /** Hides what is typed, as for a password. */
-  secret?: boolean;
+  /** Hides what is typed. The browser offers to store a password as the user's own, a lock word never. */
+  secret?: 'password' | 'lockWord';
 }
 
 /** A dialog on its way to the user, in his language. */
@@ -40,7 +40,7 @@ export interface Dialog {
   danger: boolean;
   /** The text in its field; without one, it has no field. */
   field?: string;
-  secret: boolean;
+  secret: PromptOptions['secret'];
   answer(buttonIndex: number, input: string): void;
 }
 
@@ -73,7 +73,7 @@ function ask(text: string, buttons: string[], options: Asked, hasField: boolean)
       buttons: buttons.map(inWords),
       danger: options.danger ?? false,
       field: hasField ? (options.field ?? '') : undefined,
-      secret: options.secret ?? false,
+      secret: options.secret,
       answer(buttonIndex, input1) {
         waiting.value = waiting.value.filter((other) => other !== dialog);
         resolve({ buttonIndex, input1 });

@@ -37,7 +37,7 @@ export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchTex
   return html`
     <label class="search">
       ${icon('search')}
-      <input type="search" enterkeyhint="search" aria-label=${search} placeholder=${search}
+      <input type="search" enterkeyhint="search" autocorrect="off" aria-label=${search} placeholder=${search}
         .value=${live(source.searchText)} @focus=${selectAll} @click=${selectAll}
         @input=${(event: Event) => source.search((event.target as HTMLInputElement).value)}>
     </label>`;
