@@ -1,4 +1,4 @@
-import type { BrowserContext, Locator } from '@playwright/test';
+import { type BrowserContext, expect, type Locator } from '@playwright/test';
 
 /**
  * Whoever taps has looked first, and only the second tap of a `dblclick` follows at once. A journey doesn't wait for
@@ -24,4 +24,12 @@ export async function tapAtOnce(control: Locator): Promise<void> {
   await mouse.move(x + width / 2, y + height / 2);
   await mouse.down({ clickCount: 2 });
   await mouse.up({ clickCount: 2 });
+}
+
+/** As with a phone's keyboard: the last word stays underlined, and the field gets it for good only when the hand goes on. */
+export async function typeByThumb(field: Locator, text: string): Promise<void> {
+  await field.tap();
+  await expect(field).toBeFocused();
+  const keyboard = await field.page().context().newCDPSession(field.page());
+  await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
 }

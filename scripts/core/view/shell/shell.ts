@@ -12,6 +12,7 @@ import { hasJob, helpTab, isDimmed } from './chrome';
 import { followRoom } from './room';
 import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
+import { steadyTaps } from './steadyTaps';
 
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
@@ -77,6 +78,7 @@ export function startShell(actions: ShellActions): HTMLElement {
   document.body.append(frame);
   showWithFirstPage(frame);
   followRoom();
+  steadyTaps();
   effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {

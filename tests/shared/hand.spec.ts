@@ -1,0 +1,45 @@
+import { expect, test } from '../support/phone';
+import { typeByThumb } from '../support/taps';
+
+// What an on-screen keyboard leaves of a phone.
+test.use({ viewport: { width: 412, height: 560 } });
+
+test('a tap beside the field that is typed into reaches what lies under the finger', async ({ phone, page }) => {
+  await phone.open('inventory.html', { job: 'R10251' });
+  await phone.tap('Add');
+  await typeByThumb(page.getByRole('searchbox'), 'car');
+  await expect(page.locator('#furnitureList .row').first()).toHaveText(/Book carton/);
+  const beneath = (await page.locator('#inventTapped').boundingBox())!;
+  await page.touchscreen.tap(60, beneath.y - 8);
+  await phone.tap('Continue');
+  await expect(page.locator('.furnitureNum')).toHaveText('1');
+
+  await phone.open('review.html?isJob=true&submenu=JobChecklist');
+  const comment = page.getByRole('textbox', { name: 'Anything else' });
+  await typeByThumb(comment, 'Dog');
+  await page.locator('#reviewView').evaluate((view) => view.scrollTo(0, 0));
+  const first = page.getByRole('group', { name: 'Is the parking place free?' }).getByRole('button', { name: 'Yes' });
+  await first.tap();
+  await expect(first).toHaveAttribute('aria-pressed', 'true');
+  await expect(first).toBeInViewport();
+  await expect(comment).toHaveValue('Dog');
+
+  await phone.open('jobs.html?action=Add');
+  await page.setViewportSize({ width: 412, height: 300 });
+  await typeByThumb(page.getByRole('textbox', { name: 'Name', exact: true }).first(), 'Miller');
+  await page.getByRole('button', { name: 'Title: ' }).tap();
+  await expect(page.getByRole('dialog', { name: 'Lookup' })).toBeVisible();
+});
+
+test('the page stands where it is when the keyboard comes and goes, on a phone and on a tablet', async ({
+  phone,
+  page,
+}) => {
+  await phone.open('inventory.html', { job: 'R10251' });
+  const top = async (width: number, height: number) => {
+    await page.setViewportSize({ width, height });
+    return (await page.getByRole('main').boundingBox())?.y;
+  };
+  expect(await top(390, 460)).toBe(await top(390, 760));
+  expect(await top(1024, 468)).toBe(await top(1024, 768));
+});
