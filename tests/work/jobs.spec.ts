@@ -146,6 +146,7 @@ test('Refresh fetches what the office has changed, and the search form finds it'
   await expect(listed(phone)).toHaveText([/R10251/]);
   await page.getByRole('searchbox').fill('');
   await phone.tap('Search');
+  await expect(field(phone, 'To')).toHaveAttribute('autocorrect', 'off');
   await field(phone, 'To').fill('nowhere');
   await page.getByRole('dialog').getByRole('button', { name: 'Search', exact: true }).click();
   await expect(page.getByText('No Jobs match the current search criteria')).toBeVisible();

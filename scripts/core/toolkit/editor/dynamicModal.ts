@@ -121,6 +121,7 @@ export const dynamicModal = {
   /** Answers one condition for each filled input, none for "All", and nothing for a cancel. */
   search<T extends TableName>({ values }: { values: Fields<Tables[T]> }) {
     const form = new OpenForm(values as Fields<Cells>, {}, () => '');
+    form.isSearch = true;
     const content = formView(form);
     const conditions = async () => {
       await form.settle();

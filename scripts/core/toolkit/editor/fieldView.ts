@@ -62,7 +62,7 @@ function box(form: OpenForm, entry: FormEntry): TemplateResult {
   const tap = usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.keypad(form, entry)) : select;
   return html`<input type=${inputType(field)} inputmode=${keyboard(field)} enterkeyhint="done" autocomplete="off"
     ?data-scan-field=${asksForCode(field) && !isLocked}
-    autocorrect=${field.type === 'email' || asksForCode(field) ? 'off' : nothing}
+    autocorrect=${form.isSearch || field.type === 'email' || asksForCode(field) ? 'off' : nothing}
     aria-label=${label} placeholder=${hint} aria-required=${!!field.validate?.req} aria-invalid=${!!wrong}
     aria-description=${wrong || nothing} ?readonly=${isLocked} .value=${shown}
     @input=${keep} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;

@@ -61,6 +61,8 @@ export class OpenForm implements Form {
   readonly entries: readonly FormEntry[];
   /** What the user has entered, in his order; of what he typed into one field in a row, the last. */
   readonly steps = signal<readonly Step[]>([]);
+  /** It asks for what stands in records: no word in it is to be corrected. */
+  isSearch = false;
   readonly #following = new Set<Promise<unknown>>();
 
   constructor(fields: Fields<Cells>, item: Cells, opening = openingText) {
