@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { expect, test } from '../support/phone';
 import { typeByThumb } from '../support/taps';
 
@@ -29,6 +30,41 @@ test('a tap beside the field that is typed into reaches what lies under the fing
   await typeByThumb(page.getByRole('textbox', { name: 'Name', exact: true }).first(), 'Miller');
   await page.getByRole('button', { name: 'Title: ' }).tap();
   await expect(page.getByRole('dialog', { name: 'Lookup' })).toBeVisible();
+});
+
+test('who taps twice while the keyboard goes taps the same thing twice', async ({ phone, page }) => {
+  // Between the two taps a busy machine takes longer than a hand.
+  await page.evaluate(() => {
+    const wait = window.setTimeout;
+    Object.assign(window, {
+      setTimeout: (work: () => void, time: number) => wait(work, time === 1000 ? 30_000 : time),
+    });
+  });
+  const tapTwice = async (control: Locator) => {
+    await page.setViewportSize({ width: 412, height: 560 });
+    const { x, y, width, height } = (await control.boundingBox())!;
+    const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+    await tap();
+    await page.setViewportSize({ width: 412, height: 860 });
+    await tap();
+  };
+
+  await phone.open('inventory.html', { job: 'R10251' });
+  await phone.tap('Add');
+  await page.getByRole('button', { name: 'Armchair' }).click();
+  await phone.tap('Continue');
+  await typeByThumb(page.getByRole('searchbox'), 'ta');
+  const tape = page.locator('#furnitureList .row').filter({ hasText: 'Tape' });
+  await tape.evaluate((row) => row.closest('.pane')!.scrollTo(0, 1000));
+  await tapTwice(tape);
+  await expect(page.locator('.furnitureNum')).toHaveText(['2']);
+
+  await phone.open('timesheet.html', { job: 'R10234' });
+  await page.getByRole('button', { name: /PACKUP - Jo Smith/ }).click();
+  await phone.tap('Edit');
+  await typeByThumb(page.getByRole('textbox', { name: 'Finish' }), '16:30');
+  await tapTwice(phone.button('Break +'));
+  await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('0.30');
 });
 
 test('the page stands where it is when the keyboard comes and goes, on a phone and on a tablet', async ({
