@@ -66,8 +66,17 @@ it.each([
   ['Remcost', { rcstart: '00:00', rcfinish: '08:00', rcact: '8.00' }, {}],
   ['Diary', { ddtime: '00:00', ddfinish: '00:00', ddhoursact: '' }, { ddtime: '', ddfinish: '' }],
   ['Diary', { ddtime: '18:00', ddfinish: '00:00' }, {}],
+  ['Diary', { ddtime: '18:00', ddfinish: '00:00', ddbreak: '0.5', ddhoursact: '5.50' }, {}],
+  // The hours alone were noted.
+  ['Diary', { ddtime: '08:00', ddfinish: '00:00', ddhoursact: '3.00' }, { ddfinish: '' }],
+  ['Diary', { ddtime: '08:00', ddonsite: '00:00' }, { ddonsite: '' }],
+  ['Removal', { rsmtime: '00:00' }, { rsmtime: '' }],
+  // A tick that nobody has given, and one at midnight.
+  ['Reminvent', { rcmarkdate1: '  /  /  ', rcmarktime1: '00:00' }, { rcmarkdate1: '', rcmarktime1: '' }],
+  ['Reminvent', { rcmarkdate1: '29/12/26', rcmarktime1: '00:00' }, {}],
   // No day, in columns of days alone.
   ['Remcost', { rcdate: '  /  /  ', rcdateiso: '1900-01-01', rcdesc: '00/00/0000' }, { rcdate: '', rcdateiso: '' }],
+  ['Removal', { rdtpacking: '30/12/99', rdtdelivery: '01/01/00' }, { rdtpacking: '', rdtdelivery: '' }],
   ['Removal', { rdtpacking: '30/12/1899', rdtupliftiso: '0000-00-00' }, { rdtpacking: '', rdtupliftiso: '' }],
   ['Reminvent', { rclocdate: '00/00/0000', rclocdateISO: '1900-01-01T00:00:00' }, { rclocdate: '', rclocdateISO: '' }],
   ['Diary', { dddate: '30/12/26', dddateiso: '2026-12-30' }, {}],
