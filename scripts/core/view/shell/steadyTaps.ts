@@ -1,55 +1,61 @@
-/** In milliseconds: by then the on-screen keyboard has gone, also on a slow phone, and who counts by taps has tapped again. */
-const QUIET = 1000;
+/** In milliseconds: by then the on-screen keyboard has gone, also on a slow phone. */
+const GONE = 500;
 
 /** The element with all that it stands in, from the outermost. */
 const around = (element?: Element | null): HTMLElement[] =>
   element ? [...around(element.parentElement), element as HTMLElement] : [];
 
+/** Where each tap counts, also when it comes twice. */
+const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
+
+let letGo = () => {};
+
 /**
- * As the keyboard goes, a window sinks to the lower edge, and so do the rows of a list that was scrolled up. What becomes free
- * stays free at their end, and the next tap finds the same under the finger.
+ * As the keyboard goes, a window sinks to the lower edge, and so do the rows of a list that was scrolled up: the next tap
+ * would count something else. So the window stays as high as it is, and the list ends with as much room as it gains.
  */
-function holdStill(tapped?: Element): () => void {
-  const parts = around(tapped)
-    .filter((part) => part.scrollTop > 0 || part.matches('.layer'))
+function holdStill(counter: Element): () => void {
+  const layer = counter.closest<HTMLElement>('.layer');
+  if (layer) layer.style.height = `${layer.offsetHeight}px`;
+  const lists = around(counter)
+    .filter((part) => part.scrollTop > 0)
     .map((part) => {
       const { scrollTop: top, offsetHeight: height } = part;
       return { part, top, height, padding: Number.parseFloat(getComputedStyle(part).paddingBottom) };
     });
-  const hold = () => {
-    for (const { part, top, height, padding } of parts) {
+  const width = innerWidth;
+  const follow = () => {
+    if (innerWidth !== width) return letGo();
+    for (const { part, top, height, padding } of lists) {
       part.style.paddingBottom = `${padding + part.offsetHeight - height}px`;
       part.scrollTop = top;
     }
   };
   const seen = globalThis.visualViewport;
-  seen?.addEventListener('resize', hold);
+  seen?.addEventListener('resize', follow);
   return () => {
-    seen?.removeEventListener('resize', hold);
-    for (const { part } of parts) part.style.paddingBottom = '';
+    seen?.removeEventListener('resize', follow);
+    if (layer) layer.style.height = '';
+    for (const { part } of lists) part.style.paddingBottom = '';
   };
 }
 
-let end = () => {};
-
-/** What gave its room to the typing comes back once the tap is through; where each tap counts, after the last one. */
+/** What gave its room to the typing comes back when the tap is through; what was held still moves with the first tap elsewhere. */
 function keepRoom(frame: Element, tapped?: Element): void {
-  end();
-  const release = holdStill(tapped);
-  let timer = setTimeout(() => end(), QUIET);
-  const tap = ({ target }: Event) => {
-    if (!(target as Element).closest('[data-repeats]')) return end();
-    clearTimeout(timer);
-    timer = setTimeout(() => end(), QUIET);
-  };
+  letGo();
+  const counter = counterOf(tapped);
+  const release = counter && holdStill(counter);
+  const comeBack = () => frame.classList.remove('wasTyping');
+  const timer = frame.matches('.sheet') && counter ? undefined : setTimeout(comeBack, GONE);
+  const tap = ({ target }: Event) => counterOf(target) ?? letGo();
   frame.classList.add('wasTyping');
   addEventListener('click', tap, true);
-  end = () => {
-    end = () => {};
+  letGo = () => {
+    letGo = () => {};
     clearTimeout(timer);
     removeEventListener('click', tap, true);
-    frame.classList.remove('wasTyping');
-    release();
+    comeBack();
+    release?.();
   };
 }
 
@@ -69,9 +75,9 @@ export function steadyTaps(): void {
     const field = target as Element;
     const frame = field.matches('input, textarea') && field.closest('#shell, .sheet');
     if (!frame) return;
-    keepRoom(frame, tapped);
     // To end a word that was still underlined, the browser has scrolled back to it.
     for (const [part, top] of places) part.scrollTop = top;
+    keepRoom(frame, tapped);
   };
   addEventListener('mousedown', press, true);
   addEventListener('focusout', leave);
