@@ -10,19 +10,35 @@ const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefine
 
 let letGo = () => {};
 
+/** Its edges stay as far from those of the screen, and its title as high. Answers how to undo that. */
+function holdWindow(sheet: HTMLElement): () => void {
+  const title = sheet.querySelector<HTMLElement>('.sheetTitle');
+  const { offsetTop: top, offsetHeight: height } = sheet;
+  const below = sheet.parentElement!.offsetHeight - top - height;
+  Object.assign(sheet.style, { flex: '1', height: 'auto', maxHeight: 'none', marginBlock: `${top}px ${below}px` });
+  if (title) {
+    const { display, paddingBlock } = getComputedStyle(title);
+    Object.assign(title.style, { display, paddingBlock });
+  }
+  return () => {
+    Object.assign(sheet.style, { flex: '', height: '', maxHeight: '', marginBlock: '' });
+    Object.assign(title?.style ?? {}, { display: '', paddingBlock: '' });
+  };
+}
+
 /**
  * As the keyboard goes, a window sinks to the lower edge, and so do the rows of a list that was scrolled up: the next tap
- * would count something else. So the window stays as high as it is, and the list ends with as much room as it gains.
+ * would count something else. So the window grows at its lower edge alone, and the list ends with as much room as it gains.
  */
 function holdStill(counter: Element): () => void {
-  const layer = counter.closest<HTMLElement>('.layer');
-  if (layer) layer.style.height = `${layer.offsetHeight}px`;
+  const sheet = counter.closest<HTMLElement>('.sheet');
   const lists = around(counter)
     .filter((part) => part.scrollTop > 0)
     .map((part) => {
       const { scrollTop: top, offsetHeight: height } = part;
       return { part, top, height, padding: Number.parseFloat(getComputedStyle(part).paddingBottom) };
     });
+  const release = sheet && holdWindow(sheet);
   const width = innerWidth;
   const follow = () => {
     if (innerWidth !== width) return letGo();
@@ -35,7 +51,7 @@ function holdStill(counter: Element): () => void {
   seen?.addEventListener('resize', follow);
   return () => {
     seen?.removeEventListener('resize', follow);
-    if (layer) layer.style.height = '';
+    release?.();
     for (const { part } of lists) part.style.paddingBottom = '';
   };
 }
@@ -46,7 +62,7 @@ function keepRoom(frame: Element, tapped?: Element): void {
   const counter = counterOf(tapped);
   const release = counter && holdStill(counter);
   const comeBack = () => frame.classList.remove('wasTyping');
-  const timer = frame.matches('.sheet') && counter ? undefined : setTimeout(comeBack, GONE);
+  const timer = setTimeout(comeBack, GONE);
   const tap = ({ target }: Event) => counterOf(target) ?? letGo();
   frame.classList.add('wasTyping');
   addEventListener('click', tap, true);
