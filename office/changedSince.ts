@@ -2,21 +2,13 @@ import { syncTables } from '#database/map/syncTables';
 import type { Entry } from './books';
 import type { Cells } from './company/table';
 
-/** Clocks differ: a little too much is sent rather than a change missed. */
-const MARGIN = 2 * 60_000;
-
 /** The moment that a sync token names. */
 export const timeOf = (token: string): number =>
   Date.parse(token.replace(/^(..)(..)(..)(..)(..)(..)(...)$/, '20$1-$2-$3T$4:$5:$6.$7Z'));
 
-function minus(token: string): string {
-  const time = timeOf(token);
-  return Number.isNaN(time) ? '' : new Date(time - MARGIN).toISOString().replace(/\D/g, '').slice(2);
-}
-
 /** Whether an entry has changed since a device received it; without a token it wants everything. */
 export function changedSince(lastSync: string | undefined): (entry: Entry) => boolean {
-  const since = lastSync && lastSync.length === 15 ? minus(lastSync) : '';
+  const since = lastSync?.length === 15 ? lastSync : '';
   return ({ changed, gone }) => (since ? changed > since : !gone || !!changed);
 }
 

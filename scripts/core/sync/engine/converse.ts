@@ -35,7 +35,9 @@ function post({ login, signal }: Run, body: Blob): Promise<string> {
   });
 }
 
-/** Its token is the moment of asking: what the office learnt while it answered comes with the next request. */
+/** What the office was still storing while it was asked, or stamps by a clock that is behind, comes with the next request. */
+const MARGIN = 2 * 60_000;
+
 const stampsOf = ({ since: token }: Run): Stamps => ({ date: dates.toDefault(), time: dates.toLongTime(), token });
 
 /** Whether a new row went along that gets a key. Of one that is here no more, nothing went. */
@@ -87,7 +89,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], asking?: re
   log(run, 'Send request');
   const text = await post(run, body);
   check(run);
-  run.since = tokenAt(moment);
+  run.since = tokenAt(moment - MARGIN);
   const stamps = stampsOf(run);
   const updates = await read(run, rows, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
