@@ -12,6 +12,7 @@ test.each([
   ['both add the same', 'A', 'A\nB', 'A\nB', 'A\nB'],
   ['both have joined the same in another order', 'A\ntheirs', 'A\ntheirs\nmine', 'A\nmine\ntheirs', 'A\nmine\ntheirs'],
   ['blank lines part nothing', 'A\n\nB', 'A\n\nB\n\nmine', 'A\n\ntheirs\n\nB', 'A\n\ntheirs\n\nB\n\nmine'],
+  ['the office ends lines in its own way', 'A ', 'A \nmine', 'A\r\ntheirs\r', 'A \ntheirs\r\nmine'],
 ])('%s', (_, before, own, theirs, both) => {
   expect(joinLines(before, own, theirs)).toBe(both);
 });

@@ -1,3 +1,6 @@
+/** Offices end a line in their own way, and may drop the blank that a phone's keyboard leaves there. */
+export const withEvenEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
+
 /** A piece of a text between two lines that nobody has touched, as it was and as each of two people has made it. */
 interface Passage {
   before: string[];
@@ -35,8 +38,14 @@ function joined({ before, own, theirs }: Passage): string[] {
   return [...theirs.filter((line) => line.trim()), ...added].filter((line) => !isGone(line));
 }
 
-/** The notes with what two people have written into them. */
-export const joinLines = (...texts: [before: string, own: string, theirs: string]): string =>
-  passagesOf(texts)
+/** The notes with what two people have written into them, each line as it was written here or else there. */
+export function joinLines(...texts: [before: string, own: string, theirs: string]): string {
+  const [before, own, theirs] = texts;
+  const written = new Map(
+    [before, theirs, own].flatMap((text) => text.split('\n')).map((line) => [withEvenEnds(line), line]),
+  );
+  return passagesOf([withEvenEnds(before), withEvenEnds(own), withEvenEnds(theirs)])
     .flatMap((part) => (typeof part === 'string' ? part : joined(part)))
+    .map((line) => written.get(line))
     .join('\n');
+}

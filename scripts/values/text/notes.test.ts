@@ -8,6 +8,7 @@ test.each([
   ['both have joined the same in another order', 'theirs', 'theirs\nmine', 'mine\ntheirs', 'mine\ntheirs'],
   ['a line only begins like another', 'A', 'A\nUnit 4\nGate 1', 'A\nGate 12', 'A\nGate 12\nUnit 4\nGate 1'],
   ['one of two added lines is there', 'A', 'A\nmine\nmore', 'A\nmine\ntheirs', 'A\nmine\ntheirs\nmore'],
+  ['the office ends lines in its own way', '', 'A \nmine', 'A\r\ntheirs', 'A\ntheirs\nmine'],
 ])('%s', (_, before, own, theirs, both) => {
   expect(addedNotes(own, theirs, [before])).toBe(both);
 });

@@ -1,3 +1,5 @@
+import { withEvenEnds } from './lines';
+
 /** The office stores angle brackets in disguise. The result is a text, or markup that is not clean yet. */
 export const noteText = (stored: string): string => stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
 
@@ -11,8 +13,10 @@ export function bothNotes(one = '', other = ''): string {
 }
 
 /** Two people have added to a note without having read each other; `before` are the texts from which one of them began. */
-export function addedNotes(own: string, theirs: string, before: readonly string[]): string {
-  const [start] = before
+export function addedNotes(...texts: [own: string, theirs: string, before: readonly string[]]): string {
+  const [own, theirs] = [texts[0], texts[1]].map(withEvenEnds) as [string, string];
+  const [start] = texts[2]
+    .map(withEvenEnds)
     .filter((text) => text && own.startsWith(text))
     .toSorted((one, other) => other.length - one.length);
   if (start === undefined || !theirs) return bothNotes(theirs, own);

@@ -1,5 +1,6 @@
 import { keyColumns } from '#database/map/syncTables';
 import { isOwnEntryKey } from '#database/reading/entryKeys';
+import { withEvenEnds } from '#values/text/lines';
 import type { ReceivedRow } from './reply';
 
 /** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
@@ -11,10 +12,13 @@ export const keyColumn = (name: string): string => keyColumns(name)[0] ?? '';
 /** Where there is no key, the office may write a zero, and the device one of its own. */
 export const isBlank = (value: unknown): boolean => !value || value === '0' || isOwnEntryKey(value);
 
-/** An office may write a figure in its own way, and none as a zero. What is not ticked says no more than an empty cell. */
+/**
+ * An office may write a figure, or the end of a line, in its own way, and no figure as a zero. What is not ticked says no more
+ * than an empty cell.
+ */
 export const isSame = (one: unknown, other: unknown): boolean => {
-  const [text, otherText] = [one, other].map((value) => (value === 'N' ? '' : String(value ?? '')));
-  return text === otherText || Number(text) === Number(otherText);
+  const [text = '', otherText = ''] = [one, other].map((value) => (value === 'N' ? '' : String(value ?? '')));
+  return text === otherText || Number(text) === Number(otherText) || withEvenEnds(text) === withEvenEnds(otherText);
 };
 
 /** "" when the row has none. */
