@@ -47,6 +47,9 @@ const ofTables: Readonly<Record<string, ((row: Cells) => void) | undefined>> = {
 /** The first days that tables know; no removal is as old. */
 const NO_DAY = /^[\s0/.:T-]+$|\b(1899|1900)\b|^(30\/12|12\/30)\/99$|^01\/01\/00$/;
 
+/** JSON knows no days, so many an office tells the moment at which they begin. */
+const asDay = (day: string): string => day.replace(/^(\d{4}-\d\d-\d\d)[ T]00:00\b.*$/, '$1');
+
 /** Those that stand there as an ISO date, too, and two that don't. */
 function dayColumns(columns: Cells): string[] {
   const names = new Map(Object.keys(columns).map((name) => [name.toLowerCase(), name]));
@@ -64,7 +67,7 @@ export function emptying(table: string, columns: Cells = {}): (row: Cells) => vo
   const timed = days.filter((day) => day.includes('date') && day.replace('date', 'time') in columns);
   return (row) => {
     if (row.lastupdated) row.lastupdated = inUtc(row.lastupdated);
-    for (const day of days) if (row[day] && NO_DAY.test(row[day])) row[day] = '';
+    for (const day of days) if (row[day]) row[day] = NO_DAY.test(row[day]) ? '' : asDay(row[day]);
     // A tick, say, that nobody has given.
     for (const day of timed) if (row[day] === '') emptyMidnights(row, [day.replace('date', 'time')]);
     ofTables[table]?.(row);

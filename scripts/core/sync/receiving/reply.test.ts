@@ -80,6 +80,8 @@ it.each([
   ['Removal', { rdtpacking: '30/12/1899', rdtupliftiso: '0000-00-00' }, { rdtpacking: '', rdtupliftiso: '' }],
   ['Reminvent', { rclocdate: '00/00/0000', rclocdateISO: '1900-01-01T00:00:00' }, { rclocdate: '', rclocdateISO: '' }],
   ['Diary', { dddate: '30/12/26', dddateiso: '2026-12-30' }, {}],
+  // The day as the moment at which it begins.
+  ['Diary', { dddateiso: '2026-12-30T00:00:00' }, { dddateiso: '2026-12-30' }],
   ['Code', { cdate: '1900', cdateISO: '1900-01-01' }, {}],
   // A charge whose tax is told by its code; one that has none; one without a price.
   ['Custinvd', { cidvalue: '120.00', cidtax: '20.00', cidtaxrate: '0.00' }, { cidtaxrate: '' }],
