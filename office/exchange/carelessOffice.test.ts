@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { addChair, JOB, jobOf, startWork } from './testDevice';
@@ -50,6 +50,28 @@ test('work stays, and its user reads why, when the office answers with errors an
   await device.misbehave({});
   expect(await sync.askAll({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ outcome: 'done' });
   expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toHaveLength(1);
+});
+
+test('new pieces stand once at an office that keeps whatever comes as new, though their answer was lost', async () => {
+  const marks = ['u-1', 'u-2', 'u-3'];
+  for (const mark of marks) await addChair(mark);
+  await device.misbehave({ lose: true });
+  expect(await device.send()).toBe(false);
+  await addChair('u-4');
+  const { fetch } = globalThis;
+  // To such an office, each is another one.
+  const unknown = async (url: string, init?: RequestInit) => {
+    const text = await new Response(init?.body).text();
+    return fetch(url, { ...init, body: text.replace(/(?<=<Unique>)u-/g, 'again-') });
+  };
+  vi.stubGlobal('fetch', unknown);
+  expect(await device.send()).toBe(true);
+  vi.unstubAllGlobals();
+  const there = (await device.rows('Reminvent')).flatMap(({ rcunique = '' }) =>
+    /^(u|again)-/.test(rcunique) ? rcunique : [],
+  );
+  expect(there).toEqual([...marks, 'again-4']);
+  expect(await device.pending()).toEqual([]);
 });
 
 test('an office that remarks on its rows has them', async () => {

@@ -99,6 +99,11 @@ export async function noteSent({ db }: Run, table: string, rows: readonly { tabl
     WHERE stable = ?2 AND sstatus != 'D' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
   const texts = JSON.stringify(Object.fromEntries(rows.map((row) => [row.tableID, row])));
   await database.delm({ statements: [{ sql, values: [texts, table, heardStamp()] }], db });
+  // By itself it is small: a full device has room for it.
+  const added = `UPDATE Sync SET lastupdated = ? WHERE stable = ? AND sstatus = 'A'
+    AND sid IN (SELECT value FROM json_each(?))`;
+  const ids = JSON.stringify(rows.map(({ tableID }) => String(tableID)));
+  await database.delm({ statements: [{ sql: added, values: [heardStamp(), table, ids] }], db });
 }
 
 /**

@@ -20,10 +20,12 @@ const goesWhole = (table: string): boolean =>
 
 /**
  * A colleague may have worked in what is to be deleted, or have begun the same check of a piece at a visit. An entry of the
- * diary names its job whatever is sent of it, and the office may have moved it to another one.
+ * diary names its job whatever is sent of it, and the office may have moved it to another one. And it may have a new row whose
+ * answer was lost: many a one would keep it twice, but here its mark tells.
  */
-const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
+const asksFirst = ({ table, status, columns = [], hasGone }: RecordChange): boolean => {
   if (table === 'Claimentity') return true;
+  if (status === 'A') return !!hasGone && !!syncTables[table]?.unique;
   return status === 'M'
     ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns) || columns.some((column) => joinOf(column))
     : status === 'D' && keepsWork(table);

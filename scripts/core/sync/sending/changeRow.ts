@@ -6,6 +6,8 @@ export interface ChangeRow {
   sfk: string;
   sstatus: 'A' | 'M' | 'D';
   sdata: string;
+  /** When it last went out; "" when it did not, or the office has refused it since. */
+  lastupdated?: string;
 }
 
 export const isNewJob = ({ stable, sstatus }: ChangeRow): boolean => stable === 'Removal' && sstatus === 'A';
