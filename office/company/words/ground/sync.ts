@@ -29,6 +29,7 @@ Something else answered in place of the office. If this Wi-Fi has a login page, 
 Your changes stay on this device.|Ihre Änderungen bleiben auf diesem Gerät.
 The office did not take the file.|Das Büro hat die Datei nicht angenommen.
 It is too large for the office's web server.|Es ist zu groß für den Webserver des Büros.
+The office's server answered with error %1.|Der Server des Büros hat mit Fehler %1 geantwortet.
 This file is not on the device any more.|Diese Datei ist nicht mehr auf dem Gerät.
 The photos could not be fetched.|Die Fotos konnten nicht geholt werden.
 Too Many Checks|Zu viele Prüfungen

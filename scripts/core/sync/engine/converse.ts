@@ -5,6 +5,7 @@ import { applyReply } from '../receiving/apply';
 import { hasCodes } from '../receiving/receivedCodes';
 import { hasRows, type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
 import type { ChangeRow } from '../sending/changes';
+import { failureOf, forgetFailure } from '../sending/failing';
 import { forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
 import { foldChanges } from '../sending/records';
@@ -87,8 +88,14 @@ export async function converse(run: Run, rows: readonly ChangeRow[], asking?: re
   const { body, asked } = await writeMessage(run, rows, asking);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
-  const text = await post(run, body);
+  const text = await post(run, body).catch(async (error) => {
+    const reason = await failureOf(run, rows, error);
+    if (!reason) throw error;
+    Object.assign(run.answer, { outcome: 'refused', reason });
+  });
   check(run);
+  if (text === undefined) return { jobs: [], asked };
+  forgetFailure(run, rows);
   run.since = tokenAt(moment - MARGIN);
   const stamps = stampsOf(run);
   const updates = await read(run, rows, text, stamps);

@@ -2,6 +2,7 @@ import { heardStamp } from '#database/writing/save';
 import { events } from '#session/events';
 import { askedFirst } from '../sending/askedFirst';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
+import { hasFailed } from '../sending/failing';
 import { asSentAnew, asSentFirst } from '../sending/firstSent';
 import { inRange, kindEntries } from '../sending/kindEntries';
 import { namesOf } from '../sending/lineNames';
@@ -67,7 +68,8 @@ async function deliverPart(run: Run, part: readonly ChangeRow[], refusal?: strin
     const answer = newAnswer({ outcome: 'refused', reason: refusal });
     const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
     if (group !== part || refusal === undefined) {
-      const heard = await deliver(alone, await asSentAnew(run, group), [{ Type: 'JobSync' }]);
+      const rows = await (hasFailed(run, group) ? stillWaiting(run, group) : asSentAnew(run, group));
+      const heard = await deliver(alone, rows, [{ Type: 'JobSync' }]);
       jobs.push(...heard.jobs);
     }
     if (answer.outcome === 'done') continue;

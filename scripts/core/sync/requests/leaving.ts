@@ -4,6 +4,7 @@ import { database } from '#database/database';
 import { within } from '#device/breathe';
 import { enqueue } from '../engine/queue';
 import { createRun } from '../engine/run';
+import { wakeFailed } from '../sending/parts';
 
 /** Nobody waits longer in order to leave. */
 const PATIENCE = 5000;
@@ -16,5 +17,6 @@ async function sendChanges(): Promise<boolean> {
 /** Before the session ends: what the office lets devices send by themselves goes, but for the files. */
 export async function sendBeforeLeaving(): Promise<void> {
   if (isOffline() || !(await database.countWaiting())) return;
-  await spinner.during(() => within(PATIENCE, sendChanges(), false));
+  const sending = sendChanges().then((isSent) => isSent && wakeFailed() && sendChanges());
+  await spinner.during(() => within(PATIENCE, sending, false));
 }

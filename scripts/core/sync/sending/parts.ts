@@ -3,6 +3,7 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import { type ChangeRow, isNewJob } from './changeRow';
+import { hasFailed, placeOf } from './failing';
 
 /*
  * What the office has refused rests, so that all else can go: until it is changed, until the user sends it himself, or for
@@ -58,13 +59,12 @@ export function halvesOf(part: readonly ChangeRow[]): ChangeRow[][] {
 interface Refusal {
   job: string;
   since: number;
-  /** The newest change that there was. */
+  /** The newest change that there was. What the service has failed on rests whatever else is changed in it. */
   newest: number;
 }
 
 /** By user and row id in the change log. */
 const refused = new Map<string, Refusal>();
-const placeOf = ({ db }: Run, { tableID }: ChangeRow): string => `${tableID} ${db.alias}`;
 events.on('sessionReset', () => refused.clear());
 
 const newestOf = (rows: readonly ChangeRow[]): number =>
@@ -74,12 +74,20 @@ const newestOf = (rows: readonly ChangeRow[]): number =>
 let newest = 0;
 
 export function rest(run: Run, part: readonly ChangeRow[]): void {
-  for (const row of part) refused.set(placeOf(run, row), { job: row.sfk, since: Date.now(), newest });
+  const until = hasFailed(run, part) ? Number.POSITIVE_INFINITY : newest;
+  for (const row of part) refused.set(placeOf(run, row), { job: row.sfk, since: Date.now(), newest: until });
 }
 
 /** The user sends the changes of a job himself, or all. */
 export function wake(job?: string): void {
   for (const [id, refusal] of refused) if (job === undefined || refusal.job === job) refused.delete(id);
+}
+
+/** Who leaves may not come back to this device soon: what the service has failed on is tried once more. Answers whether there is any. */
+export function wakeFailed(): boolean {
+  const failed = [...refused].filter(([, { newest }]) => newest === Number.POSITIVE_INFINITY);
+  for (const [id] of failed) refused.delete(id);
+  return failed.length > 0;
 }
 
 /** Those of the waiting changes that can go. */
@@ -89,10 +97,12 @@ export function awake(run: Run, rows: readonly ChangeRow[]): ChangeRow[] {
   const asleep = new Set<ChangeRow>();
   for (const record of [...partsOf(rows).values()].flatMap(recordsOf)) {
     const last = newestOf(record);
-    for (const row of record) {
+    const resting = record.filter((row) => {
       const refusal = refused.get(placeOf(run, row));
-      if (refusal && last <= refusal.newest && Date.now() - refusal.since < REST) asleep.add(row);
-    }
+      return refusal && last <= refusal.newest && Date.now() - refusal.since < REST;
+    });
+    // What is done later to a new row means nothing without it.
+    for (const row of hasFailed(run, resting) ? record : resting) asleep.add(row);
   }
   return rows.filter((row) => !asleep.has(row));
 }

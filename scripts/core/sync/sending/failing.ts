@@ -1,0 +1,41 @@
+import { translate } from '#session/language/translation';
+import type { Run } from '../engine/run';
+import { checkDataConnection } from '../requests/connection';
+import { type Operation, operations } from '../wire/request';
+import { RefusedError } from '../wire/web';
+import type { ChangeRow } from './changeRow';
+import { isTypedJob } from './typedJobs';
+
+/*
+ * A service may fail on one message and answer all others: for a text that is longer than its column, or a file that a
+ * firewall stops. The second time, what it fails on counts as refused, so that all else can go. Unlike what the office has
+ * refused, it may be there already: new rows go on as they went first.
+ */
+
+/** Names an entry of the change log among those of all users. */
+export const placeOf = ({ db }: Run, { tableID }: ChangeRow): string => `${tableID} ${db.alias}`;
+
+/** The changes that were in such a message. */
+const failed = new Set<string>();
+
+export const hasFailed = (run: Run, rows: readonly ChangeRow[]): boolean =>
+  rows.some((row) => failed.has(placeOf(run, row)));
+
+export function forgetFailure(run: Run, rows: readonly ChangeRow[]): void {
+  for (const row of rows) failed.delete(placeOf(run, row));
+}
+
+/**
+ * Why these changes count as refused, after an error; "" when they go on waiting. An operation could be done twice, and for
+ * a new job under a typed number its user would be asked for another one.
+ */
+export async function failureOf(run: Run, rows: readonly ChangeRow[], error: unknown): Promise<string> {
+  const isOfMessage =
+    error instanceof RefusedError && error.status <= 500 && !operations.includes(run.kind as Operation);
+  if (!isOfMessage || rows.some(isTypedJob)) return '';
+  const isSecond = hasFailed(run, rows);
+  for (const row of rows) failed.add(placeOf(run, row));
+  return isSecond && (await checkDataConnection(true))
+    ? translate("The office's server answered with error %1.", error.status)
+    : '';
+}
