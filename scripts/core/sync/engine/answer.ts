@@ -20,6 +20,8 @@ export interface Answer {
   updates: Updates;
   /** Why it was not done, or what the office remarks on it: its own words, or ours where it had none. */
   reason: string;
+  /** Nobody has answered at all. */
+  isUnreached: boolean;
   /** The user reads the reason elsewhere. */
   isTold: boolean;
   /** The office refused some changes, which stay on this device; all others went. */
@@ -33,6 +35,7 @@ export const newAnswer = (given: Partial<Answer> = {}): Answer => ({
   outcome: 'unanswered',
   updates: {},
   reason: '',
+  isUnreached: false,
   isTold: false,
   isHeldBack: false,
   sent: 0,

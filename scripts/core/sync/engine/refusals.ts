@@ -30,15 +30,17 @@ export function explainRefusal({ mode, isAwaited, answer }: Run, reply: string, 
   else answer.reason = CUT_OFF;
 }
 
+const isUnreached = (error: unknown): boolean => error instanceof HttpError && error.reason !== 'aborted';
+
 export function wordsFor(error: unknown): string {
   if (error instanceof SqlError) return error.cause === 'full' ? DEVICE_FULL : '';
-  const isOutOfReach = error instanceof RefusedError || (error instanceof HttpError && error.reason !== 'aborted');
-  return isOutOfReach ? OUT_OF_REACH : '';
+  return error instanceof RefusedError || isUnreached(error) ? OUT_OF_REACH : '';
 }
 
 export function explainFailure({ isAwaited, answer }: Run, error: unknown): void {
   const isBroken = error instanceof RefusedError && error.status === 500;
   answer.reason = isBroken ? '' : wordsFor(error);
+  answer.isUnreached = isUnreached(error);
   if (!isBroken || !isAwaited) return;
   void message.alert(
     'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',

@@ -1,11 +1,12 @@
 import type { Signal } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
-import { resetSyncWorkers, syncWorker } from './timers';
+import { beginWhatIsDue, resetSyncWorkers, syncWorker } from './timers';
 
 const settings = (values: Record<string, string>) =>
   fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
@@ -24,6 +25,7 @@ afterEach(() => {
   setCurrentDefaults();
   vi.useRealTimers();
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
 
 it.each<[string, Parameters<typeof syncWorker>[1], Record<string, string>, number | undefined]>([
@@ -67,4 +69,33 @@ it.each([
   const start = Date.now();
   vi.advanceTimersToNextTimer();
   expect(Date.now() - start || undefined).toBe(delay);
+});
+
+/** Somebody answers, though no office. */
+const stranger = async () => new Response('', { status: 503 });
+const nobody = () => Promise.reject(new TypeError());
+
+it.each([
+  { network: 'comes a second before the screen', at: 0, answer: stranger, tries: [0, 300] },
+  { network: 'comes a second after the screen', at: 2000, answer: stranger, tries: [3, 303] },
+  { network: 'reaches nobody yet', at: 0, answer: nobody, tries: [0, 2, 4, 6, 306] },
+])('taken out of the pocket, a device whose network $network tries after $tries seconds', async (how) => {
+  await database.open();
+  settings({ MessageCheckInterval: '5' });
+  current.sync = { username: 'JS', password: '', salt: '' };
+  resetSyncWorkers();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  const screen = performance.now() + 1000;
+  const tries: number[] = [];
+  vi.stubGlobal('fetch', () => {
+    tries.push(Math.round((performance.now() - screen) / 1000));
+    return how.answer();
+  });
+  setTimeout(connect, how.at, true);
+  await vi.advanceTimersByTimeAsync(1000);
+  beginWhatIsDue();
+  // The network also puts the clock right.
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await vi.advanceTimersByTimeAsync(310_000);
+  expect(tries).toEqual(how.tries);
 });

@@ -43,12 +43,20 @@ function checkInterval(): number | undefined {
 
 /** Phones that get the network back together don't all send at the same moment. */
 const SPREAD = 15_000;
+const SHORTEST_DELAY = 10_000;
+
+/** Many a device is looked at for some seconds only, and its network comes a moment after the screen. */
+const LOOK = 5000;
+/** By the time since the start: the clock may be set in that very moment. */
+let lookEnds = 0;
+const isJustTakenOut = (): boolean => performance.now() < lookEnds;
 
 /** Nothing when the kind does not run by itself. */
 function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {
   const isPeriodic = kind === 'ChatSync' || kind === 'BackgroundSync';
   if (isPeriodic && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
-  if (time === 'delay') return isFull(kind) ? 2000 : 10_000 + Math.floor(Math.random() * SPREAD);
+  if (time === 'delay' && (isFull(kind) || isJustTakenOut())) return 2000;
+  if (time === 'delay') return SHORTEST_DELAY + Math.floor(Math.random() * SPREAD);
   if (time) return inMilliseconds(time);
   return kind === 'ChatSync' ? checkInterval() : undefined;
 }
@@ -63,9 +71,10 @@ function stopAll(): void {
 }
 
 /** What follows from a colleague's changes need not wait for the next regular check: his phone may go on in the same. */
-function repeat(kind: SyncType, { outcome, isCut }: Partial<Answer> = {}): void {
+function repeat(kind: SyncType, { outcome, isCut, isUnreached }: Partial<Answer> = {}): void {
   if (!current.sync.username) return;
-  if (outcome === 'done' && isCut && delayOf('ChatSync')) void syncWorker('ChatSync', 'delay');
+  const goesOn = (outcome === 'done' && isCut) || (isUnreached && isJustTakenOut());
+  if (goesOn && delayOf('ChatSync')) void syncWorker('ChatSync', 'delay');
   else if (kind === 'ChatSync' && !timers.has(kind)) void syncWorker(kind);
 }
 
@@ -104,9 +113,14 @@ export async function syncWorker(
   return true;
 }
 
-/** In a pocket the timers stand still: whoever takes the app out again need not wait for what was due meanwhile. */
+/**
+ * In a pocket the timers stand still: whoever takes the app out again need not wait for what was due meanwhile, nor for
+ * what a network that came before the screen has just put off.
+ */
 export function beginWhatIsDue(): void {
-  for (const { due, begin } of [...timers.values()]) if (due <= Date.now()) begin();
+  lookEnds = performance.now() + LOOK;
+  const soon = Date.now() + SHORTEST_DELAY + SPREAD;
+  for (const { due, begin } of [...timers.values()]) if (due <= soon) begin();
 }
 
 /** Starts the regular check for messages anew, as the settings now say. What waits for its turn is not touched. */
