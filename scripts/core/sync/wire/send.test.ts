@@ -48,3 +48,24 @@ test('once a wrong date is corrected, the office understands the very next quest
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - DAYS });
   expect(http.clockGap()).toBe(0);
 });
+
+test.each([
+  { slept: 600_000, answers: 9000, reply: 'TRUE' },
+  { slept: 7_200_000, answers: 3000, reply: 'TRUE' },
+  { slept: 7_200_000, answers: 9000, reply: 'request timeout' },
+])(
+  'a request during which its phone sleeps for $slept ms, with an answer $answers ms later, ends with $reply',
+  async (how) => {
+    vi.useFakeTimers();
+    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+      return new Promise((resolve, reject) => {
+        setTimeout(() => resolve(new Response('TRUE')), how.answers);
+        signal!.addEventListener('abort', reject);
+      });
+    });
+    const reply = getFrom({ process: 'getsync' }).catch((error) => error.message);
+    vi.setSystemTime(Date.now() + how.slept);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await reply).toBe(how.reply);
+  },
+);

@@ -33,17 +33,34 @@ network.state.subscribe(({ connected }) => {
   if (!connected) for (const abort of under) abort.abort(new HttpError('unreachable'));
 });
 
+const LOOK_AT_CLOCK = 2000;
+
+/**
+ * In a pocket all timers stand still, so the clock says when a request's time has passed. What has been answered meanwhile
+ * comes in first: only the second look ends a request.
+ */
+function endByClock(abort: AbortController, timeout: number): ReturnType<typeof setInterval> {
+  const end = Date.now() + timeout;
+  let isOver = false;
+  return setInterval(() => {
+    if (isOver) abort.abort(new HttpError('timeout'));
+    isOver = Date.now() > end;
+  }, LOOK_AT_CLOCK);
+}
+
 async function request(url: string, timeout: number, body?: string | Blob, signal?: AbortSignal): Promise<string> {
   const abort = new AbortController();
   const signals = signal ? [abort.signal, signal] : [abort.signal];
   under.add(abort);
   isWaiting.value = true;
+  const looks = endByClock(abort, timeout);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals, tellsTime: true });
     if (!reply.ok) throw new RefusedError(reply.status);
     return reply.text;
   } finally {
+    clearInterval(looks);
     under.delete(abort);
     isWaiting.value = under.size > 0;
   }
