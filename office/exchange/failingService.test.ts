@@ -44,7 +44,8 @@ test('the second time all else goes, and what it fails on is named, rests with a
   expect(await run()).toBe(false);
   expect([failed.length, told.mock.calls]).toEqual([1, []]);
   await database.save('Custcon', { tableID: contact, ccname: 'Hale-Moreau' });
-  expect(await run()).toBe(true);
+  // The contact has no mark, and gets its key before the pieces are looked for.
+  for (const __ of [1, 2]) expect(await run()).toBe(true);
   const params = `${JOB}, Lamp: The office's server answered with error 500.`;
   expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Changes Not Sent', params })]]);
   const rests = failed.length;

@@ -12,6 +12,7 @@ import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
 import { type ChangeRow, nameOf } from './changeRow';
+import { isMarked, unanswered } from './firstSent';
 import { foldChanges, type RecordChange } from './records';
 
 /** An update that goes whole brings along what this device remembers of the columns that its user did not touch. */
@@ -20,12 +21,10 @@ const goesWhole = (table: string): boolean =>
 
 /**
  * A colleague may have worked in what is to be deleted, or have begun the same check of a piece at a visit. An entry of the
- * diary names its job whatever is sent of it, and the office may have moved it to another one. And it may have a new row whose
- * answer was lost: many a one would keep it twice, but here its mark tells.
+ * diary names its job whatever is sent of it, and the office may have moved it to another one.
  */
-const asksFirst = ({ table, status, columns = [], hasGone }: RecordChange): boolean => {
+const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
   if (table === 'Claimentity') return true;
-  if (status === 'A') return !!hasGone && !!syncTables[table]?.unique;
   return status === 'M'
     ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns) || columns.some((column) => joinOf(column))
     : status === 'D' && keepsWork(table);
@@ -88,8 +87,11 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
 export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<AskedFirst> {
   const changes = foldChanges(rows);
   // The answer to a change would bring what a colleague has written over the one before it, and hide that.
-  const taken = new Set((await readTaken(run)).map(nameOf));
-  const going = changes.filter((change) => asksFirst(change) || taken.has(`${change.table}/${change.id}`));
+  const taken = (await readTaken(run)).map(nameOf);
+  // The office may have a new row whose answer was lost. Many a one would keep it twice, but here its mark tells.
+  const lost = unanswered(rows).filter(isMarked).map(nameOf);
+  const doubtful = new Set([...taken, ...lost]);
+  const going = changes.filter((change) => asksFirst(change) || doubtful.has(`${change.table}/${change.id}`));
   const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
   const named = await entriesOf(run, changes);
   const entries = named.filter(({ ddid }) => !isBlank(ddid));

@@ -3,7 +3,7 @@ import { isCode } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
 import { ownFigures } from '#records/jobs/goodsTotals';
 import type { Run } from '../engine/run';
-import { type ChangeRow, nameOf } from './changeRow';
+import { type ChangeRow, isNewJob, nameOf } from './changeRow';
 
 /*
  * The office may have a new row whose answer was lost. One without a mark it can know again only by what the row says:
@@ -13,6 +13,14 @@ import { type ChangeRow, nameOf } from './changeRow';
 
 const isUnmarked = (table: string): boolean =>
   canSync(table) && !syncTables[table]!.unique && !isCode(table) && !['File', 'Event', 'Claimentity'].includes(table);
+
+export const isMarked = ({ stable }: ChangeRow): boolean => !!syncTables[stable]?.unique;
+
+/** The new rows that have gone out and got no answer. Of a new job nothing comes as news: it goes again as a whole. */
+export function unanswered(rows: readonly ChangeRow[]): ChangeRow[] {
+  const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
+  return rows.filter(({ sstatus, sfk, lastupdated }) => sstatus === 'A' && lastupdated && !newJobs.has(sfk));
+}
 
 /** Answers the entries with their rows as they are now, and keeps those for the next try. */
 async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {
@@ -50,7 +58,10 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
   const fresh = new Map(added.filter((row) => !again.has(nameOf(row))).map((row) => [nameOf(row), row]));
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
   const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
-  const going = rows.filter((row) => row.sstatus !== 'M' || !again.has(nameOf(row)));
+  // The news in which those with a mark are looked for would bring the others a second time: these get their keys before.
+  const lost = unanswered(rows);
+  const late = new Set(lost.some(({ stable }) => isUnmarked(stable)) ? lost.filter(isMarked).map(nameOf) : []);
+  const going = rows.filter((row) => !late.has(nameOf(row)) && (row.sstatus !== 'M' || !again.has(nameOf(row))));
   if (going.length < rows.length) run.answer.isCut = true;
   return going.map((row) => kept.get(row.tableID) ?? row);
 }
@@ -59,7 +70,7 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
 export const asSentAnew = (run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> =>
   asSentFirst(
     run,
-    rows.map((row) => (row.sstatus === 'A' ? { ...row, sdata: '' } : row)),
+    rows.map((row) => (row.sstatus === 'A' ? { ...row, sdata: '', lastupdated: '' } : row)),
   );
 
 /** What the office has refused it does not have: the next try may say something else. */

@@ -19,13 +19,11 @@ export interface RecordChange {
   columns?: string[];
   /** Of a deleted record, its keys; of a new one, what it said when it was sent first. */
   data: string;
-  /** It has gone out, and the answer was lost. */
-  hasGone?: boolean;
 }
 
 function add(before: RecordChange | undefined, row: ChangeRow): RecordChange {
-  const { stable: table, sid: id, sstatus: status, sdata: data, lastupdated } = row;
-  if (status !== 'M') return { table, id, status, data, hasGone: !!lastupdated };
+  const { stable: table, sid: id, sstatus: status, sdata: data } = row;
+  if (status !== 'M') return { table, id, status, data };
   if (before?.status === 'A') return before;
   const isPart = data && (!before || before.columns);
   return {
