@@ -34,8 +34,8 @@ test('a tap beside the field that is typed into reaches what lies under the fing
 });
 
 test('who taps twice while the keyboard goes taps the same thing twice', async ({ phone, page }) => {
-  const tapTwice = async (control: Locator) => {
-    await page.setViewportSize({ width: 412, height: 560 });
+  const tapTwice = async (control: Locator, room = 560) => {
+    await page.setViewportSize({ width: 412, height: room });
     const { x, y, width, height } = (await control.boundingBox())!;
     const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
     await tap();
@@ -59,6 +59,13 @@ test('who taps twice while the keyboard goes taps the same thing twice', async (
   await typeByThumb(page.getByRole('textbox', { name: 'Finish' }), '16:30');
   await tapTwice(phone.button('Break +'));
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('0.30');
+
+  // Here the window's title has given its room to the typing, too.
+  await page.setViewportSize({ width: 412, height: 340 });
+  await typeByThumb(page.getByRole('textbox', { name: 'Finish' }), '16:45');
+  await phone.button('Break +').scrollIntoViewIfNeeded();
+  await tapTwice(phone.button('Break +'), 340);
+  await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('1.00');
 });
 
 test('the page stands where it is when the keyboard comes and goes, on a phone and on a tablet', async ({

@@ -59,12 +59,13 @@ function holdStill(counter: Element): () => void {
 /** What gave its room to the typing comes back when the tap is through; what was held still moves with the first tap elsewhere. */
 function keepRoom(frame: Element, tapped?: Element): void {
   letGo();
+  // Before anything is measured: a title that is back would push the rest down.
+  frame.classList.add('wasTyping');
   const counter = counterOf(tapped);
   const release = counter && holdStill(counter);
   const comeBack = () => frame.classList.remove('wasTyping');
   const timer = setTimeout(comeBack, GONE);
   const tap = ({ target }: Event) => counterOf(target) ?? letGo();
-  frame.classList.add('wasTyping');
   addEventListener('click', tap, true);
   letGo = () => {
     letGo = () => {};
