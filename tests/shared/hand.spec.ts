@@ -68,6 +68,15 @@ test('who taps twice while the keyboard goes taps the same thing twice', async (
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('1.00');
 });
 
+test('the tabs make room for the keyboard, and stay for a ticked box', async ({ phone, page }) => {
+  await phone.open('inventory.html', { job: 'R10234' });
+  await page.getByRole('searchbox').tap();
+  await expect(phone.button('Diary')).toBeHidden();
+  await page.getByRole('checkbox', { name: 'Select Bedside table' }).tap();
+  await phone.tap('Diary');
+  await phone.seePage('Diary');
+});
+
 test('the page stands where it is when the keyboard comes and goes, on a phone and on a tablet', async ({
   phone,
   page,

@@ -90,7 +90,7 @@ export function steadyTaps(): void {
   };
   const leave = ({ target }: FocusEvent) => {
     const field = target as Element;
-    const frame = field.matches('input, textarea') && field.closest('#shell, .sheet');
+    const frame = field.matches(':read-write') && field.closest('#shell, .sheet');
     if (!frame) return;
     // To end a word that was still underlined, the browser has scrolled back to it.
     for (const [part, top] of places) part.scrollTop = top;
