@@ -6,11 +6,11 @@ import { page } from '#core/view/pages/page';
 import { jobObjectsForm as form } from '#forms/warehouse/job/jobObjectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { tickBox, tickHeading } from '#templates/warehouse/ticks';
+import { boxFor, tickHeading } from '#templates/warehouse/ticks';
 
 const template: Template<ObjectLine> = {
   ...objectsJobTemplate,
-  actions: (line) => tickBox(form.ticks, [line.tableID], line.rcbarcode),
+  actions: (line) => boxFor(form.ticks, [line.tableID], line.rcbarcode),
   header: (_value, lines) =>
     tickHeading(
       'Objects',

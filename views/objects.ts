@@ -8,11 +8,11 @@ import { page } from '#core/view/pages/page';
 import { objectsForm as form } from '#forms/warehouse/job/objectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { footBar, rowButtons, tickBox, tickHeading } from '#templates/warehouse/ticks';
+import { boxFor, footBar, rowButtons, tickHeading } from '#templates/warehouse/ticks';
 
 const template: Template<ObjectLine> = {
   ...objectsJobTemplate,
-  actions: (line) => tickBox(form.ticks, [line.tableID], line.rcbarcode),
+  actions: (line) => boxFor(form.ticks, [line.tableID], line.rcbarcode),
   expansion: (line) => (form.ticks.size ? nothing : rowButtons(form.rowCommands(line))),
 };
 

@@ -9,13 +9,13 @@ import { searchObjectForm as form } from '#forms/warehouse/search/searchObjectFo
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { footBar, rowButtons, tickBox, tickHeading } from '#templates/warehouse/ticks';
+import { boxFor, footBar, rowButtons, tickHeading } from '#templates/warehouse/ticks';
 
 const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
 
 const template: Template<Code> = {
   ...objectsSearchTemplate,
-  actions: (row) => (canBeTicked(row) ? tickBox(form.ticks, [row.tableID], row.cnumber) : nothing),
+  actions: (row) => (canBeTicked(row) ? boxFor(form.ticks, [row.tableID], row.cnumber) : nothing),
   expansion: (row) => rowButtons(form.rowCommands(row)),
 };
 

@@ -8,6 +8,9 @@ const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Num
 /** The office writes "0" where there is no key. */
 export const isKey = (key: unknown): boolean => !!key && key !== '0';
 
+/** The key, or the empty text where there is none. */
+export const idOf = (key = ''): string => (isKey(key) ? key : '');
+
 function getType(value: unknown): string {
   if (value === null) return 'null';
   if (Array.isArray(value)) return 'array';

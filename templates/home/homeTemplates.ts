@@ -12,6 +12,7 @@ import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 import { shorten, shortenMarkup } from '#values/text/shorten';
 import { dashed } from '#values/text/strings';
+import { idOf } from '#values/varcheck';
 
 const when = (day: string, time: string): string => `${dates.display(day)} ${measures.clock(time)}`;
 
@@ -39,11 +40,10 @@ export const homeMessagesTemplate = {
     const { chtype, chsubject, chmessage, chread, chdateiso, chtime, chnumber } = message;
     const isText = chtype === 'SMS';
     const title = isText ? chmessage : chsubject;
-    const about = chnumber === '0' ? '' : chnumber;
     return html`
       <div>
         ${chread === 'Y' ? html`<span class="homeRead">${title}</span>` : html`<b>${title}</b>`}
-        <span class="homeText">${dashed(when(chdateiso, chtime), otherParty(message), about)}</span>
+        <span class="homeText">${dashed(when(chdateiso, chtime), otherParty(message), idOf(chnumber))}</span>
         ${isText ? nothing : html`<span class="sub">${shorten(chmessage, 50)}</span>`}
       </div>
       ${icon('next')}`;

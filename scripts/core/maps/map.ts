@@ -6,7 +6,7 @@ import { addFences, removeAllFences } from './fences';
 import { offered } from './map.offered';
 import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
-import { loader, navigate } from './points';
+import { loader, showWay } from './points';
 
 /** What other parts of the app ask of the maps. */
 export const map = {
@@ -16,7 +16,7 @@ export const map = {
   loadAddress: loader('Address'),
   loadGeolocation: loader('Geolocation'),
   loadMulti: loader('Multi'),
-  navigate,
+  navigate: showWay,
 
   detectPin,
   async getGeoCoords(): Promise<Position> {

@@ -1,4 +1,4 @@
-import { navigate as pages } from '#core/navigation/navigate';
+import { navigate } from '#core/navigation/navigate';
 import { message } from '#core/view/layers/message';
 import { mapsApp } from '#device/maps/mapsApp';
 import type { Pin, Position } from '#device/maps/provider';
@@ -47,10 +47,10 @@ export const loader =
   (wanted?: Wanted): void => {
     if (!allowMaps() || !wanted) return;
     bb.set(`map${kind}`, pointsOf(kind, wanted));
-    void pages.toPage(`map.html?type=${kind}`);
+    void navigate.toPage(`map.html?type=${kind}`);
   };
 
-export function navigate(location: string): void {
+export function showWay(location: string): void {
   try {
     if (mapsApp.canNavigate()) mapsApp.navigate(location);
     else void message.alert("The navigation plugin isn't loaded.");

@@ -101,7 +101,7 @@ const inventory = ({ rp, entry, isFineArt }: Scope) => ({
   type: 'Furniture,Object,Packing',
   reminvent: 'Y',
   autocreate: 'N',
-  diary: isFineArt && entry?.ddid !== '0' ? entry?.ddid : undefined,
+  diary: isFineArt && isKey(entry?.ddid) ? entry?.ddid : undefined,
 });
 
 export const readEstimated = (scope: Scope): Promise<EstimatedLine[]> =>

@@ -1,6 +1,6 @@
 import { getUser, getUserCodes, setUser } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
-import { dateRange } from '#core/sync/sending/kindEntries';
+import { nearDays } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
@@ -64,7 +64,7 @@ const noteDays = (username: string): void => setUser(username, { daysCame: Date.
 
 async function askForJobs(): Promise<boolean> {
   const { username } = current.sync;
-  const [start, end] = dateRange();
+  const [start, end] = nearDays();
   const { outcome } = await sync.ask({ start, end, silent: true }, 'alone');
   isBehind = outcome !== 'done';
   if (isBehind) return false;

@@ -13,7 +13,7 @@ import { pickAction } from './actionPicker';
 import { addMaterials } from './addMaterials';
 import { editMaterial } from './editMaterial';
 import { chooseType, typeCaption } from './materialPicker';
-import { clear, groupBy, groupings, lines, load, materials } from './materialsList';
+import { clear, groupings, groupLines, lines, load, materials } from './materialsList';
 
 function filter(changes: Partial<typeof materials>): Promise<void> {
   Object.assign(materials, changes);
@@ -30,7 +30,7 @@ async function loadType(): Promise<void> {
 
 async function loadGroup(): Promise<void> {
   const answer = await choose(['None', 'Job', 'Date', 'Material']);
-  if (answer) groupBy(groupings[answer]);
+  if (answer) groupLines(groupings[answer]);
 }
 
 async function selectAction(): Promise<void> {
@@ -76,7 +76,7 @@ export const materialsForm = {
     materials.job = isJob ? current.removal.rnumber : '';
     materials.view = params.isClient === 'true' ? 'client' : (params.view ?? '');
     materials.onlyToday = materials.onlyAssigned = !isJob;
-    if (!isJob) groupBy('jobSort');
+    if (!isJob) groupLines('jobSort');
     visit.enableNavigation(false);
     try {
       await visit.keep(remcost.checkRecalc('show', recalcMode(), String(isJob)));
@@ -89,5 +89,5 @@ export const materialsForm = {
   },
 
   hide: clear,
-  reset: () => groupBy('groupId'),
+  reset: () => groupLines('groupId'),
 };

@@ -39,7 +39,7 @@ export const lines = new DataSource<MaterialRow>({ sort: [{ by: 'rcdesc' }], gro
 
 export const showsActuals = computed(() => hasActuals(lines.rows));
 
-export function groupBy(group: Grouping): void {
+export function groupLines(group: Grouping): void {
   materials.group = group;
   lines.arrange({ group: { by: group === 'groupId' ? () => '1' : group } });
 }

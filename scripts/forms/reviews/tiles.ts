@@ -1,9 +1,9 @@
 import { marksTile } from '#core/review/unanswered';
 import type { Rating } from '#database/rows';
-import { idOf } from '#records/reviews/reviewRows';
 import type { CodeRow } from '#session/rows';
 import { groupBy } from '#values/lists';
 import { copyOf, dayKey } from '#values/time/dayKey';
+import { idOf } from '#values/varcheck';
 
 export interface Tile {
   type: CodeRow;

@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import type { Rating } from '#database/rows';
 import { type FileLabel, file } from '#records/files/file';
 import { isOfAnswer } from '#records/reviews/answerFiles';
-import { idOf } from '#records/reviews/reviewRows';
+import { idOf } from '#values/varcheck';
 import { isHere, type Run } from '../engine/run';
 import type { ReceivedTables } from './reply';
 

@@ -8,7 +8,7 @@ import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
 import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { dateRange, jobsCheck, kindEntries } from './kindEntries';
+import { jobsCheck, kindEntries, nearDays } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
@@ -16,7 +16,7 @@ const fields = ['rnumber', 'rsynctoken'] as const;
 
 /** Whose changes go along, and those of the coming days. */
 const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
-  const [from, to] = dateRange();
+  const [from, to] = nearDays();
   return database.q({
     table: 'Removal',
     fields,
@@ -39,7 +39,7 @@ function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEnt
 /** The days of which the diary on the device is asked for too: an answer about days can't tell what has left them. */
 function heldDays({ kind, request: { number, start, end } }: Run): readonly string[] {
   if (kind === 'JobSync' && start && !number) return [start, end || start];
-  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? dateRange() : [];
+  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? nearDays() : [];
 }
 
 /** The diary of these days: its jobs, and the entries that belong to none. */

@@ -13,7 +13,7 @@ const EVERYTHING = '1';
 const day = (shift: number): string => dates.toIso(dates.inDays(shift));
 
 /** What a device should always have: yesterday and the coming days. */
-export function dateRange(): [from: string, to: string] {
+export function nearDays(): [from: string, to: string] {
   const days = Number.parseInt(getSetting('SyncDateRange').value, 10);
   return [day(-1), day(Number.isNaN(days) ? 3 : days)];
 }
@@ -21,7 +21,7 @@ export function dateRange(): [from: string, to: string] {
 export const jobsCheck = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
 
 export const inRange = (): JobsEntry => {
-  const [DateFrom, DateTo] = dateRange();
+  const [DateFrom, DateTo] = nearDays();
   return { DateFrom, DateTo };
 };
 

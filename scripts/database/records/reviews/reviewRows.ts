@@ -1,5 +1,6 @@
 import type { Code, Rating } from '#database/rows';
 import { turns } from '#values/turns';
+import { idOf } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
 
 /** Which review: every part must match, an empty one too. */
@@ -15,9 +16,6 @@ export interface ReviewKey {
 
 /** One for all: two openings of the same review must not both create it, nor one read what is being deleted. */
 export const inTurn = turns();
-
-/** The office writes "0" for none. */
-export const idOf = (id = ''): string => (id === '0' ? '' : id);
 
 /** The review that a row belongs to. */
 export const reviewOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({

@@ -1,6 +1,7 @@
 import { isAssetJob } from '#core/app/fineArt';
 import { getSetting, isYes } from '#session/codes';
 import { current, drawable } from '#session/current';
+import { idOf } from '#values/varcheck';
 
 /** What the user has chosen lasts for one visit: the next may be another job's. */
 export const freshVisit = () => ({
@@ -37,7 +38,7 @@ export const uses = {
 };
 
 /** The id of the current diary entry; "" without one. */
-export const currentEntry = (): string => (current.diary.ddid === '0' ? '' : current.diary.ddid);
+export const currentEntry = (): string => idOf(current.diary.ddid);
 
 /** The entry to whose lines the screen is limited; "" for the whole job. */
 export const scopeEntry = (): string => (screen.isDiary || screen.isFineArt ? currentEntry() : '');

@@ -3,7 +3,7 @@ import { getPackersOnJob, packerColumns } from '#core/condition/packers';
 import { type FieldLookup, lookupOver } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { quantityOf } from '#records/items/packing/figures';
-import { isCrate, packingOf, stopsCratePacking, withCrates } from '#records/items/packing/packList';
+import { isCrateCode, packingOf, stopsCratePacking, withCrates } from '#records/items/packing/packList';
 import { custcon } from '#records/jobs/custcon';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -88,6 +88,6 @@ export const materials = (editing: Editing): Lookup => ({
 export const crates = (editing: Editing): Lookup => ({
   ...materials(editing),
   commands: [],
-  rows: () => getBufferList('Packing').filter((row) => !stopsCratePacking() || isCrate(row)),
+  rows: () => getBufferList('Packing').filter((row) => !stopsCratePacking() || isCrateCode(row)),
   preFunc: () => editing.counters.load(withCrates(editing.packing), lines.get(editing.line.tableID)?.rccubetot ?? ''),
 });

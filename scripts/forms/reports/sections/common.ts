@@ -1,6 +1,7 @@
 import { compareAll, type Reading, read, type SortKey } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
+import { idOf } from '#values/varcheck';
 import type { ListOrder } from '../build/arrangement';
 import type { Report } from '../build/section';
 
@@ -23,5 +24,5 @@ export function arranged<T extends Arranged>(rows: readonly T[], { group, sort }
   return grouped(rows.toSorted(order), group);
 }
 
-/** The id of the report's diary entry, or the empty text. The office writes "0" for none. */
-export const entryOf = ({ diary }: Report): string => (!diary || diary.ddid === '0' ? '' : diary.ddid);
+/** The id of the report's diary entry, or the empty text. */
+export const entryOf = ({ diary }: Report): string => idOf(diary?.ddid);

@@ -5,7 +5,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { drawable } from '#session/current';
-import { isSame } from '../records/objectRecords';
+import { isSameCode } from '../records/objectRecords';
 import { SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
 import { storedCopies } from '../records/storedObjects';
 
@@ -21,7 +21,7 @@ async function search(place = state.text): Promise<void> {
   tellFailure(reply, SEARCH_FAILED, '');
   const rows = await storedCopies(reply.updates.Code);
   if (reply.outcome !== 'done' || place !== state.text) return;
-  objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSame(clocation, place)));
+  objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, place)));
 }
 
 /** Nothing is moved from here: the window only names the place to look at. */

@@ -2,7 +2,7 @@ import type { SyncRequest, Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
 import type { ChosenLocation } from '#core/toolkit/lookup/location';
 import type { ShownObject } from '../records/objectFigures';
-import { isSame } from '../records/objectRecords';
+import { isSameCode } from '../records/objectRecords';
 import { moveRequest } from '../records/objectRequests';
 import { PLACE } from '../records/storedObjects';
 
@@ -28,7 +28,7 @@ export const TO_LOCATE = 'Total Objects To Locate: %1';
 const QUESTION = 'Are you sure you want to locate the objects to %3?';
 
 export function locationTarget({ code, rows }: ChosenLocation): Target {
-  const isThere = ({ clocation }: Answered) => clocation === undefined || isSame(clocation, code);
+  const isThere = ({ clocation }: Answered) => clocation === undefined || isSameCode(clocation, code);
   const target = {
     name: code,
     changes: PLACE,

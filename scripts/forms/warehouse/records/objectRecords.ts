@@ -26,7 +26,8 @@ export type WarehouseObject = Code & Moved & { code?: Code };
 /** An object as a line of a job, with all that the warehouse knows of it; `code.record` is its row there. */
 export type ObjectLine = Remcost & Moved & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
 
-export const isSame = (one: unknown, other: string): boolean => String(one ?? '').toUpperCase() === other.toUpperCase();
+export const isSameCode = (one: unknown, other: string): boolean =>
+  String(one ?? '').toUpperCase() === other.toUpperCase();
 
 export const showsExtraInfo = (): boolean => isYes('ExtraObjectInfoSettings');
 

@@ -11,7 +11,7 @@ import { itemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
 import { isKey } from '#values/varcheck';
-import { isSame, KINDS, showsExtraInfo } from './objectRecords';
+import { isSameCode, KINDS, showsExtraInfo } from './objectRecords';
 
 export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
 export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
@@ -82,7 +82,7 @@ export async function findObject(barcode: string, failure: string): Promise<Foun
   tellFailure(reply, failure, '');
   if (reply.outcome !== 'done') return undefined;
   const rows = (reply.updates.Code ?? []) as Found[];
-  return rows.find(({ ccode, cnumber }) => ccode && isSame(cnumber ?? barcode, barcode)) ?? null;
+  return rows.find(({ ccode, cnumber }) => ccode && isSameCode(cnumber ?? barcode, barcode)) ?? null;
 }
 
 /** A form sends all that it shows of an object: it begins with what the office has, unless that takes too long to answer. */
@@ -97,7 +97,7 @@ export async function fetchObject(barcode: string, updatesOf = ''): Promise<void
 export async function withPacked(object: Found, around: readonly unknown[] = []): Promise<Found[]> {
   if (object.cextra !== 'Container' || around.includes(object.cnumber)) return [object];
   const { updates } = await sync.syncGet(searchRequest(object.cnumber!));
-  const inside = ((updates.Code ?? []) as Found[]).filter(({ cpackapply }) => isSame(cpackapply, object.cnumber!));
+  const inside = ((updates.Code ?? []) as Found[]).filter(({ cpackapply }) => isSameCode(cpackapply, object.cnumber!));
   const packed = inside.map((one) => withPacked(one, [...around, object.cnumber]));
   return [object, ...(await Promise.all(packed)).flat()];
 }

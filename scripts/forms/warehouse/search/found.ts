@@ -7,7 +7,7 @@ import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { drawable } from '#session/current';
-import { isSame, type WarehouseObject, withContainers } from '../records/objectRecords';
+import { isSameCode, type WarehouseObject, withContainers } from '../records/objectRecords';
 import { SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
 import { readObjects, storedCopies } from '../records/storedObjects';
 
@@ -20,12 +20,13 @@ export const contents = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
 export const ticks = new Marks<number>();
 
 const isWanted = (row: Code, text: string): boolean =>
-  isSame(row.cnumber, text) || (getSetting('SearchObjectsByClientRef').check('yes') && isSame(row.cshort, text));
+  isSameCode(row.cnumber, text) ||
+  (getSetting('SearchObjectsByClientRef').check('yes') && isSameCode(row.cshort, text));
 
 /** What carries the text is shown in full; what can be acted on, and all else, is listed beneath. */
 export const split = (rows: readonly Code[], text: string): [named: Code[], listed: Code[]] => [
   rows.filter((row) => isWanted(row, text)),
-  rows.filter((row) => !isWanted(row, text) || isSame(row.ctype, 'Object')),
+  rows.filter((row) => !isWanted(row, text) || isSameCode(row.ctype, 'Object')),
 ];
 
 /** What the office is asked for, or the least length that the text has not reached. */
@@ -96,7 +97,7 @@ export const searchAgain = async (): Promise<void> => (query.searched ? lookAgai
 /** Shows the listed rows as they are stored now, without those that have left the place that was searched. */
 export async function reread(): Promise<void> {
   const { searched } = query;
-  const standsThere = ({ clocation }: Code) => isSame(clocation, searched);
+  const standsThere = ({ clocation }: Code) => isSameCode(clocation, searched);
   const stoodThere = new Set(contents.rows.filter(standsThere).map(({ tableID }) => tableID));
   const ids = [...objects.rows, ...contents.rows].flatMap(({ tableID }) => tableID ?? []);
   const stored = await readObjects([...new Set(ids)]);

@@ -27,7 +27,7 @@ export const materialNamed = (description: string): CodeRow | undefined =>
   getBufferList('Packing').find(({ cdesc }) => description && cdesc === description);
 
 export const isCarton = (row?: CodeRow): boolean => varcheck.match(row?.ccarton, 'Y');
-export const isCrate = (row?: CodeRow): boolean => varcheck.match(row?.cpacktype, 'Crate');
+export const isCrateCode = (row?: CodeRow): boolean => varcheck.match(row?.cpacktype, 'Crate');
 
 /** "CTN,3,WRAP,2.50" */
 export const pairsOf = (list: string): Pack[] =>

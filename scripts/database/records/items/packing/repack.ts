@@ -3,7 +3,7 @@ import { parameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { isSinglePack } from '../adding/itemPacking';
 import { pieceCount } from '../pieceCount';
-import { isCarton, isCrate, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
+import { isCarton, isCrateCode, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
 
 /** What the recalculation reads of a line. */
 export type Figures = Packed & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
@@ -26,12 +26,13 @@ function rescaled(line: Figures, before: Figures): Change {
   if (!by) return {};
   const scale = (amount: string, decimals = 2) => proRata(amount, before[by], line[by], decimals);
   if (isSinglePack()) {
-    const stays = line.rcpacktype !== before.rcpacktype || (by === 'rccube' && isCrate(materialNamed(line.rcpacktype)));
+    const stays =
+      line.rcpacktype !== before.rcpacktype || (by === 'rccube' && isCrateCode(materialNamed(line.rcpacktype)));
     return stays ? {} : { rcpackqty: scale(line.rcpackqty) };
   }
   const packs = pairsOf(line.rcpacktypelist).map(({ code, quantity }) => {
     const row = material(code);
-    if (by === 'rccube' && (isCarton(row) || isCrate(row))) return { code, quantity };
+    if (by === 'rccube' && (isCarton(row) || isCrateCode(row))) return { code, quantity };
     return { code, quantity: scale(quantity, isCarton(row) ? 0 : 2) };
   });
   return packs.length ? listed(packs) : {};
