@@ -14,10 +14,12 @@ const { fetch } = globalThis;
 /** The messages on which it has failed. */
 let failed: string[] = [];
 
-function failOn(words: RegExp, status = 500): void {
+/** Of these words, each with the status that it answers, the first count. */
+function failOn(...rules: [words: RegExp, status: number][]): void {
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
     const text = await new Response(init?.body).text();
-    if (!words.test(text)) return fetch(url, { ...init, body: text || undefined });
+    const [words, status] = rules.find(([about]) => about.test(text)) ?? [];
+    if (!words) return fetch(url, { ...init, body: text || undefined });
     const stored = text.replace(/<(Reminvent|File)>.*?<\/\1>/gs, (row) => (words.test(row) ? '' : row));
     await fetch(url, { ...init, body: stored });
     failed.push(text);
@@ -40,7 +42,7 @@ test('the second time all else goes, and what it fails on is named, rests with a
   const [contact] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
   const lamp = await addChair('u-lamp', { rcdesc: 'Lamp', rccomments: 'too long' });
   await addChair('u-chair');
-  failOn(/too long/);
+  failOn([/too long/, 500]);
   expect(await run()).toBe(false);
   expect([failed.length, told.mock.calls]).toEqual([1, []]);
   await database.save('Custcon', { tableID: contact, ccname: 'Hale-Moreau' });
@@ -70,7 +72,7 @@ test('a file on which it fails goes behind the others, and not again with each r
   for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) {
     await database.save('File', { rpidnumber: JOB, fifilename: name, fidata: name });
   }
-  failOn(/a\.jpg/, 403);
+  failOn([/a\.jpg/, 403]);
   bb.set('SyncingFiles', true);
   expect(await sync.sendFile()).toBe(false);
   for (const __ of [1, 2, 3]) {
@@ -101,16 +103,26 @@ test.each<[string, () => Promise<unknown>, SyncRequest, number]>([
   const refused = vi.fn();
   const stop = events.on('jobRefused', refused);
   await change();
-  failOn(/u-1|Typed/, status);
+  failOn([/u-1|Typed/, status]);
   for (const __ of [1, 2, 3]) expect(await device.ask(request)).toMatchObject({ outcome: 'unanswered' });
   stop();
   expect(failed).toHaveLength(3);
   expect(refused).not.toHaveBeenCalled();
 });
 
+test('who sends hears that something waits when the connection breaks before the last part', async () => {
+  await addChair('u-1', { rccomments: 'too long' });
+  const [job] = await database.q({ table: 'Removal', conditions: [{ name: 'rnumber', op: 'key', val: JOB }] });
+  await database.save('Removal', { tableID: job!.tableID, rsmspecial: 'Mind the cat' });
+  failOn([/too long/, 500], [/Mind the cat/, 503]);
+  await run();
+  expect(await device.ask()).toMatchObject({ outcome: 'unanswered' });
+  expect(await device.pending()).not.toEqual([]);
+});
+
 test('a service that answers nothing at all keeps all that waits waiting', async () => {
   await addChair('u-1');
-  failOn(/./);
+  failOn([/./, 500]);
   for (const __ of [1, 2, 3]) expect(await run()).toBe(false);
   vi.unstubAllGlobals();
   expect(await run()).toBe(true);

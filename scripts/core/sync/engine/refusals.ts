@@ -39,7 +39,8 @@ export function wordsFor(error: unknown): string {
 
 export function explainFailure({ isAwaited, answer }: Run, error: unknown): void {
   const isBroken = error instanceof RefusedError && error.status === 500;
-  answer.reason = isBroken ? '' : wordsFor(error);
+  // What went before may have been done.
+  Object.assign(answer, { outcome: 'unanswered', reason: isBroken ? '' : wordsFor(error) });
   answer.isUnreached = isUnreached(error);
   if (!isBroken || !isAwaited) return;
   void message.alert(

@@ -1,3 +1,4 @@
+import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
 import type { Run } from '../engine/run';
 import { checkDataConnection } from '../requests/connection';
@@ -15,14 +16,24 @@ import { isTypedJob } from './typedJobs';
 /** Names an entry of the change log among those of all users. */
 export const placeOf = ({ db }: Run, { tableID }: ChangeRow): string => `${tableID} ${db.alias}`;
 
-/** The changes that were in such a message. */
-const failed = new Set<string>();
+/** Under this name the device keeps which changes were in such a message: many an app does not live to see the second time. */
+const FAILED = 'failedChanges';
 
-export const hasFailed = (run: Run, rows: readonly ChangeRow[]): boolean =>
-  rows.some((row) => failed.has(placeOf(run, row)));
+const readFailed = () => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
+
+export function hasFailed(run: Run, rows: readonly ChangeRow[]): boolean {
+  const failed = readFailed();
+  return rows.some((row) => failed.has(placeOf(run, row)));
+}
+
+function note(run: Run, rows: readonly ChangeRow[], how: 'add' | 'delete'): void {
+  const failed = readFailed();
+  for (const row of rows) failed[how](placeOf(run, row));
+  storage.set(FAILED, JSON.stringify([...failed]));
+}
 
 export function forgetFailure(run: Run, rows: readonly ChangeRow[]): void {
-  for (const row of rows) failed.delete(placeOf(run, row));
+  if (hasFailed(run, rows)) note(run, rows, 'delete');
 }
 
 /**
@@ -34,7 +45,7 @@ export async function failureOf(run: Run, rows: readonly ChangeRow[], error: unk
     error instanceof RefusedError && error.status <= 500 && !operations.includes(run.kind as Operation);
   if (!isOfMessage || rows.some(isTypedJob)) return '';
   const isSecond = hasFailed(run, rows);
-  for (const row of rows) failed.add(placeOf(run, row));
+  note(run, rows, 'add');
   return isSecond && (await checkDataConnection(true))
     ? translate("The office's server answered with error %1.", error.status)
     : '';
