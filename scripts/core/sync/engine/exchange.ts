@@ -68,6 +68,7 @@ async function deliverPart(run: Run, part: readonly ChangeRow[], refusal?: strin
     const answer = newAnswer({ outcome: 'refused', reason: refusal });
     const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
     if (group !== part || refusal === undefined) {
+      // It may have been stored before the service failed.
       const rows = await (hasFailed(run, group) ? stillWaiting(run, group) : asSentAnew(run, group));
       const heard = await deliver(alone, rows, [{ Type: 'JobSync' }]);
       jobs.push(...heard.jobs);

@@ -87,12 +87,11 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
 export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<AskedFirst> {
   const changes = foldChanges(rows);
   // The answer to a change would bring what a colleague has written over the one before it, and hide that.
-  const taken = (await readTaken(run)).map(nameOf);
+  const taken = new Set((await readTaken(run)).map(nameOf));
+  const going = changes.filter((change) => asksFirst(change) || taken.has(`${change.table}/${change.id}`));
   // The office may have a new row whose answer was lost. Many a one would keep it twice, but here its mark tells.
   const lost = unanswered(rows).filter(isMarked).map(nameOf);
-  const doubtful = new Set([...taken, ...lost]);
-  const going = changes.filter((change) => asksFirst(change) || doubtful.has(`${change.table}/${change.id}`));
-  const edited = new Set(going.map(({ table, id }) => `${table}/${id}`));
+  const edited = new Set([...going.map(({ table, id }) => `${table}/${id}`), ...lost]);
   const named = await entriesOf(run, changes);
   const entries = named.filter(({ ddid }) => !isBlank(ddid));
   const isNear = !run.isSendOnly && (going.length || entries.length);
@@ -111,6 +110,7 @@ export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<
     edited.add(`Diary/${tableID}`);
     asked.push({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) });
   }
-  if (going.some(({ table }) => table === 'Chat')) asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
+  if (changes.some(({ table, id }) => table === 'Chat' && edited.has(`Chat/${id}`)))
+    asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
   return { asked, edited };
 }

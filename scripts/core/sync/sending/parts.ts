@@ -102,7 +102,7 @@ export function awake(run: Run, rows: readonly ChangeRow[]): ChangeRow[] {
       return refusal && last <= refusal.newest && Date.now() - refusal.since < REST;
     });
     // What is done later to a new row means nothing without it.
-    for (const row of hasFailed(run, resting) ? record : resting) asleep.add(row);
+    for (const row of resting.length && hasFailed(run, resting) ? record : resting) asleep.add(row);
   }
   return rows.filter((row) => !asleep.has(row));
 }
