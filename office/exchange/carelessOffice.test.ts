@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import { addChair, JOB, jobOf, startWork } from './testDevice';
+import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
 
 /* What real offices answer that is not as agreed upon: none of it may cost anybody his work. */
 
@@ -72,6 +72,21 @@ test('new pieces stand once at an office that keeps whatever comes as new, thoug
   );
   expect(there).toEqual([...marks, 'again-4']);
   expect(await device.pending()).toEqual([]);
+});
+
+test.each([
+  [{ rcest: '4' }, { rcest: '6' }],
+  [{ rcroom: 'Attic' }, { rcroom: 'Hall' }],
+])('of a new piece whose answer was lost, %o is not said once more against %o', async (mine, theirs) => {
+  const tableID = await addChair('u-1', { rcest: '1' });
+  await database.save('Remcost', { tableID, ...mine });
+  await device.misbehave({ lose: true });
+  expect(await device.send()).toBe(false);
+  const [{ riid = '' } = {}] = await device.rows('Reminvent', { rcunique: 'u-1' });
+  await device.edit('Reminvent', { riid, ...theirs });
+  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toMatchObject([theirs]);
+  expect(await lineOf(tableID)).toMatchObject(theirs);
 });
 
 test('an office that remarks on its rows has them', async () => {

@@ -44,19 +44,23 @@ async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly C
     })),
     { sql: forget, values: [JSON.stringify(covered.map(({ tableID }) => tableID))] },
   ];
-  if (kept.length) await database.delm({ statements, db: run.db });
+  if (kept.length || covered.length) await database.delm({ statements, db: run.db });
   return kept;
 }
 
 /** The changes that can go now; those that must wait for an answer to an earlier message are left out. */
 export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
   const deleted = new Set(rows.filter(({ sstatus }) => sstatus === 'D').map(nameOf));
+  const added = rows.filter((row) => row.sstatus === 'A' && !deleted.has(nameOf(row)));
   // What an earlier version has kept still goes first, whatever its table.
-  const isKept = ({ stable, sdata }: ChangeRow) => !!sdata || isUnmarked(stable);
-  const added = rows.filter((row) => row.sstatus === 'A' && isKept(row) && !deleted.has(nameOf(row)));
   const again = new Set(added.filter(({ sdata }) => sdata).map(nameOf));
-  const fresh = new Map(added.filter((row) => !again.has(nameOf(row))).map((row) => [nameOf(row), row]));
-  const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
+  const fresh = new Map(
+    added.filter((row) => isUnmarked(row.stable) && !again.has(nameOf(row))).map((row) => [nameOf(row), row]),
+  );
+  // What was changed before a new row goes out first, goes with it.
+  const marked = added.filter((row) => isMarked(row) && !row.sdata && !row.lastupdated).map(nameOf);
+  const first = new Set([...fresh.keys(), ...marked]);
+  const covered = rows.filter((row) => row.sstatus === 'M' && first.has(nameOf(row)));
   const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
   // The news in which those with a mark are looked for would bring the others a second time: these get their keys before.
   const lost = unanswered(rows);
