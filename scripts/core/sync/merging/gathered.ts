@@ -1,6 +1,7 @@
 import type { Rating } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { amount } from '#values/money';
+import { withEvenEnds } from '#values/text/lines';
 import type { Edits } from './memory';
 
 /*
@@ -16,7 +17,7 @@ const allLines = (texts: readonly string[]): string =>
     ...new Set(
       texts
         .toSorted((one, other) => other.length - one.length || (one < other ? -1 : 1))
-        .flatMap((text) => text.split('\n')),
+        .flatMap((text) => withEvenEnds(text).split('\n')),
     ),
   ].join('\n');
 
