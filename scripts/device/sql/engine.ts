@@ -44,14 +44,15 @@ function lengthOf({ values }: PackedBatch): number {
 }
 
 /** Before a change goes out, its entry in the log says so. */
-const letsGo = ({ texts }: PackedBatch): boolean =>
+const notesSending = ({ texts }: PackedBatch): boolean =>
   texts.some((text) => /^\s*UPDATE Sync SET lastupdated\b/i.test(text));
 
 /**
  * What deletes makes room, or ends what waits to be sent: without that, a full device would send the same again and
  * again, or nothing any more. What only adds must leave the reserve alone.
  */
-const mayUseReserve = (batch: PackedBatch): boolean => (deletes(batch) || letsGo(batch)) && lengthOf(batch) < SMALL;
+const mayUseReserve = (batch: PackedBatch): boolean =>
+  (deletes(batch) || notesSending(batch)) && lengthOf(batch) < SMALL;
 
 /** Browsers give a growing file twice the room it had, and from this size on always as much again. */
 const LARGEST_STEP = 134_217_728;

@@ -44,7 +44,7 @@ export function joinLines(...texts: [before: string, own: string, theirs: string
   const written = new Map(
     [before, theirs, own].flatMap((text) => text.split('\n')).map((line) => [withEvenEnds(line), line]),
   );
-  return passagesOf([withEvenEnds(before), withEvenEnds(own), withEvenEnds(theirs)])
+  return passagesOf(texts.map(withEvenEnds) as typeof texts)
     .flatMap((part) => (typeof part === 'string' ? part : joined(part)))
     .map((line) => written.get(line))
     .join('\n');

@@ -13,9 +13,9 @@ export function bothNotes(one = '', other = ''): string {
 }
 
 /** Two people have added to a note without having read each other; `before` are the texts from which one of them began. */
-export function addedNotes(...texts: [own: string, theirs: string, before: readonly string[]]): string {
-  const [own, theirs] = [texts[0], texts[1]].map(withEvenEnds) as [string, string];
-  const [start] = texts[2]
+export function addedNotes(mine: string, others: string, before: readonly string[]): string {
+  const [own, theirs] = [withEvenEnds(mine), withEvenEnds(others)];
+  const [start] = before
     .map(withEvenEnds)
     .filter((text) => text && own.startsWith(text))
     .toSorted((one, other) => other.length - one.length);

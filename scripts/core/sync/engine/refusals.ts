@@ -39,9 +39,9 @@ export function wordsFor(error: unknown): string {
 
 export function explainFailure({ isAwaited, answer }: Run, error: unknown): void {
   const isBroken = error instanceof RefusedError && error.status === 500;
+  const reason = isBroken ? '' : wordsFor(error);
   // What went before may have been done.
-  Object.assign(answer, { outcome: 'unanswered', reason: isBroken ? '' : wordsFor(error) });
-  answer.isUnreached = isUnreached(error);
+  Object.assign(answer, { outcome: 'unanswered', reason, isUnreached: isUnreached(error) });
   if (!isBroken || !isAwaited) return;
   void message.alert(
     'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',

@@ -110,7 +110,7 @@ export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<
     edited.add(`Diary/${tableID}`);
     asked.push({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) });
   }
-  if (changes.some(({ table, id }) => table === 'Chat' && edited.has(`Chat/${id}`)))
+  if ([...edited].some((name) => name.startsWith('Chat/')))
     asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
   return { asked, edited };
 }

@@ -19,7 +19,7 @@ export const placeOf = ({ db }: Run, { tableID }: ChangeRow): string => `${table
 /** Under this name the device keeps which changes were in such a message: many an app does not live to see the second time. */
 const FAILED = 'failedChanges';
 
-const readFailed = () => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
+export const readFailed = (): Set<string> => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
 
 export function hasFailed(run: Run, rows: readonly ChangeRow[]): boolean {
   const failed = readFailed();

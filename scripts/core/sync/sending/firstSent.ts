@@ -6,13 +6,17 @@ import type { Run } from '../engine/run';
 import { type ChangeRow, isNewJob, nameOf } from './changeRow';
 
 /*
- * The office may have a new row whose answer was lost. One without a mark it can know again only by what the row says:
- * so it goes out each time as it did first, and what was changed since follows when the office has answered. The
- * change log keeps it with the entry of the new row, without its row id: a backup may bring it to another device.
+ * The office may have a new row whose answer was lost. One with a mark is looked for before it goes again. One without it the
+ * office can know again only by what the row says: so it goes out each time as it did first, and what was changed since
+ * follows when the office has answered. The change log keeps it with the entry of the new row, without its row id: a backup
+ * may bring it to another device.
  */
 
-const isUnmarked = (table: string): boolean =>
-  canSync(table) && !syncTables[table]!.unique && !isCode(table) && !['File', 'Event', 'Claimentity'].includes(table);
+const isUnmarked = ({ stable }: ChangeRow): boolean =>
+  canSync(stable) &&
+  !syncTables[stable]!.unique &&
+  !isCode(stable) &&
+  !['File', 'Event', 'Claimentity'].includes(stable);
 
 export const isMarked = ({ stable }: ChangeRow): boolean => !!syncTables[stable]?.unique;
 
@@ -20,6 +24,15 @@ export const isMarked = ({ stable }: ChangeRow): boolean => !!syncTables[stable]
 export function unanswered(rows: readonly ChangeRow[]): ChangeRow[] {
   const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
   return rows.filter(({ sstatus, sfk, lastupdated }) => sstatus === 'A' && lastupdated && !newJobs.has(sfk));
+}
+
+/**
+ * The news in which rows are looked for by their marks would bring those without one a second time. So these get their keys
+ * first, and the others wait: here are their names.
+ */
+function afterOthers(rows: readonly ChangeRow[]): ReadonlySet<string> {
+  const lost = unanswered(rows);
+  return new Set(lost.some(isUnmarked) ? lost.filter(isMarked).map(nameOf) : []);
 }
 
 /** Answers the entries with their rows as they are now, and keeps those for the next try. */
@@ -54,17 +67,13 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
   const added = rows.filter((row) => row.sstatus === 'A' && !deleted.has(nameOf(row)));
   // What an earlier version has kept still goes first, whatever its table.
   const again = new Set(added.filter(({ sdata }) => sdata).map(nameOf));
-  const fresh = new Map(
-    added.filter((row) => isUnmarked(row.stable) && !again.has(nameOf(row))).map((row) => [nameOf(row), row]),
-  );
+  const isFresh = (row: ChangeRow) => !again.has(nameOf(row)) && !row.lastupdated && (isMarked(row) || isUnmarked(row));
+  const fresh = new Map(added.filter(isFresh).map((row) => [nameOf(row), row]));
   // What was changed before a new row goes out first, goes with it.
-  const marked = added.filter((row) => isMarked(row) && !row.sdata && !row.lastupdated).map(nameOf);
-  const first = new Set([...fresh.keys(), ...marked]);
-  const covered = rows.filter((row) => row.sstatus === 'M' && first.has(nameOf(row)));
-  const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
-  // The news in which those with a mark are looked for would bring the others a second time: these get their keys before.
-  const lost = unanswered(rows);
-  const late = new Set(lost.some(({ stable }) => isUnmarked(stable)) ? lost.filter(isMarked).map(nameOf) : []);
+  const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
+  const unmarked = [...fresh.values()].filter(isUnmarked);
+  const kept = new Map((await keep(run, unmarked, covered)).map((row) => [row.tableID, row]));
+  const late = afterOthers(rows);
   const going = rows.filter((row) => !late.has(nameOf(row)) && (row.sstatus !== 'M' || !again.has(nameOf(row))));
   if (going.length < rows.length) run.answer.isCut = true;
   return going.map((row) => kept.get(row.tableID) ?? row);

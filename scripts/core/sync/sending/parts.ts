@@ -3,7 +3,7 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import type { Run } from '../engine/run';
 import { type ChangeRow, isNewJob } from './changeRow';
-import { hasFailed, placeOf } from './failing';
+import { placeOf, readFailed } from './failing';
 
 /*
  * What the office has refused rests, so that all else can go: until it is changed, until the user sends it himself, or for
@@ -59,7 +59,7 @@ export function halvesOf(part: readonly ChangeRow[]): ChangeRow[][] {
 interface Refusal {
   job: string;
   since: number;
-  /** The newest change that there was. What the service has failed on rests whatever else is changed in it. */
+  /** The newest change that there was. */
   newest: number;
 }
 
@@ -74,8 +74,7 @@ const newestOf = (rows: readonly ChangeRow[]): number =>
 let newest = 0;
 
 export function rest(run: Run, part: readonly ChangeRow[]): void {
-  const until = hasFailed(run, part) ? Number.POSITIVE_INFINITY : newest;
-  for (const row of part) refused.set(placeOf(run, row), { job: row.sfk, since: Date.now(), newest: until });
+  for (const row of part) refused.set(placeOf(run, row), { job: row.sfk, since: Date.now(), newest });
 }
 
 /** The user sends the changes of a job himself, or all. */
@@ -83,11 +82,12 @@ export function wake(job?: string): void {
   for (const [id, refusal] of refused) if (job === undefined || refusal.job === job) refused.delete(id);
 }
 
-/** Who leaves may not come back to this device soon: what the service has failed on is tried once more. Answers whether there is any. */
+/**
+ * Who leaves may not come back to this device soon: what the service has failed on is tried once more. Answers whether there
+ * is any.
+ */
 export function wakeFailed(): boolean {
-  const failed = [...refused].filter(([, { newest }]) => newest === Number.POSITIVE_INFINITY);
-  for (const [id] of failed) refused.delete(id);
-  return failed.length > 0;
+  return [...readFailed()].filter((place) => refused.delete(place)).length > 0;
 }
 
 /** Those of the waiting changes that can go. */
@@ -95,14 +95,14 @@ export function awake(run: Run, rows: readonly ChangeRow[]): ChangeRow[] {
   newest = newestOf(rows);
   if (!refused.size) return [...rows];
   const asleep = new Set<ChangeRow>();
+  const failed = readFailed();
   for (const record of [...partsOf(rows).values()].flatMap(recordsOf)) {
     const last = newestOf(record);
-    const resting = record.filter((row) => {
-      const refusal = refused.get(placeOf(run, row));
-      return refusal && last <= refusal.newest && Date.now() - refusal.since < REST;
-    });
-    // What is done later to a new row means nothing without it.
-    for (const row of resting.length && hasFailed(run, resting) ? record : resting) asleep.add(row);
+    const refusalOf = (row: ChangeRow) => refused.get(placeOf(run, row));
+    const resting = record.filter((row) => Date.now() - (refusalOf(row)?.since ?? 0) < REST);
+    // A service that fails on a row does so whatever is changed in it, and such a change means nothing without a row that is new.
+    const isFailing = resting.some((row) => failed.has(placeOf(run, row)));
+    for (const row of isFailing ? record : resting.filter((one) => last <= refusalOf(one)!.newest)) asleep.add(row);
   }
   return rows.filter((row) => !asleep.has(row));
 }
