@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { events } from '#session/events';
-import { addChair, JOB, startWork, withSetting } from './testDevice';
+import { addChair, JOB, lineOf, startWork, withSetting } from './testDevice';
 
 const OTHER = 'R10251';
 const device = await startWork(JOB, OTHER);
@@ -38,6 +38,20 @@ test.each([
   expect(taken.reduce((sum, sent) => sum + sent)).toBe(3);
   expect(await there()).toEqual([[JOB, OTHER], 1]);
   expect(await device.pending()).toMatchObject([{ stable: 'Costs', sid: String(charge) }]);
+});
+
+test('a man has the finish that was entered after the answer to his start was lost, though a charge beside it is refused', async () => {
+  const [visit] = await device.rows('Diary', { rpidnumber: JOB });
+  const line = { rpidnumber: JOB, ddid: visit!.ddid, rctype: 'Labour', rcdesc: 'Jo Smith', rcunique: 'u-jo' };
+  const [tableID] = await database.save('Remcost', { ...line, rcstart: '08:00' });
+  await device.misbehave({ lose: true, about: 'u-jo' });
+  expect(await device.send()).toBe(false);
+  await database.save('Remcost', { tableID, rcfinish: '16:00' });
+  await change();
+  expect(await syncWorker('ChatSync', 'now')).toBe(true);
+  expect(await device.pending()).toMatchObject([{ stable: 'Costs' }]);
+  expect(await device.rows('Remcost', { rcunique: 'u-jo' })).toMatchObject([{ rcfinish: '16:00' }]);
+  expect(await lineOf(tableID!)).toMatchObject({ rcfinish: '16:00' });
 });
 
 test('a timed run tells once what the office refused, hears its news all the same, and tries again what was changed', async () => {

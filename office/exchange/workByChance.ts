@@ -202,7 +202,7 @@ const inTime = (deeds: Deeds, name?: string): Deeds =>
   );
 
 const first = Number(process.env.SEED ?? 1);
-const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, place) => first + place);
+export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, place) => first + place);
 
 export function playWork(title: string, work: Work): void {
   // There is more to do than to exchange.

@@ -2,8 +2,7 @@ import { heardStamp } from '#database/writing/save';
 import { events } from '#session/events';
 import { askedFirst } from '../sending/askedFirst';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
-import { hasFailed } from '../sending/failing';
-import { asSentAnew, asSentFirst } from '../sending/firstSent';
+import { asSentFirst } from '../sending/firstSent';
 import { inRange, kindEntries } from '../sending/kindEntries';
 import { namesOf } from '../sending/lineNames';
 import { afterTheirKeys } from '../sending/owners';
@@ -68,8 +67,7 @@ async function deliverPart(run: Run, part: readonly ChangeRow[], refusal?: strin
     const answer = newAnswer({ outcome: 'refused', reason: refusal });
     const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
     if (group !== part || refusal === undefined) {
-      // It may have been stored before the service failed.
-      const rows = await (hasFailed(run, group) ? stillWaiting(run, group) : asSentAnew(run, group));
+      const rows = await asSentFirst(run, await stillWaiting(run, group));
       const heard = await deliver(alone, rows, [{ Type: 'JobSync' }]);
       jobs.push(...heard.jobs);
     }

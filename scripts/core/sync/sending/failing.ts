@@ -21,7 +21,7 @@ const FAILED = 'failedChanges';
 
 export const readFailed = (): Set<string> => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
 
-export function hasFailed(run: Run, rows: readonly ChangeRow[]): boolean {
+function hasFailed(run: Run, rows: readonly ChangeRow[]): boolean {
   const failed = readFailed();
   return rows.some((row) => failed.has(placeOf(run, row)));
 }

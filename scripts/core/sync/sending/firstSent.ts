@@ -1,6 +1,7 @@
 import { database, type TableName } from '#database/database';
 import { isCode } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
+import { deleteEntries } from '#database/writing/changeLog';
 import { ownFigures } from '#records/jobs/goodsTotals';
 import type { Run } from '../engine/run';
 import { type ChangeRow, isNewJob, nameOf } from './changeRow';
@@ -49,13 +50,12 @@ async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly C
     );
     kept.push(...own.map((entry) => ({ ...entry, sdata: texts.get(entry.sid) ?? '' })));
   }
-  const forget = 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))';
   const statements = [
     ...kept.map(({ tableID, sdata }) => ({
       sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
       values: [sdata, tableID],
     })),
-    { sql: forget, values: [JSON.stringify(covered.map(({ tableID }) => tableID))] },
+    deleteEntries(covered.map(({ tableID }) => tableID)),
   ];
   if (kept.length || covered.length) await database.delm({ statements, db: run.db });
   return kept;
@@ -67,24 +67,27 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
   const added = rows.filter((row) => row.sstatus === 'A' && !deleted.has(nameOf(row)));
   // What an earlier version has kept still goes first, whatever its table.
   const again = new Set(added.filter(({ sdata }) => sdata).map(nameOf));
-  const isFresh = (row: ChangeRow) => !again.has(nameOf(row)) && !row.lastupdated && (isMarked(row) || isUnmarked(row));
+  const isFresh = (row: ChangeRow) => !again.has(nameOf(row)) && !row.lastupdated && isUnmarked(row);
   const fresh = new Map(added.filter(isFresh).map((row) => [nameOf(row), row]));
   // What was changed before a new row goes out first, goes with it.
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
-  const unmarked = [...fresh.values()].filter(isUnmarked);
-  const kept = new Map((await keep(run, unmarked, covered)).map((row) => [row.tableID, row]));
+  const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
   const late = afterOthers(rows);
   const going = rows.filter((row) => !late.has(nameOf(row)) && (row.sstatus !== 'M' || !again.has(nameOf(row))));
   if (going.length < rows.length) run.answer.isCut = true;
   return going.map((row) => kept.get(row.tableID) ?? row);
 }
 
-/** The same after a refusal: now each may say what it says today. */
-export const asSentAnew = (run: Run, rows: readonly ChangeRow[]): Promise<ChangeRow[]> =>
-  asSentFirst(
-    run,
-    rows.map((row) => (row.sstatus === 'A' ? { ...row, sdata: '', lastupdated: '' } : row)),
-  );
+/**
+ * What was changed in a new row with a mark before it first goes out, goes with it. To be called right before it is read: until
+ * then, news may bring the row as the office has it, and what was changed is all that is left to send.
+ */
+export async function forgetCovered({ db }: Run, rows: readonly ChangeRow[]): Promise<void> {
+  const isFresh = (row: ChangeRow) => row.sstatus === 'A' && !row.lastupdated && isMarked(row);
+  const fresh = new Set(rows.filter(isFresh).map(nameOf));
+  const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
+  if (covered.length) await database.delm({ statements: [deleteEntries(covered.map(({ tableID }) => tableID))], db });
+}
 
 /** What the office has refused it does not have: the next try may say something else. */
 export async function forgetSent({ db }: Run, rows: readonly ChangeRow[]): Promise<void> {

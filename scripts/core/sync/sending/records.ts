@@ -8,6 +8,7 @@ import { noteSent } from '../merging/memory';
 import { isBlank } from '../receiving/keys';
 import { addWorker } from '../wire/addWorker';
 import { type ChangeRow, nameOf } from './changeRow';
+import { forgetCovered } from './firstSent';
 import { type FileRow, withItem } from './itemPhoto';
 
 /** All that was done to one record since the office heard of it. */
@@ -116,6 +117,7 @@ interface SentRecords {
 
 /** Reads the records behind the changes as they are now. */
 export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promise<SentRecords> {
+  await forgetCovered(run, rows);
   const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobs = new Set<string>();
   const texts: Promise<Blob>[] = [];
