@@ -203,6 +203,23 @@ test.each(orders)('the office has the materials of all that two have packed, %s 
   await expectThere('7');
 });
 
+test('the office has the materials of both, though each has looked at them only once, and heard nothing as he sent', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    await pack(3);
+  }
+  for (const name of ['JS', 'KB']) {
+    await phoneOf(name);
+    expect(await device.send({ sendOnly: 'Yes' })).toBe(true);
+  }
+  for (const name of ['JS', 'KB', 'JS']) {
+    await phoneOf(name);
+    await exchange();
+  }
+  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '6', rcprice: '84.00' }]);
+});
+
 test('the office has the materials of both, also where it has answered one of them with no more than TRUE', async () => {
   for (const [name, boxes] of [
     ['JS', 2],

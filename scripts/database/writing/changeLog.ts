@@ -159,14 +159,18 @@ export const copied = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow
 /** What an entry of a row that was told first has entered: its `sdata` doesn't say. */
 export const ENTERED = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
 
+/** Of the new rows, those in which a colleague may have a part: the check of a piece at a visit, and what his goods need, too. */
+const IS_SHARED = `(stable = 'Claimentity' AND sbefore != ''
+  OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
+
 /**
  * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send
  * theirs at the same moment. Not so of a file: it would go again with its picture.
  */
 export const keepTaken = (ids: readonly SqlValue[], time: string): Statement => ({
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
-    SELECT stable, sid, iif(sstatus = 'A', ${ENTERED}, sdata), sfk, skinds, sbefore, ? FROM Sync
-    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND stable = 'Claimentity' AND sbefore != '')
+    SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED}, sdata), sfk, skinds, sbefore, ? FROM Sync
+    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${IS_SHARED})
     AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
   values: [time, JSON.stringify(ids)],
 });
