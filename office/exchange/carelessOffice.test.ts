@@ -52,6 +52,23 @@ test('work stays, and its user reads why, when the office answers with errors an
   expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toHaveLength(1);
 });
 
+test('a new contact that the office has refused with errors alone goes as it was corrected', async () => {
+  const [tableID] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale \u2714' });
+  const { fetch } = globalThis;
+  const strict = async (url: string, init?: RequestInit) => {
+    const text = await new Response(init?.body).text();
+    const reply = { Tavu_Error: [{ Error: 'This is no name.' }] };
+    return text.includes('\u2714') ? Response.json(reply) : fetch(url, { ...init, body: text || undefined });
+  };
+  vi.stubGlobal('fetch', strict);
+  expect(await device.ask()).toMatchObject({ outcome: 'refused' });
+  await database.save('Custcon', { tableID, ccname: 'Hale' });
+  expect(await device.send()).toBe(true);
+  vi.unstubAllGlobals();
+  expect(await device.rows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
+  expect(await device.pending()).toEqual([]);
+});
+
 test('new pieces stand once at an office that keeps whatever comes as new, though their answer was lost', async () => {
   const marks = ['u-1', 'u-2', 'u-3'];
   for (const mark of marks) await addChair(mark);
