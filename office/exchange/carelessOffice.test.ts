@@ -91,6 +91,17 @@ test('new pieces stand once at an office that keeps whatever comes as new, thoug
   expect(await device.pending()).toEqual([]);
 });
 
+test('a new contact whose answer was lost together with that of a piece stands once here, though the next message breaks off', async () => {
+  await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
+  await addChair('u-1');
+  for (const way of ['lose', 'down']) {
+    await device.misbehave({ [way]: true, about: 'Hale' });
+    expect(await device.send()).toBe(false);
+  }
+  const conditions = [{ name: 'ccname', op: 'eq', val: 'Hale' }] as const;
+  expect(await database.q({ table: 'Custcon', conditions })).toHaveLength(1);
+});
+
 test.each([
   [{ rcest: '4' }, { rcest: '6' }],
   [{ rcroom: 'Attic' }, { rcroom: 'Hall' }],

@@ -85,6 +85,18 @@ test('a file on which it fails goes behind the others, and not again with each r
   expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Files Not Sent', params })]]);
 });
 
+test('no file is named while the service fails on everything', async () => {
+  for (const name of ['a.jpg', 'b.jpg'])
+    await database.save('File', { rpidnumber: JOB, fifilename: name, fidata: name });
+  failOn([/./, 500]);
+  bb.set('SyncingFiles', true);
+  for (const __ of [1, 2, 3]) expect(await sync.sendFile()).toBe(false);
+  expect(told).not.toHaveBeenCalled();
+  vi.unstubAllGlobals();
+  await sync.sendFile();
+  await vi.waitFor(async () => expect(await device.pending()).toEqual([]));
+});
+
 test.each<[string, () => Promise<unknown>, SyncRequest, number]>([
   [
     'an operation on objects is not done again',
