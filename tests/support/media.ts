@@ -42,6 +42,29 @@ export async function draw(surface: Locator, ...points: [number, number][]): Pro
   await mouse.up();
 }
 
+/**
+ * Several fingers at once on a surface. Each is moved through these points, given as shares of its width and height; without
+ * any, it lifts.
+ */
+export async function handsOn(surface: Locator) {
+  await surface.hover();
+  const browser = await surface.page().context().newCDPSession(surface.page());
+  const { x, y, width, height } = (await surface.boundingBox())!;
+  const down = new Map<number, { id: number; x: number; y: number }>();
+  return async (id: number, ...points: [number, number][]): Promise<void> => {
+    const tell = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints = [...down.values()]) =>
+      browser.send('Input.dispatchTouchEvent', { type, touchPoints });
+    for (const [across, along] of points) {
+      const type = down.has(id) ? 'touchMove' : 'touchStart';
+      down.set(id, { id, x: x + across * width, y: y + along * height });
+      await tell(type);
+    }
+    if (points.length) return;
+    await tell('touchEnd', [down.get(id)!]);
+    down.delete(id);
+  };
+}
+
 /** Signs on the pad that is open, in its window or in the page, and saves. */
 export async function sign(phone: Phone): Promise<void> {
   const pad = phone.page.getByRole('img', { name: 'Signature pad' });

@@ -10,6 +10,13 @@ export interface Pen {
   move(from: Point, to: Point): void;
 }
 
+interface Stroke {
+  last: Point;
+  /** Where it was when the last finger came down. */
+  from: Point;
+  shownWidth: number;
+}
+
 /**
  * A surface for finger, pen and mouse. It keeps its own pixels however large the style sheet shows it, so that turning
  * the phone loses nothing. A template shows it by `${sketch.canvas}`.
@@ -17,8 +24,13 @@ export interface Pen {
 export class Sketch {
   readonly canvas = document.createElement('canvas');
   readonly context = this.canvas.getContext('2d')!;
-  /** The one pointer that draws: a palm beside it does not, and gives way to a pen. */
-  #stroke?: { pointer: number; last: Point; shownWidth: number };
+  /**
+   * What draws, by pointer. A thumb that holds the phone, or a palm, comes down as a finger does, but lies still: whoever moves on
+   * beside it draws alone, and the others not before they have lifted.
+   */
+  readonly #strokes = new Map<number, Stroke>();
+  /** Beside it, nothing else draws. */
+  #pen = -1;
 
   constructor(width: number, height: number, label: string, pen: Pen) {
     const { canvas } = this;
@@ -26,9 +38,7 @@ export class Sketch {
     canvas.textContent = translate('Canvas is not supported');
     canvas.onpointerdown = (event) => this.#begin(event, pen);
     canvas.onpointermove = (event) => this.#follow(event, pen);
-    canvas.onlostpointercapture = ({ pointerId }) => {
-      if (pointerId === this.#stroke?.pointer) this.#stroke = undefined;
-    };
+    canvas.onlostpointercapture = ({ pointerId }) => this.#strokes.delete(pointerId);
     this.blank();
   }
 
@@ -52,19 +62,27 @@ export class Sketch {
   }
 
   #begin(event: PointerEvent, pen: Pen): void {
-    const isBusy = this.#stroke && this.canvas.hasPointerCapture(this.#stroke.pointer);
-    if (event.button !== 0 || (isBusy && event.pointerType !== 'pen')) return;
-    this.canvas.setPointerCapture(event.pointerId);
-    this.#stroke = { pointer: event.pointerId, last: this.#pointOf(event), shownWidth: this.canvas.clientWidth };
-    pen.down(this.#stroke.last);
+    const { button, pointerId, pointerType } = event;
+    const isPen = pointerType === 'pen';
+    if (button !== 0 || (!isPen && this.canvas.hasPointerCapture(this.#pen))) return;
+    if (isPen) {
+      this.#strokes.clear();
+      this.#pen = pointerId;
+    }
+    this.canvas.setPointerCapture(pointerId);
+    for (const stroke of this.#strokes.values()) stroke.from = stroke.last;
+    const at = this.#pointOf(event);
+    this.#strokes.set(pointerId, { last: at, from: at, shownWidth: this.canvas.clientWidth });
+    pen.down(at);
   }
 
   #follow(event: PointerEvent, pen: Pen): void {
-    const stroke = this.#stroke;
-    if (stroke?.pointer !== event.pointerId) return;
+    const stroke = this.#strokes.get(event.pointerId);
+    if (!stroke) return;
     // The phone was turned under the finger, which has not really jumped.
     if (stroke.shownWidth !== this.canvas.clientWidth) {
-      Object.assign(stroke, { last: this.#pointOf(event), shownWidth: this.canvas.clientWidth });
+      const at = this.#pointOf(event);
+      Object.assign(stroke, { last: at, from: at, shownWidth: this.canvas.clientWidth });
       return;
     }
     const between = event.getCoalescedEvents?.() ?? [];
@@ -72,5 +90,10 @@ export class Sketch {
       pen.move(stroke.last, point);
       stroke.last = point;
     }
+    // Whoever came down last has to go twice as far: a palm slides until it lies.
+    const pointers = [...this.#strokes.keys()];
+    const far = this.canvas.width / (pointers.at(-1) === event.pointerId ? 25 : 50);
+    if (Math.hypot(stroke.last.x - stroke.from.x, stroke.last.y - stroke.from.y) < far) return;
+    for (const other of pointers) if (other !== event.pointerId) this.#strokes.delete(other);
   }
 }
