@@ -252,6 +252,8 @@ test('the catalogue is narrowed, and a new line is asked about as the office wan
   await expect(page.locator('#furnitureList .item')).toHaveCount(5);
   await phone.tap('P');
   await expect(entry(page, 'Piano, upright')).toBeInViewport();
+  await phone.tap('Top');
+  await expect(phone.button('New Item')).toBeInViewport({ ratio: 1 });
 
   await phone.tap('Pkg');
   await entry(page, 'Book carton').click();
