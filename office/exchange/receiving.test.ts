@@ -1,6 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
-import { setUser, setUserCodes } from '#core/sync/engine/userData';
 import { sync, syncWorker } from '#core/sync/sync';
 import { catchUp, receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
@@ -8,6 +7,7 @@ import { followupForm } from '#forms/jobs/search/followupForm';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
+import { setUser, setUserCodes } from '#session/access/userData';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';

@@ -1,6 +1,6 @@
 import type { Signal } from '@preact/signals-core';
 import { afterEach, expect, test, vi } from 'vitest';
-import { newAnswer } from '#core/sync/engine/answer';
+import { newAnswer } from '#core/sync/run/answer';
 import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { location } from '#core/toolkit/lookup/location';

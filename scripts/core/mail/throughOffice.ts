@@ -1,7 +1,7 @@
 import { withReason } from '#core/sync/requests/askedByUser';
-import { checkConnection } from '#core/sync/requests/connection';
 import { isRefusedJob } from '#core/sync/sending/typedJobs';
 import { sync } from '#core/sync/sync';
+import { checkConnection } from '#core/sync/wire/connection';
 import { checkLogin, isAccepted } from '#core/user/credentials';
 import type { Leaver } from '#core/user/leftWork';
 import { isOffline } from '#core/view/layers/networkCheck';

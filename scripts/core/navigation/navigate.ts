@@ -1,4 +1,4 @@
-import { checkConnection, checkDataConnection } from '#core/sync/requests/connection';
+import { checkConnection, checkDataConnection } from '#core/sync/wire/connection';
 import { getConnection } from '#core/view/layers/networkCheck';
 import { goBack, leavePage } from './history/back';
 import { lockNavigation } from './history/clientLock';

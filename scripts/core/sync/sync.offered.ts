@@ -1,10 +1,10 @@
 import { forceDetails } from '#database/map/messageHeader';
-import { newSyncID } from './engine/action';
-import { type Answer, newAnswer } from './engine/answer';
-import type { Mode } from './engine/run';
 import { ask } from './requests/ask';
 import { sendFile } from './requests/fileSeries';
 import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
+import { newSyncID } from './run/action';
+import { type Answer, newAnswer } from './run/answer';
+import type { Mode } from './run/run';
 import { sortData } from './sending/changes';
 import { lastSync } from './wire/lastSync';
 import type { SyncRequest } from './wire/request';

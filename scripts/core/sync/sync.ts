@@ -1,4 +1,3 @@
-import { newSyncID } from './engine/action';
 import { runningKind } from './engine/queue';
 import { changeNumber } from './receiving/renumber';
 import { ask, askAll, catchSync, finaliseSync, syncCancel } from './requests/ask';
@@ -8,14 +7,15 @@ import { sendFiles } from './requests/fileSeries';
 import { sendFileRow, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { codeRequests } from './requests/syncCode';
+import { newSyncID } from './run/action';
 import { holdFiles } from './sending/unfinished';
 import { offered } from './sync.offered';
 import { hasSynced, load } from './wire/lastSync';
 import { wrapper } from './wire/request';
 import { send } from './wire/send';
 
-export type { Answer, Updates } from './engine/answer';
 export { beginWhatIsDue, resetSyncWorkers, syncWorker } from './requests/timers';
+export type { Answer, Updates } from './run/answer';
 export type { ChangeRow } from './sending/changes';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';

@@ -1,10 +1,10 @@
-import { getUser, setUser } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
 import { getFrom } from '#core/sync/wire/send';
 import { verdictOf } from '#core/sync/wire/verdict';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { pause } from '#device/breathe';
 import { cipher } from '#session/access/cipher';
+import { getUser, setUser } from '#session/access/userData';
 
 /** What came of the question whether somebody may work on this device. */
 export type Verdict =

@@ -1,5 +1,4 @@
 import { OUT_OF_REACH } from '#core/sync/engine/refusals';
-import { setUser } from '#core/sync/engine/userData';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
@@ -7,6 +6,7 @@ import { spinner } from '#core/view/layers/spinner';
 import { cipher } from '#session/access/cipher';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
+import { setUser } from '#session/access/userData';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#values/time/dates';

@@ -1,6 +1,6 @@
 import { STRANGER } from '#core/sync/engine/refusals';
 import { connect } from '#core/sync/wire/send';
-import { RefusedError, web } from '#core/sync/wire/web';
+import { StatusError, web } from '#core/sync/wire/web';
 import { DEVICE_FULL, isDeviceFull } from '#core/view/layers/attempt';
 import { http } from '#device/http';
 import { installation } from '#session/access/installation';
@@ -51,7 +51,7 @@ export function addressProblem(): LoginProblem | undefined {
  */
 export async function setupProblem(): Promise<LoginProblem | undefined> {
   const name = web.address();
-  const reply = await connect().catch((error) => (error instanceof RefusedError ? '<' : ''));
+  const reply = await connect().catch((error) => (error instanceof StatusError ? '<' : ''));
   if (reply && !reply.trimStart().startsWith('<')) return undefined;
   const isThere = !reply && (await http.send({ url: name, isBlind: true, timeout: 5000 }).catch(() => false));
   const text = isThere

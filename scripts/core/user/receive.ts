@@ -1,4 +1,3 @@
-import { getUser, getUserCodes, setUser } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
 import { nearDays } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
@@ -7,6 +6,7 @@ import { isOffline } from '#core/view/layers/networkCheck';
 import { within } from '#device/breathe';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
+import { getUser, getUserCodes, setUser } from '#session/access/userData';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { findStaff, keepUserCodes, settle } from './session';

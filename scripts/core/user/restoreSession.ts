@@ -1,9 +1,9 @@
-import { getUser } from '#core/sync/engine/userData';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { isHandedOver } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
+import { getUser } from '#session/access/userData';
 import { catchUp } from './receive';
 import { endSession, setSessionUser, settle } from './session';
 

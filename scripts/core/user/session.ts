@@ -1,4 +1,3 @@
-import { getOfficeCodes, getUserCodes, setUserCodes } from '#core/sync/engine/userData';
 import { filesAreFinished } from '#core/sync/sending/unfinished';
 import { database } from '#database/database';
 import { fromReserve } from '#database/files/schema';
@@ -7,6 +6,7 @@ import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
 import { passphrase } from '#session/access/cipher';
+import { getOfficeCodes, getUserCodes, setUserCodes } from '#session/access/userData';
 import { getBufferList } from '#session/codes';
 import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';

@@ -1,4 +1,3 @@
-import { setUser } from '#core/sync/engine/userData';
 import { DEVICE_FULL, isDeviceFull } from '#core/view/layers/attempt';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
@@ -6,6 +5,7 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { cipher } from '#session/access/cipher';
 import { loginDay } from '#session/access/login';
+import { setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';

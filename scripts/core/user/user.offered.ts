@@ -1,8 +1,8 @@
 import { cancelRuns } from '#core/sync/engine/queue';
-import { getUser, getUserCodes, setUserCodes } from '#core/sync/engine/userData';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
+import { getUser, getUserCodes, setUserCodes } from '#session/access/userData';
 import { blankUser } from '#session/current';
 import { restoreSession } from './restoreSession';
 import { applyUserCodes, endSession, inTurn, setSessionUser, settle } from './session';

@@ -1,8 +1,7 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { newAnswer } from '#core/sync/engine/answer';
-import { setOfficeCodes } from '#core/sync/engine/userData';
 import { syncWorker } from '#core/sync/requests/timers';
+import { newAnswer } from '#core/sync/run/answer';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
 import { message } from '#core/view/layers/message';
@@ -15,6 +14,7 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
+import { setOfficeCodes } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';

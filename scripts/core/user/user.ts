@@ -1,6 +1,6 @@
-import { getUser, knownNames, setUser } from '#core/sync/engine/userData';
 import { storage } from '#device/storage';
 import { isHandedOver } from '#session/access/handOver';
+import { getUser, knownNames, setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { userName } from './credentials';
 import { takePassword } from './newPassword';

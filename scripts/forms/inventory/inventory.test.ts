@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { media } from '#core/media/media';
 import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
 import { shelfIsRead } from '#core/media/stored/shelf';
-import { newAnswer } from '#core/sync/engine/answer';
+import { newAnswer } from '#core/sync/run/answer';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { textsOf } from '#core/view/texts.fixture';

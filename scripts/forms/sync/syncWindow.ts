@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { wake } from '#core/sync/sending/parts';
+import { wake } from '#core/sync/sending/resting';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';

@@ -1,23 +1,23 @@
 import { database, type TableName } from '#database/database';
 import { current } from '#session/current';
 import { dates } from '#values/time/dates';
-import { applyReply } from '../receiving/apply';
+import { tokenAt } from '../receiving/positions';
 import { hasCodes } from '../receiving/receivedCodes';
-import { hasRows, type ReceivedTables, readPieces, type Stamps } from '../receiving/reply';
+import { awaitsKey, type Updates } from '../run/answer';
+import { check, failureText, log, type Run } from '../run/run';
 import type { ChangeRow } from '../sending/changes';
 import { failureOf, forgetFailure } from '../sending/failing';
 import { forgetSent } from '../sending/firstSent';
 import { writeMessage } from '../sending/message';
 import { foldChanges } from '../sending/records';
 import { addWorker } from '../wire/addWorker';
+import { hasRows, type ReceivedTables, readPieces, type Stamps } from '../wire/reply';
 import type { JobsEntry } from '../wire/request';
 import { postTo } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 import { LONGEST_REQUEST } from '../wire/web';
-import { awaitsKey, type Updates } from './answer';
-import { tokenAt } from './positions';
+import { applyReply } from './apply';
 import { explainRefusal, NOT_TAKEN } from './refusals';
-import { check, failureText, log, type Run } from './run';
 
 /** What a run leaves beside its answer. */
 export interface Outcome {

@@ -1,18 +1,19 @@
 import { heardStamp } from '#database/writing/save';
 import { events } from '#session/events';
+import { newAnswer } from '../run/answer';
+import { beside, isHere, log, type Run } from '../run/run';
 import { askedFirst } from '../sending/askedFirst';
 import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
 import { asSentFirst } from '../sending/firstSent';
 import { inRange, kindEntries } from '../sending/kindEntries';
 import { namesOf } from '../sending/lineNames';
 import { afterTheirKeys } from '../sending/owners';
-import { halvesOf, partsOf, rest } from '../sending/parts';
+import { halvesOf, partsOf } from '../sending/parts';
+import { rest } from '../sending/resting';
 import { series } from '../sending/series';
 import { isTypedJob, refuseJob } from '../sending/typedJobs';
 import type { JobsEntry } from '../wire/request';
-import { newAnswer } from './answer';
 import { converse, type Outcome } from './converse';
-import { beside, isHere, log, type Run } from './run';
 
 /** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
 async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] | undefined> {

@@ -2,9 +2,9 @@ import { database } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { movePositions, tokenAt } from '../receiving/positions';
+import { log, type Run } from '../run/run';
 import type { Outcome } from './converse';
-import { movePositions, tokenAt } from './positions';
-import { log, type Run } from './run';
 
 declare module '#session/events' {
   interface AppEvents {

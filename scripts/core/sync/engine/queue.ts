@@ -4,13 +4,13 @@ import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
+import { type Answer, newAnswer } from '../run/answer';
+import { AbandonedError, log, type Run } from '../run/run';
 import { LONGEST_REQUEST } from '../wire/web';
-import { type Answer, newAnswer } from './answer';
 import type { Outcome } from './converse';
 import { exchange } from './exchange';
 import { finish } from './finish';
 import { explainFailure } from './refusals';
-import { AbandonedError, log, type Run } from './run';
 
 interface Entry {
   run: Run;

@@ -2,7 +2,7 @@ import { type Db, database } from '#database/database';
 import { mergeStamp } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
 import { goodsNeed, neededNow } from '#records/items/materials/materials';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
 import { written } from './ownChange';
 
 /*

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { clockTime, DAY, minutesOf } from '#values/time/clock';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
 
 type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 

@@ -1,8 +1,8 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import type { Run } from '../engine/run';
 import type { Incoming } from '../receiving/incoming';
 import { isBlank } from '../receiving/keys';
+import type { Run } from '../run/run';
 import type { Edit } from './memory';
 
 type Row = Readonly<Record<string, string>>;

@@ -1,8 +1,8 @@
 import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
+import type { ReceivedRow } from '../wire/reply';
 import { groupColumn, isBlank, keyColumn, keyOf, localTable } from './keys';
-import type { ReceivedRow } from './reply';
 
 /**
  * The keys that the office gave to sent rows reach those too that were deleted while their answer was on its way:

@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { IS_WORK } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
 import { shownHours } from '#session/formats/figures';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
 import type { Incoming } from './incoming';
 
 const WORKED_IN =

@@ -3,10 +3,10 @@ import { isCode } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import { IS_WORK, logged, removed, restored } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 import type { Incoming } from './incoming';
 import { keyColumn } from './keys';
-import type { ReceivedRow } from './reply';
 
 const idsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
 

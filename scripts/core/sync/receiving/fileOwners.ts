@@ -3,8 +3,8 @@ import type { Rating } from '#database/rows';
 import { type FileLabel, file } from '#records/files/file';
 import { isOfAnswer } from '#records/reviews/answerFiles';
 import { idOf } from '#values/varcheck';
-import { isHere, type Run } from '../engine/run';
-import type { ReceivedTables } from './reply';
+import { isHere, type Run } from '../run/run';
+import type { ReceivedTables } from '../wire/reply';
 
 /*
  * A file names its answer, or its piece, by the row's id on the phone that sent it. Here another row may have that id:

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { storage } from '#device/storage';
-import type { Run } from '../engine/run';
-import type { ReceivedRow } from './reply';
+import type { Run } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 
 /** Puts files together that came in pieces; the pieces of one follow each other. */
 export function joinFiles(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {

@@ -3,7 +3,7 @@ import { code } from '#records/codes/code';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
 import { followAnswer, inTurn, reviewOf } from '#records/reviews/reviewRows';
-import { isHere, type Run } from '../engine/run';
+import { isHere, type Run } from '../run/run';
 
 /*
  * Which questions a review has follows from its answers. When two phones have answered the same question, the one answer

@@ -1,9 +1,9 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 import type { Incoming } from './incoming';
 import { keyColumn } from './keys';
-import type { ReceivedRow } from './reply';
 
 /*
  * A full download takes the place of all that the office has said before: what it leaves out, a row or a column, is

@@ -4,14 +4,14 @@ import { syncTables } from '#database/map/syncTables';
 import { IS_RESTORED } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
-import { isFull } from '../engine/kinds';
-import { mayDo, type Run } from '../engine/run';
-import { findReturning, type Returned } from '../merging/returning';
+import { isFull } from '../run/kinds';
+import { mayDo, type Run } from '../run/run';
+import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { JobsEntry } from '../wire/request';
 import { ByKey, isBlank, localTable } from './keys';
 import { unansweredJobs } from './newJobs';
 import { readCopies, recognise } from './recognise';
-import type { ReceivedRow, ReceivedTables } from './reply';
+import { findReturning, type Returned } from './returning';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface Incoming {

@@ -1,12 +1,12 @@
 import { database } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
-import { isFull } from '../engine/kinds';
-import { mayDo, type Run } from '../engine/run';
+import { isFull } from '../run/kinds';
+import { mayDo, type Run } from '../run/run';
+import type { ReceivedRow, Stamps } from '../wire/reply';
 import type { JobsEntry } from '../wire/request';
 import type { Incoming } from './incoming';
 import type { Renumbering } from './renumber';
-import type { ReceivedRow, Stamps } from './reply';
 
 /** The jobs that the message asked for by number, under their present numbers. */
 function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
@@ -28,7 +28,7 @@ interface JobRows {
 }
 
 /** The next request asks for the updates of these jobs from here on. */
-export const movePosition = (jobs: readonly string[], { token }: Stamps): Statement => ({
+export const jobPositions = (jobs: readonly string[], { token }: Stamps): Statement => ({
   sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
   values: [token, JSON.stringify(jobs)],
 });

@@ -1,7 +1,7 @@
 import { keyColumns } from '#database/map/syncTables';
 import { isOwnEntryKey } from '#database/reading/entryKeys';
 import { withEvenEnds } from '#values/text/lines';
-import type { ReceivedRow } from './reply';
+import type { ReceivedRow } from '../wire/reply';
 
 /** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
 export const localTable = (name: string): string => (name === 'Reminvent' ? 'Remcost' : name);

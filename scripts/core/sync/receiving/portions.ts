@@ -1,6 +1,6 @@
 import { syncTables } from '#database/map/syncTables';
+import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import { keyOf } from './keys';
-import type { ReceivedRow, ReceivedTables } from './reply';
 
 /** So many rows are stored at a time: a save waits for no more than these. */
 const PORTION = 1000;

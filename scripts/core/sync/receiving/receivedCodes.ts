@@ -1,10 +1,10 @@
 import { database } from '#database/database';
 import { loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
-import { userOf } from '../engine/kinds';
-import type { Run } from '../engine/run';
-import { forgetUsers, getUserCodes, setOfficeCodes } from '../engine/userData';
+import { forgetUsers, getUserCodes, setOfficeCodes } from '#session/access/userData';
+import { userOf } from '../run/kinds';
+import type { Run } from '../run/run';
+import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { Incoming } from './incoming';
-import type { ReceivedRow, ReceivedTables } from './reply';
 
 /** The user's own settings that the office did not send come back with the others. */
 export function addUserCodes({ kind }: Run, updates: ReceivedTables): void {

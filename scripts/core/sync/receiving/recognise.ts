@@ -3,9 +3,9 @@ import { columnsOf } from '#database/map/columns';
 import { isEntered } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
 import { isOwnInvoice } from '#records/account/custinvh';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 import { ByKey, groupColumn, isSame, keyColumn, keyOf, localTable } from './keys';
-import type { ReceivedRow } from './reply';
 
 /*
  * A received row is known by its row id, by the office's key or by the mark that this device gave it. What it says names it

@@ -3,7 +3,7 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { isOtherVisit } from '#records/diary/movedVisits';
 import { current, setDiary, setRemoval } from '#session/current';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
 import type { Incoming } from './incoming';
 
 /**

@@ -5,9 +5,9 @@ import { entryColumns, isOwnEntryKey } from '#database/reading/entryKeys';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Statement } from '#device/sql/sql';
 import { isOwnInvoice } from '#records/account/custinvh';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 import { isBlank } from './keys';
-import type { ReceivedRow } from './reply';
 
 export interface Renumbering {
   from: string;

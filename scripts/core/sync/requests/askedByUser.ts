@@ -1,6 +1,6 @@
 import { message } from '#core/view/layers/message';
 import { translate } from '#session/language/translation';
-import type { Answer } from '../engine/answer';
+import type { Answer } from '../run/answer';
 import type { SyncRequest } from '../wire/request';
 import { askAll, finaliseSync } from './ask';
 

@@ -5,8 +5,8 @@ import { network } from '#device/network';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { shared } from '#values/turns';
-import { type Answer, newAnswer } from '../engine/answer';
 import { NOT_TAKEN } from '../engine/refusals';
+import { type Answer, newAnswer } from '../run/answer';
 import { series } from '../sending/series';
 import { ask } from './ask';
 

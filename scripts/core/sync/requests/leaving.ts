@@ -3,8 +3,8 @@ import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { within } from '#device/breathe';
 import { enqueue } from '../engine/queue';
-import { createRun } from '../engine/run';
-import { wakeFailed } from '../sending/parts';
+import { createRun } from '../run/run';
+import { wakeFailed } from '../sending/resting';
 
 /** Nobody waits longer in order to leave. */
 const PATIENCE = 5000;

@@ -8,20 +8,20 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
-import { openSyncID } from '../engine/action';
-import { type Answer, awaitsKey, newAnswer, refusalOf } from '../engine/answer';
 import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
-import { failureText } from '../engine/run';
-import { hasRows, readTables } from '../receiving/reply';
+import { openSyncID } from '../run/action';
+import { type Answer, awaitsKey, newAnswer, refusalOf } from '../run/answer';
+import { failureText } from '../run/run';
 import { withItem } from '../sending/itemPhoto';
 import { tooEarly } from '../sending/owners';
 import { byWireName, forOffice, hasKey } from '../sending/records';
+import { checkConnection } from '../wire/connection';
+import { deviceDetails, userInit } from '../wire/header';
+import { hasRows, readTables } from '../wire/reply';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
 import { verdictOf } from '../wire/verdict';
 import { ask, askAll, sendOwners } from './ask';
-import { checkConnection } from './connection';
-import { deviceDetails, userInit } from './header';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
 type SentTables = Record<string, readonly object[] | undefined>;

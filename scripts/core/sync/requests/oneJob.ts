@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getSetting, parameter } from '#session/codes';
-import type { Answer } from '../engine/answer';
+import type { Answer } from '../run/answer';
 import type { SyncRequest } from '../wire/request';
 import { askAll, halfSent } from './ask';
 import { tellNotSent } from './askedByUser';

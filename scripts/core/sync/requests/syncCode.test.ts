@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { blankRow, type CodeRow } from '#session/rows';
-import { newAnswer } from '../engine/answer';
+import { newAnswer } from '../run/answer';
 import { codeRequests } from './syncCode';
 
 const page = (rows: number) =>

@@ -1,5 +1,5 @@
 import { current } from '#session/current';
-import type { Answer } from '../engine/answer';
+import type { Answer } from '../run/answer';
 
 /** A page with so many rows has another after it. */
 const FULL_PAGE = 510;

@@ -5,10 +5,10 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
-import type { Answer } from '../engine/answer';
-import { isFull, type SyncType } from '../engine/kinds';
 import { enqueue, isQueued } from '../engine/queue';
-import { createRun, type Mode, type Run } from '../engine/run';
+import type { Answer } from '../run/answer';
+import { isFull, type SyncType } from '../run/kinds';
+import { createRun, type Mode, type Run } from '../run/run';
 import type { SyncRequest } from '../wire/request';
 import { resumeFiles } from './fileSeries';
 

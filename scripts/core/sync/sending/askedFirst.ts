@@ -3,13 +3,13 @@ import { keepsWork } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
 import type { Diary } from '#database/rows';
 import { removal } from '#records/jobs/removal';
-import { believable, messagesSince } from '../engine/positions';
-import type { Run } from '../engine/run';
 import { joinOf } from '../merging/joins';
 import { readTaken } from '../merging/overwritten';
 import { isWorkedOut } from '../merging/workedOut';
 import { isBlank } from '../receiving/keys';
 import { unansweredJobs } from '../receiving/newJobs';
+import { believable, messagesSince } from '../receiving/positions';
+import type { Run } from '../run/run';
 import type { JobsEntry } from '../wire/request';
 import { type ChangeRow, nameOf } from './changeRow';
 import { isMarked, unanswered } from './firstSent';
@@ -32,11 +32,11 @@ const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
 export async function updatesOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {
-  const unanswered = await unansweredJobs(db);
+  const newJobs = await unansweredJobs(db);
   const jobs = await database.q({
     table: 'Removal',
     fields: ['rnumber', 'rsynctoken'],
-    conditions: [{ name: 'rnumber', op: 'in', val: numbers.filter((number) => !unanswered.has(number)) }],
+    conditions: [{ name: 'rnumber', op: 'in', val: numbers.filter((number) => !newJobs.has(number)) }],
     db,
   });
   return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) }));

@@ -1,9 +1,9 @@
 import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
-import type { Run } from '../engine/run';
-import { checkDataConnection } from '../requests/connection';
+import type { Run } from '../run/run';
+import { checkDataConnection } from '../wire/connection';
 import { type Operation, operations } from '../wire/request';
-import { RefusedError } from '../wire/web';
+import { StatusError } from '../wire/web';
 import type { ChangeRow } from './changeRow';
 import { isTypedJob } from './typedJobs';
 
@@ -42,7 +42,7 @@ export function forgetFailure(run: Run, rows: readonly ChangeRow[]): void {
  */
 export async function failureOf(run: Run, rows: readonly ChangeRow[], error: unknown): Promise<string> {
   const isOfMessage =
-    error instanceof RefusedError && error.status <= 500 && !operations.includes(run.kind as Operation);
+    error instanceof StatusError && error.status <= 500 && !operations.includes(run.kind as Operation);
   if (!isOfMessage || rows.some(isTypedJob)) return '';
   const isSecond = hasFailed(run, rows);
   note(run, rows, 'add');

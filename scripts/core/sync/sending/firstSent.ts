@@ -3,7 +3,7 @@ import { isCode } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
 import { deleteEntries } from '#database/writing/changeLog';
 import { ownFigures } from '#records/jobs/goodsTotals';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
 import { type ChangeRow, isNewJob, nameOf } from './changeRow';
 
 /*
@@ -36,8 +36,8 @@ function afterOthers(rows: readonly ChangeRow[]): ReadonlySet<string> {
   return new Set(lost.some(isUnmarked) ? lost.filter(isMarked).map(nameOf) : []);
 }
 
-/** Answers the entries with their rows as they are now, and keeps those for the next try. */
-async function keep(run: Run, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {
+/** Answers the entries with their rows as they are now, and keeps those for the next try. What they cover leaves the log. */
+async function logAsSent(run: Run, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {
   const kept: ChangeRow[] = [];
   for (const table of new Set(entries.map(({ stable }) => stable))) {
     const own = entries.filter(({ stable }) => stable === table);
@@ -71,7 +71,7 @@ export async function asSentFirst(run: Run, rows: readonly ChangeRow[]): Promise
   const fresh = new Map(added.filter(isFresh).map((row) => [nameOf(row), row]));
   // What was changed before a new row goes out first, goes with it.
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(nameOf(row)));
-  const kept = new Map((await keep(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
+  const kept = new Map((await logAsSent(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
   const late = afterOthers(rows);
   const going = rows.filter((row) => !late.has(nameOf(row)) && (row.sstatus !== 'M' || !again.has(nameOf(row))));
   if (going.length < rows.length) run.answer.isCut = true;

@@ -4,8 +4,8 @@ import { storage } from '#device/storage';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { dates } from '#values/time/dates';
-import { runKind } from '../engine/kinds';
-import { createRun } from '../engine/run';
+import { runKind } from '../run/kinds';
+import { createRun } from '../run/run';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { kindEntries } from './kindEntries';
 

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Run } from '../engine/run';
+import type { Run } from '../run/run';
 import type { ChangeRow } from './changes';
 
 /** More are not read one by one. */

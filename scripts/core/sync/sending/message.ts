@@ -1,7 +1,7 @@
 import { inEnvelope } from '#database/map/syncMessage';
 import { wrapXml, writeMembers } from '#libs/xml';
-import { check, type Run } from '../engine/run';
-import { deviceDetails, userInit } from '../requests/header';
+import { check, type Run } from '../run/run';
+import { deviceDetails, userInit } from '../wire/header';
 import type { JobsEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
 import { jobsList } from './jobsList';

@@ -1,16 +1,6 @@
-import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
-import type { Run } from '../engine/run';
 import { type ChangeRow, isNewJob } from './changeRow';
-import { placeOf, readFailed } from './failing';
-
-/*
- * What the office has refused rests, so that all else can go: until it is changed, until the user sends it himself, or for
- * an hour.
- */
-
-const REST = 3_600_000;
 
 /** What hangs together is taken or refused together, and named so. */
 const areas: Readonly<Record<string, string>> = {
@@ -44,7 +34,7 @@ export function partsOf(rows: readonly ChangeRow[]): Map<string, ChangeRow[]> {
 const independent: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
 /** A part in the smallest groups that can go by themselves: mostly all that was done to one record. */
-function recordsOf(part: readonly ChangeRow[]): ChangeRow[][] {
+export function recordsOf(part: readonly ChangeRow[]): ChangeRow[][] {
   if (part.some(isNewJob)) return [[...part]];
   return [...groupBy(part, ({ stable, sid }) => (independent.has(stable) ? `${stable}/${sid}` : '')).values()];
 }
@@ -54,55 +44,4 @@ export function halvesOf(part: readonly ChangeRow[]): ChangeRow[][] {
   const records = recordsOf(part);
   const middle = records.length >> 1;
   return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];
-}
-
-interface Refusal {
-  job: string;
-  since: number;
-  /** The newest change that there was. */
-  newest: number;
-}
-
-/** By user and row id in the change log. */
-const refused = new Map<string, Refusal>();
-events.on('sessionReset', () => refused.clear());
-
-const newestOf = (rows: readonly ChangeRow[]): number =>
-  rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
-
-/** When the log was read last. */
-let newest = 0;
-
-export function rest(run: Run, part: readonly ChangeRow[]): void {
-  for (const row of part) refused.set(placeOf(run, row), { job: row.sfk, since: Date.now(), newest });
-}
-
-/** The user sends the changes of a job himself, or all. */
-export function wake(job?: string): void {
-  for (const [id, refusal] of refused) if (job === undefined || refusal.job === job) refused.delete(id);
-}
-
-/**
- * Who leaves may not come back to this device soon: what the service has failed on is tried once more. Answers whether there
- * is any.
- */
-export function wakeFailed(): boolean {
-  return [...readFailed()].filter((place) => refused.delete(place)).length > 0;
-}
-
-/** Those of the waiting changes that can go. */
-export function awake(run: Run, rows: readonly ChangeRow[]): ChangeRow[] {
-  newest = newestOf(rows);
-  if (!refused.size) return [...rows];
-  const asleep = new Set<ChangeRow>();
-  const failed = readFailed();
-  for (const record of [...partsOf(rows).values()].flatMap(recordsOf)) {
-    const last = newestOf(record);
-    const refusalOf = (row: ChangeRow) => refused.get(placeOf(run, row));
-    const resting = record.filter((row) => Date.now() - (refusalOf(row)?.since ?? 0) < REST);
-    // A service that fails on a row does so whatever is changed in it, and such a change means nothing without a row that is new.
-    const isFailing = resting.some((row) => failed.has(placeOf(run, row)));
-    for (const row of isFailing ? record : resting.filter((one) => last <= refusalOf(one)!.newest)) asleep.add(row);
-  }
-  return rows.filter((row) => !asleep.has(row));
 }

@@ -4,7 +4,7 @@ import { translate } from '#session/language/translation';
 import { strings } from '#values/text/strings';
 import { type SyncRequest, wrapper } from './request';
 import { verdictOf } from './verdict';
-import { RefusedError, web } from './web';
+import { StatusError, web } from './web';
 
 /**
  * The office can't read what was scrambled for another day. A device whose date is wrong learns the right one from the
@@ -19,7 +19,7 @@ async function understood(request: SyncRequest, go: (url: string) => Promise<str
 
 /** What the web server finds too large never gets to the office. It counts as refused there: to send it again would not help. */
 function asRefusal(error: unknown): string {
-  if (!(error instanceof RefusedError && error.status === 413)) throw error;
+  if (!(error instanceof StatusError && error.status === 413)) throw error;
   return `FALSE ${translate("It is too large for the office's web server.")}`;
 }
 

@@ -1,7 +1,7 @@
 import { type DataMap, readDataMap, withRowIds } from '#database/map/dataMap';
 import { writeRows } from '#database/map/syncMessage';
 import source from '../../../../xml/datamap.xml?raw';
-import { type Reply, readReply, type Stamps } from '../receiving/reply';
+import { type Reply, readReply, type Stamps } from './reply';
 
 let map: DataMap | undefined;
 

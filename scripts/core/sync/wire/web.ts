@@ -13,8 +13,8 @@ export const LONGEST_REQUEST = 700_000;
 const EVENT = 'Tavu-HTTP-Request';
 
 /** The office, or whatever answered in its place, did not say that all went well. */
-export class RefusedError extends Error {
-  override readonly name = 'RefusedError';
+export class StatusError extends Error {
+  override readonly name = 'StatusError';
   readonly status: number;
   constructor(status: number) {
     super(`the office answered with status ${status}`);
@@ -57,7 +57,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals, tellsTime: true });
-    if (!reply.ok) throw new RefusedError(reply.status);
+    if (!reply.ok) throw new StatusError(reply.status);
     return reply.text;
   } finally {
     clearInterval(looks);

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
-import { lastRun } from '#core/sync/engine/positions';
+import { lastRun } from '#core/sync/receiving/positions';
 import { withReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';

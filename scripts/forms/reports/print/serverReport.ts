@@ -1,8 +1,8 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
 import { STRANGER, wordsFor } from '#core/sync/engine/refusals';
-import { readTables } from '#core/sync/receiving/reply';
 import { sync } from '#core/sync/sync';
+import { readTables } from '#core/sync/wire/reply';
 import { verdictOf } from '#core/sync/wire/verdict';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';

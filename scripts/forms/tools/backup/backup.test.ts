@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { setUserCodes } from '#core/sync/engine/userData';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { startDay } from '#records/items/remcost.fixture';
+import { setUserCodes } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { chunksOf, readBackup, writeBackup } from './backupText';

@@ -1,6 +1,6 @@
-import { getUserCodes } from '#core/sync/engine/userData';
 import { type Db, database, type ExportedData } from '#database/database';
 import { json } from '#libs/json';
+import { getUserCodes } from '#session/access/userData';
 import { varcheck } from '#values/varcheck';
 import { holdsPassword } from '../settings/listing';
 

@@ -1,9 +1,9 @@
 import { database } from '#database/database';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
+import { getUser, setUser } from '#session/access/userData';
 import { dates } from '#values/time/dates';
-import type { Run } from './run';
-import { getUser, setUser } from './userData';
+import type { Run } from '../run/run';
 
 /*
  * How far this device has heard from the office. Jobs carry their position in their own row; these are the others.

@@ -5,30 +5,30 @@ import { breathe } from '#device/breathe';
 import { expectPayments } from '#records/account/payments';
 import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
 import { events } from '#session/events';
-import { check, isHere, mayDo, type Run } from '../engine/run';
 import { checksAgain, mergedChecks } from '../merging/checks';
 import { mergeDoubles } from '../merging/doubles';
 import { countAgain, countedHere } from '../merging/materialNeeds';
-import { areChanges } from '../merging/memory';
+import { turnIntoChanges } from '../merging/memory';
 import { mergeRows } from '../merging/merge';
 import { readTaken, seen } from '../merging/overwritten';
-import { roomForReturned } from '../merging/returning';
 import { followEntries } from '../merging/visitHours';
+import { settleAnswers } from '../receiving/answers';
+import { codeDeletions, deletions, keepHeads } from '../receiving/deletions';
+import { findOwners } from '../receiving/fileOwners';
+import { joinFiles, keepLogos, newFiles } from '../receiving/files';
+import { followAnswers, ownAnswers } from '../receiving/followUps';
+import { roomForCodes, roomForMessages } from '../receiving/fullDownload';
+import { countRows, type Incoming, sortIncoming } from '../receiving/incoming';
+import { jobPositions, jobRows } from '../receiving/jobRows';
+import { inPortions } from '../receiving/portions';
+import { addUserCodes, keepOfficeCodes, refreshBuffer } from '../receiving/receivedCodes';
+import { refreshCurrent } from '../receiving/refreshCurrent';
+import { findRenumbered, followNumbers, moveItems, type Renumbering } from '../receiving/renumber';
+import { roomForReturned } from '../receiving/returning';
+import { check, isHere, mayDo, type Run } from '../run/run';
+import type { ReceivedRow, ReceivedTables, Stamps } from '../wire/reply';
 import type { JobsEntry } from '../wire/request';
-import { settleAnswers } from './answers';
-import { codeDeletions, deletions, keepHeads } from './deletions';
-import { findOwners } from './fileOwners';
-import { joinFiles, keepLogos, newFiles } from './files';
-import { followAnswers, ownAnswers } from './followUps';
-import { roomForCodes, roomForMessages } from './fullDownload';
-import { countRows, type Incoming, sortIncoming } from './incoming';
-import { jobRows, movePosition } from './jobRows';
 import { findNotices } from './notices';
-import { inPortions } from './portions';
-import { addUserCodes, keepOfficeCodes, refreshBuffer } from './receivedCodes';
-import { refreshCurrent } from './refreshCurrent';
-import { findRenumbered, followNumbers, moveItems, type Renumbering } from './renumber';
-import type { ReceivedRow, ReceivedTables, Stamps } from './reply';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -106,7 +106,7 @@ async function store(
   const mergedCodes = await mergeRows(run, incoming, renumbered, [], isCode);
   const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
   const last = [
-    movePosition(progress.upToDate, stamps),
+    jobPositions(progress.upToDate, stamps),
     seen(mayDo(run, 'Receive') ? asked.flatMap(({ Rpid }) => Rpid ?? []) : []),
   ];
   check(run);
@@ -155,7 +155,7 @@ interface Taking extends Answered, Progress {
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
-  ({ run, updates }) => areChanges(run, updates.Claimentity),
+  ({ run, updates }) => turnIntoChanges(run, updates.Claimentity),
   async (taking) => {
     taking.answers.push(...(await ownAnswers(taking.run)));
     return async () => taking.answers.push(...(await mergeDoubles(taking.run)));

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { storage } from '#device/storage';
+import { knownNames } from '#session/access/userData';
 import { current } from '#session/current';
+import { createRun } from '../run/run';
 import { lastOfUser, movePositions } from './positions';
-import { createRun } from './run';
-import { knownNames } from './userData';
 
 test.each([
   ['UserSync_KB', { username: 'KB', password: 'secret' }, 'KB'],

@@ -4,12 +4,12 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { hasHeard } from '../engine/positions';
-import type { Run } from '../engine/run';
+import { findDeletedJobs } from '../receiving/deletedJobs';
+import type { Incoming } from '../receiving/incoming';
+import { hasHeard } from '../receiving/positions';
+import type { Run } from '../run/run';
 import { isRefusedJob, refuseJob } from '../sending/typedJobs';
-import { findDeletedJobs } from './deletedJobs';
-import type { Incoming } from './incoming';
-import type { ReceivedRow } from './reply';
+import type { ReceivedRow } from '../wire/reply';
 
 declare module '#session/events' {
   interface AppEvents {

@@ -2,9 +2,9 @@ import { database } from '#database/database';
 import { isEntered, keepsWork } from '#database/map/enteredCells';
 import type { Statement } from '#device/sql/sql';
 import { isOfMarks } from '#records/items/checks/checkColumns';
-import type { Run } from '../engine/run';
-import { ByKey, isSame, localTable } from '../receiving/keys';
-import type { ReceivedRow } from '../receiving/reply';
+import type { Run } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
+import { ByKey, isSame, localTable } from './keys';
 
 /*
  * Of two colleagues, one may delete what the other works in. His work stays, whoever sends first: what is deleted here,

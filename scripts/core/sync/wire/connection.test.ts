@@ -5,9 +5,9 @@ import { spinner } from '#core/view/layers/spinner';
 import { type NetworkState, network } from '#device/network';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { lastSync } from '../wire/lastSync';
-import { web } from '../wire/web';
 import { checkConnection } from './connection';
+import { lastSync } from './lastSync';
+import { web } from './web';
 
 const connect = (type: NetworkState['type']) => {
   (network.state as Signal<NetworkState>).value = { connected: type !== 'none', type };

@@ -2,8 +2,8 @@ import { message } from '#core/view/layers/message';
 import { hasNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { isYes } from '#session/codes';
-import { hasSynced } from '../wire/lastSync';
-import { connect } from '../wire/send';
+import { hasSynced } from './lastSync';
+import { connect } from './send';
 
 /** The reply to a small request; none when the office can't be reached. */
 const askOffice = (): Promise<string> => connect().catch(() => '');

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { parse } from '#database/map/parse';
-import { countRows } from './incoming';
+import { countRows } from '../receiving/incoming';
 import { readPieces, readReply } from './reply';
 
 const stamps = { date: '26/12/26', time: '08:00:00', token: '261226080000000' };

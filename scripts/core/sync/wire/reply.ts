@@ -3,8 +3,8 @@ import { canSync, otherName, syncTables } from '#database/map/syncTables';
 import { breathe } from '#device/breathe';
 import { json } from '#libs/json';
 import { piecesOf } from '#values/lists';
-import { verdictOf } from '../wire/verdict';
 import { emptying } from './emptyCells';
+import { verdictOf } from './verdict';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
