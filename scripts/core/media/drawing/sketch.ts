@@ -29,8 +29,8 @@ export class Sketch {
    * beside it draws alone, and the others not before they have lifted.
    */
   readonly #strokes = new Map<number, Stroke>();
-  /** Beside it, nothing else draws. */
-  #pen = -1;
+  /** The pointer of a stylus: beside it, nothing else draws. */
+  #stylus = -1;
 
   constructor(width: number, height: number, label: string, pen: Pen) {
     const { canvas } = this;
@@ -61,30 +61,32 @@ export class Sketch {
     return { x: ((clientX - left) * this.canvas.width) / width, y: ((clientY - top) * this.canvas.height) / height };
   }
 
+  /** Where it has come down, or lies after a turn of the phone. */
+  #put(event: PointerEvent): Stroke {
+    const at = this.#pointOf(event);
+    const stroke = { last: at, from: at, shownWidth: this.canvas.clientWidth };
+    this.#strokes.set(event.pointerId, stroke);
+    return stroke;
+  }
+
   #begin(event: PointerEvent, pen: Pen): void {
     const { button, pointerId, pointerType } = event;
-    const isPen = pointerType === 'pen';
-    if (button !== 0 || (!isPen && this.canvas.hasPointerCapture(this.#pen))) return;
-    if (isPen) {
+    const isStylus = pointerType === 'pen';
+    if (button !== 0 || (!isStylus && this.canvas.hasPointerCapture(this.#stylus))) return;
+    if (isStylus) {
       this.#strokes.clear();
-      this.#pen = pointerId;
+      this.#stylus = pointerId;
     }
     this.canvas.setPointerCapture(pointerId);
     for (const stroke of this.#strokes.values()) stroke.from = stroke.last;
-    const at = this.#pointOf(event);
-    this.#strokes.set(pointerId, { last: at, from: at, shownWidth: this.canvas.clientWidth });
-    pen.down(at);
+    pen.down(this.#put(event).last);
   }
 
   #follow(event: PointerEvent, pen: Pen): void {
     const stroke = this.#strokes.get(event.pointerId);
     if (!stroke) return;
     // The phone was turned under the finger, which has not really jumped.
-    if (stroke.shownWidth !== this.canvas.clientWidth) {
-      const at = this.#pointOf(event);
-      Object.assign(stroke, { last: at, from: at, shownWidth: this.canvas.clientWidth });
-      return;
-    }
+    if (stroke.shownWidth !== this.canvas.clientWidth) return void this.#put(event);
     const between = event.getCoalescedEvents?.() ?? [];
     for (const point of (between.length ? between : [event]).map((step) => this.#pointOf(step))) {
       pen.move(stroke.last, point);

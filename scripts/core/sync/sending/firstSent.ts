@@ -57,7 +57,7 @@ async function logAsSent(run: Run, entries: readonly ChangeRow[], covered: reado
     })),
     deleteEntries(covered.map(({ tableID }) => tableID)),
   ];
-  if (kept.length || covered.length) await database.delm({ statements, db: run.db });
+  if (kept.length) await database.delm({ statements, db: run.db });
   return kept;
 }
 
