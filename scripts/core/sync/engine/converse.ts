@@ -101,7 +101,7 @@ export async function converse(run: Run, rows: readonly ChangeRow[], asking?: re
   const updates = await read(run, rows, text, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    // Without a reason, "FALSE" leaves the run unanswered; it is a refusal all the same.
+    // Without a reason, "FALSE" leaves the run unanswered; what was sent may say something else next time all the same.
     if (run.answer.outcome === 'refused' || verdictOf(text).word === 'FALSE') await forgetSent(run, rows);
     return { jobs: [], asked };
   }
