@@ -16,7 +16,7 @@ import { settleAnswers } from '../receiving/answers';
 import { codeDeletions, deletions, keepHeads } from '../receiving/deletions';
 import { findOwners } from '../receiving/fileOwners';
 import { joinFiles, keepLogos, newFiles } from '../receiving/files';
-import { followAnswers, ownAnswers } from '../receiving/followUps';
+import { answeredHere, renewFollowUps } from '../receiving/followUps';
 import { roomForCodes, roomForMessages } from '../receiving/fullDownload';
 import { countRows, type Incoming, sortIncoming } from '../receiving/incoming';
 import { jobPositions, jobRows } from '../receiving/jobRows';
@@ -73,8 +73,8 @@ interface Progress {
 }
 
 /**
- * The answers, a job's new number and the end of the changes that the office now has stand in one transaction: whenever
- * the app is stopped, either all of it holds or none. The jobs' positions move with the last row.
+ * The office's answers to sent rows, a job's new number and the end of the changes that the office now has stand in one
+ * transaction: whenever the app is stopped, either all of it holds or none. The jobs' positions move with the last row.
  */
 async function store(
   { run, asked, sent, updates, stamps }: Answered,
@@ -141,24 +141,24 @@ async function applyPortion(answered: Answered, progress: Progress, isLast: bool
   return announce;
 }
 
-/** An answer while it is taken in. */
+/** A reply while it is taken in. */
 interface Taking extends Answered, Progress {
   /** The jobs for whose inventory something came. */
   inventoried: readonly string[];
-  /** The questions whose answers may have changed here. */
-  answers: number[];
+  /** The row ids of the reviews' questions that may have another answer now. */
+  questions: number[];
 }
 
 /**
  * What has to follow once the rows are stored, in this order. Each step looks before they are at what it needs to know from
- * then, and answers what is to be done afterwards. A user who has gone meanwhile hears the rest with his next answer.
+ * then, and says what is to be done afterwards. A user who has gone meanwhile hears the rest with his next reply.
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
   ({ updates }) => expectPayments(updates.Diary ?? []),
   ({ run, updates }) => turnIntoChanges(run, updates.Claimentity),
   async (taking) => {
-    taking.answers.push(...(await ownAnswers(taking.run)));
-    return async () => taking.answers.push(...(await mergeDoubles(taking.run)));
+    taking.questions.push(...(await answeredHere(taking.run)));
+    return async () => taking.questions.push(...(await mergeDoubles(taking.run)));
   },
   async ({ run, inventoried }) => {
     const counted = await countedHere(run.db, inventoried);
@@ -168,7 +168,7 @@ const steps: readonly ((taking: Taking) => unknown)[] = [
     const unknown = await readStandIns(inventoried);
     return () => joinStandIns(inventoried, unknown);
   },
-  (taking) => () => followAnswers(taking.run, taking.answers),
+  (taking) => () => renewFollowUps(taking.run, taking.questions),
   ({ run, updates }) =>
     () =>
       findOwners(run, updates),
@@ -195,7 +195,7 @@ async function storeAll(answered: Answered, progress: Progress): Promise<void> {
   }
 }
 
-/** Takes in what the office sent; answers the jobs for which rows came. */
+/** Takes in what the office sent; gives back the jobs for which rows came. */
 export async function applyReply(answered: Answered): Promise<string[]> {
   const { run, updates, sent } = answered;
   keepOfficeCodes(run, updates);
@@ -203,7 +203,7 @@ export async function applyReply(answered: Answered): Promise<string[]> {
   await checksAgain(run, updates.Reminvent);
   const taken = await readTaken(run);
   const progress: Progress = { portions: 0, taken, jobs: [], begun: [], upToDate: [] };
-  const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), answers: [] };
+  const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), questions: [] };
   const following: unknown[] = [];
   for (const step of steps) if (isHere(run)) following.push(await step(taking));
   await storeAll(answered, taking);

@@ -23,7 +23,7 @@ let running: Entry | undefined;
 /** The kind of the request under way; "" when there is none. Read inside an `effect`, it follows. */
 export const runningKind = signal('');
 
-/** Longer than any request: it ends a run in which the device itself got stuck. */
+/** Longer than any request. A run that takes longer ends at its next step; a step that the device never ends holds up the queue. */
 const LONGEST_RUN = LONGEST_REQUEST + 300_000;
 
 function mark({ kind }: Run): void {

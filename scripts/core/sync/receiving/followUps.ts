@@ -11,13 +11,13 @@ import { isHere, type Run } from '../run/run';
  */
 
 /** The questions that were answered here since the office was last told: by row id. To be read before a reply is stored. */
-export async function ownAnswers({ db }: Run): Promise<number[]> {
+export async function answeredHere({ db }: Run): Promise<number[]> {
   const query = "SELECT DISTINCT CAST(sid AS INTEGER) AS id FROM Sync WHERE stable = 'Rating' AND sstatus != 'D'";
   return (await database.qp<{ id: number }>({ query, db })).map(({ id }) => id);
 }
 
-/** Brings in the follow-up questions of these answers, and takes away those that they don't ask for. */
-export async function followAnswers(run: Run, ids: readonly number[]): Promise<void> {
+/** Brings in the follow-up questions for which the answers to these questions ask, and takes away the others. */
+export async function renewFollowUps(run: Run, ids: readonly number[]): Promise<void> {
   if (!ids.length) return;
   const conditionals = (await code.getByType('Rating')).filter(({ ccondparent }) => ccondparent);
   const parents = new Set(conditionals.map(({ ccondparent }) => ccondparent));

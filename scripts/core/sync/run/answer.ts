@@ -26,8 +26,9 @@ export interface Answer {
   isTold: boolean;
   /** The office refused some changes, which stay on this device; all others went. */
   isHeldBack: boolean;
-  /** How many entries of the change log went with it, and whether it was cut short and more wait. */
+  /** How many entries of the change log went with it. */
   sent: number;
+  /** More waits for the next message: this one was cut short, or what came with its answer gave something new to send. */
   isCut: boolean;
 }
 
