@@ -152,6 +152,23 @@ test('Refresh fetches what the office has changed, and the search form finds it'
   await expect(page.getByText('No Jobs match the current search criteria')).toBeVisible();
 });
 
+test('who fills in the search form while the jobs are refreshed gets no second one over it', async ({
+  phone,
+  page,
+  office,
+}) => {
+  await phone.open('jobs.html');
+  await office.misbehave({ type: 'FinaliseSync', slow: 60_000 });
+  await phone.tap('Refresh');
+  await phone.tap('Search');
+  await field(phone, 'To').fill('nowhere');
+  await office.misbehave({});
+  await phone.seeAllSent();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await page.getByRole('dialog').getByRole('button', { name: 'Search', exact: true }).click();
+  await expect(page.getByText('No Jobs match the current search criteria')).toBeVisible();
+});
+
 test('internal notes show only when asked for, and only where the office allows it', async ({ phone, page }) => {
   const internal = page.getByText('Paid the deposit.');
   await phone.open('jobNotes.html?isEnabled=true', { job: 'R10234' });

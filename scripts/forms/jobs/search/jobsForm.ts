@@ -5,6 +5,7 @@ import { search as searches } from '#core/toolkit/search/search';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
+import { openings } from '#core/view/layers/openings';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { presentNumber } from '#database/reading/jobNumbers';
@@ -59,11 +60,13 @@ async function press(button: Kind | 'sort' | undefined): Promise<void> {
   return conditions && search(conditions.length ? 'form' : 'all', conditions);
 }
 
-/** The end of the run reads the list again, as that of any other does. */
+/** The end of the run reads the list again, as that of any other does. Who has opened a window meanwhile gets none over it. */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
+  const { count } = openings;
   const { start, end } = isWeek(lastPressed) ? dateRange(lastPressed) : dateRange(dates.workDay(), dates.workDay(1));
-  if ((await fetchJobs(start, end)) && !visit.isOver) await press(lastPressed);
+  const hasCome = await fetchJobs(start, end);
+  if (hasCome && !visit.isOver && openings.count === count) await press(lastPressed);
 }
 
 async function open(job: ListedJob): Promise<unknown> {
