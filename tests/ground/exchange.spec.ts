@@ -60,6 +60,7 @@ test('what was entered leaves a phone that was asleep as soon as it is taken up 
 }) => {
   await page.clock.install();
   await phone.startWork('JS', { remember: true });
+  await phone.seeAllSent();
   await phone.addItem(JOB, 'Harp');
   await expect(phone.unsentMark).toBeVisible();
   // Its timers have stood still.
