@@ -39,6 +39,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   }
 
   await phone.startWork('KB', { remember: true });
+  await phone.seeAllSent();
   await phone.tap('Today');
   await phone.tap('5. End of day');
   await locked(phone).click();
@@ -47,8 +48,12 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   const visit = { dddiary: 'O', ddtype: 'CRATE', ddlabact: 'KB', ddtime: '06:30', rpidnumber: 'R10234' };
   await office.change('Diary', { ...visit, dddesc: 'Fetch the ladder', dddate: '@1', dddateiso: '@1' });
 
+  await sleepUntil(now + 15 * HOUR);
+  await expect(page.getByText('Your job assignments have changed.')).toBeVisible();
+  await phone.tap('Cancel');
+
   // The move goes on after midnight: it is still Monday's work.
-  for (const hours of [15, 17.5]) await sleepUntil(now + hours * HOUR);
+  await sleepUntil(now + 17.5 * HOUR);
   await phone.tap('Home');
   await expect(schedule(phone)).toContainText('Pack and uplift');
   await expect(schedule(phone)).not.toContainText('Fetch the ladder');
@@ -61,6 +66,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Today');
   await phone.tap('5. End of day');
   await expect(locked(phone)).toHaveAttribute('aria-pressed', 'false');
+  await phone.seeAllSent();
   await phone.tap('Diary');
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
   await office.change('Diary', { ...visit, dddesc: 'Bring it back', dddate: '@1', dddateiso: '@1' });
