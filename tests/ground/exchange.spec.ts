@@ -91,11 +91,12 @@ test('who signs out during a slow request leaves nothing to the next user, and f
 }) => {
   await phone.startWork('JS');
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 9000, about: 'Harp' });
+  await office.misbehave({ slow: 60_000, about: 'Harp' });
   const { answer } = await phone.startSending();
   await phone.signOut();
   expect(await answer).toBe(false);
   await phone.signIn('KB');
+  await office.misbehave({});
   await phone.seeTodaysWork();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
   await phone.seeAllSent();
