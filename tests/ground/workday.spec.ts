@@ -64,6 +64,7 @@ test('a notice covers neither the next step nor the title of the next page', asy
   await phone.startWork();
   await phone.tap('Today');
   await phone.tap('2. Crew and times');
+  await phone.seePage('2. Crew and times');
   const tavu = await phone.tavu();
   await tavu.evaluate(({ message }) => message.popup('There is no network.', 60_000));
   const notice = await page.getByText('There is no network.').boundingBox();
