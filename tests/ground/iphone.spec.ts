@@ -16,6 +16,7 @@ test('work goes on after the phone has closed the files of an app that was put a
   // Several at once, and the user's own settings with them.
   await Promise.all(['Lute', 'Drum', 'Bell'].map((name) => phone.addItem('R10234', name)));
   await tavu.evaluate(({ storage }) => storage.set('aside', 'kept'));
+  await phone.seeKept('kept');
   await page.reload();
   await phone.seeTodaysWork();
   const found = await (await phone.tavu()).evaluate(async ({ database, storage }) => ({
