@@ -121,6 +121,7 @@ test('an unfinished message outlasts a tap on a tab and a restart, not "Cancel"'
   const chosen = await attachments.textContent();
   await phone.tap('Home');
   await phone.seePage('Home');
+  await phone.seeKept('A piano leg was broken before we came');
   await phone.page.reload();
   await phone.seeTodaysWork();
   await phone.open('messages.html');
