@@ -275,6 +275,7 @@ test('an object leads to its last job, whose cases and parts are described', asy
   await phone.tap('Locate');
   await phone.tap('Choose Location');
   await page.getByText('Aisle A, bay 2').click();
+  await expect(field(phone, 'New Location')).toHaveValue('A-02');
   await phone.tap('Set Location');
   await read(phone, 'Object Location Changed');
   await expect(page.locator('#objectDiv')).toContainText('A-02');
