@@ -175,6 +175,18 @@ test('"Cancel" drops what could not be sent', async () => {
   expect(await traces()).toEqual(none);
 });
 
+test('who has gone on before a busy device is through with his message is not taken back', async () => {
+  const leavePage = vi.spyOn(navigate, 'leavePage').mockResolvedValue();
+  const { getByTid } = chat;
+  vi.spyOn(chat, 'getByTid').mockImplementation((id) => {
+    if (message.isOpen()) currentVisit().end();
+    return getByTid(id);
+  });
+  await write({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' });
+  await press('Send');
+  expect([await traces(), currentVisit().isOver, leavePage.mock.calls]).toEqual([one, true, []]);
+});
+
 test.each([
   ['a tap on a tab', 'Your receipt.', () => {}],
   ['"Cancel"', '', () => press('Cancel')],

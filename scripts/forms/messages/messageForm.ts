@@ -116,12 +116,13 @@ function outgoing(): MessageWrapper {
   return mail.wrapper({ ...draft, ...carried, to, from, message: body, action: 'Send', folder: 'sent' });
 }
 
-/** Nothing of it stays, but for what the office has. */
+/** Nothing of it stays, but for what the office has. Who has gone on meanwhile is not taken back. */
 async function close(): Promise<void> {
+  const visit = currentVisit();
   drafts().delete(opened);
   const [stored] = waiting ? await chat.getByTid(waiting.tableID) : [];
   if (stored && isUnsent(stored)) await withdraw(stored.tableID);
-  await navigate.leavePage();
+  if (!visit.isOver) await navigate.leavePage();
 }
 
 async function back(): Promise<void> {
