@@ -168,9 +168,11 @@ test('whom the office has taken on since the phone was set up works and sends un
   const colleague = (await office.rows('Code')).find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
   const own = { ccode: 'GH', cdesc: 'Gil Hart', cnumber: '', cemail: 'gh@example.com', rowid: '990001', payid: '9901' };
   await office.change('Code', { ...colleague, ...own });
+  const visit = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001')!;
+  await office.change('Diary', { ...visit, ddassigned: 'JS,KB,GH' });
   await phone.signOut();
   await phone.signIn('GH');
-  await expect(phone.button('Today')).toBeVisible();
+  await phone.seeTodaysWork();
   const user = await (await phone.tavu()).evaluate(({ current }) => current.user);
   expect(user).toMatchObject({ ccode: 'GH', payid: '9901' });
 });
