@@ -96,6 +96,8 @@ test('who signs out during a slow request leaves nothing to the next user, and f
   await phone.signOut();
   expect(await answer).toBe(false);
   await phone.signIn('KB');
+  const tavu = await phone.tavu();
+  await expect.poll(() => tavu.evaluate(({ current }) => current.user.ccode)).toBe('KB');
   await office.misbehave({});
   await phone.seeTodaysWork();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
