@@ -46,6 +46,8 @@ export function inventoryOn(phone: Phone) {
       await phone.tap('Add');
       await goInto(room);
       for (const piece of pieces) await itemIn('#furnitureList', piece).locator('.row').click();
+      // Its line opens as it is stored: a tap on it before that would fold it up again.
+      await expect(page.locator('#inventTapped')).toContainText(pieces.at(-1)!);
       if (photo) {
         await phone.tap('Photo');
         await takePhoto(phone);
