@@ -61,6 +61,8 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   const numberOfPdfs = async () => (await pdfs(phone, 'Quotation')).length;
   await page.reload();
   await phone.seeTodaysWork();
+  // What the start brings would take back the changes that are made here without a trace.
+  await phone.stopTimers();
   await run(phone, 'Quotation', 'R10234');
   await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
   expect(await numberOfPdfs()).toBe(1);
