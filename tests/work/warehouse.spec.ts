@@ -219,7 +219,8 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
 
   const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
   await expect(mark).toBeHidden();
-  await seeIdle(phone);
+  // What follows of the change in the job has gone, too.
+  await phone.seeAllSent();
   await phone.offline(true);
   await phone.tap('Locate');
   await phone.tap('Clear Location');
