@@ -136,6 +136,9 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   };
   await phone.startWork();
   await phone.signOut();
+  await backUp('wrong', 'Export Backup');
+  await see(phone, 'The username or password is incorrect.');
+  // The login page has looked for unsent work by now, and sends none of what comes here.
   const fidata = 'Ph0t'.repeat(400_000);
   await (await phone.tavu()).evaluate(
     ({ database }, fidata) => database.save('File', { rpidnumber: 'R10234', fitype: 'Photo', fidata }),
@@ -146,8 +149,6 @@ test('a backup needs the password, goes to a file or the office, and brings unse
     await database.save('Code', { tableID: room?.tableID, cdesc: 'Orchard' });
   });
   await phone.addItem('R10234', 'Harp <&> 100% 🎵');
-  await backUp('wrong', 'Export Backup');
-  await see(phone, 'The username or password is incorrect.');
   const download = page.waitForEvent('download');
   await backUp('practice', 'Export Backup');
   await dismiss(phone, 'Your backup has been exported.');
