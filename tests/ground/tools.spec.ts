@@ -138,7 +138,7 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   await phone.signOut();
   await backUp('wrong', 'Export Backup');
   await see(phone, 'The username or password is incorrect.');
-  // The login page has looked for unsent work by now, and sends none of what comes here.
+  // The login page has looked for unsent work by now, and looks again only after a minute.
   const fidata = 'Ph0t'.repeat(400_000);
   await (await phone.tavu()).evaluate(
     ({ database }, fidata) => database.save('File', { rpidnumber: 'R10234', fitype: 'Photo', fidata }),

@@ -219,7 +219,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
 
   const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
   await expect(mark).toBeHidden();
-  // What follows of the change in the job has gone, too.
+  // What follows the move in its job has gone, too: cut off, it would say so first.
   await phone.seeAllSent();
   await phone.offline(true);
   await phone.tap('Locate');
