@@ -23,8 +23,9 @@ export const offline = {
   async keep(): Promise<void> {
     const copy = await copies?.register('/sw.js');
     lifecycle.onResume(() => void copy?.update().catch(() => {}));
-    // A browser may clear what it calls unimportant when the device runs short; unsent work is not.
-    await navigator.storage?.persist?.();
+    // A browser may clear what it calls unimportant when the device runs short; unsent work is not. Some ask the user,
+    // who may never answer.
+    void navigator.storage?.persist?.().catch(() => {});
   },
 
   /** Whether a new version has arrived and waits for `renew`. */
