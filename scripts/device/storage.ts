@@ -1,4 +1,5 @@
 import { shared } from '#values/turns';
+import { within } from './breathe';
 
 /**
  * Short texts by key that outlive the app. They are read from memory and written through to IndexedDB: the browser's
@@ -28,8 +29,15 @@ const answer = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error);
   });
 
-const change = (database: IDBDatabase, name: string, make: (texts: IDBObjectStore) => IDBRequest): Promise<unknown> =>
-  answer(make(database.transaction(name, 'readwrite', { durability: 'strict' }).objectStore(name)));
+/** Comes back when the disk has it: a request is answered before. */
+function change(database: IDBDatabase, name: string, make: (texts: IDBObjectStore) => IDBRequest): Promise<unknown> {
+  const transaction = database.transaction(name, 'readwrite', { durability: 'strict' });
+  make(transaction.objectStore(name));
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = resolve;
+    transaction.onabort = () => reject(transaction.error);
+  });
+}
 
 function openDatabase(): Promise<IDBDatabase> {
   const request = indexedDB.open('tavu');
@@ -59,6 +67,7 @@ async function unseal(value: string | Sealed, seal: CryptoKey): Promise<string> 
 }
 
 const reopen = shared(async (own: Store) => {
+  own.database.close();
   own.database = await openDatabase();
 });
 
@@ -73,8 +82,16 @@ async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> 
   }
 }
 
+/** Changes are stored one after the other. */
+let last: Promise<unknown> = Promise.resolve();
+
 /** The text is known until the app ends, also where the device has no room to keep it. */
-const keepIfPossible = (make: (texts: IDBObjectStore) => IDBRequest): void => void keep(make).catch(() => {});
+function keepIfPossible(make: (texts: IDBObjectStore) => IDBRequest): void {
+  last = keep(make).catch(() => {});
+}
+
+/** Milliseconds after which nobody waits for a device that does not answer. */
+const PATIENCE = 5000;
 
 export const storage = {
   /** Reads what earlier runs have kept; until then every key is absent. */
@@ -110,6 +127,9 @@ export const storage = {
     kept.delete(key);
     keepIfPossible((texts) => texts.delete(key));
   },
+
+  /** Comes back when all that was set and removed so far outlives the app, as far as the device can keep it. */
+  stored: (): Promise<unknown> => within(PATIENCE, last, undefined),
 
   keys: (): string[] => [...kept.keys()],
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { leaveRoom } from '../support/device';
+import { keepStoring, leaveRoom } from '../support/device';
 import { expect, Phone, seeCopy, test } from '../support/phone';
 
 const HOUR = 3_600_000;
@@ -207,6 +207,28 @@ test('what the phone keeps for one user opens nothing for the next', async ({ pa
   await expect(phone.button('Login')).toBeVisible({ timeout: 30_000 });
   await expect(page.getByLabel('Username')).toHaveValue('KB');
   await expect(password).toHaveValue('');
+});
+
+for (const [who, leave] of [
+  ['who has signed out', (phone: Phone) => phone.signOut()],
+  ['who has given the phone to a customer', (phone: Phone) => phone.open('reports.html?isJob=true&lock=true')],
+] as const) {
+  test(`${who} is not at work when the app is opened anew at once, on a slow device too`, async ({ page, phone }) => {
+    await phone.startWork('JS', { remember: true });
+    await keepStoring(page, 4000);
+    await leave(phone);
+    await expect(page.locator('.busy')).toBeHidden();
+    await page.reload();
+    await expect(phone.button('Login')).toBeVisible();
+  });
+}
+
+test('a device that stores nothing any more lets its user out, and the next one in', async ({ page, phone }) => {
+  await phone.startWork('JS', { remember: true });
+  await keepStoring(page, 600_000);
+  await phone.signOut();
+  await phone.signIn('KB');
+  await phone.seeTodaysWork();
 });
 
 test('codes that could not be refreshed come with the next login, and the day goes on', async ({

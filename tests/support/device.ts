@@ -30,6 +30,22 @@ export async function leaveRoom(page: Page, size: number): Promise<void> {
   await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + size });
 }
 
+/** A slow device: whatever the app stores in its own texts from now on waits for something else that is being stored. */
+export const keepStoring = (page: Page, milliseconds: number): Promise<void> =>
+  page.evaluate(async (milliseconds) => {
+    const opening = indexedDB.open('tavu');
+    await new Promise((resolve) => {
+      opening.onsuccess = resolve;
+    });
+    const texts = opening.result.transaction('texts', 'readwrite').objectStore('texts');
+    const end = Date.now() + milliseconds;
+    // It is not over while it is asked for more.
+    const goOn = () => {
+      if (Date.now() < end) texts.count().onsuccess = goOn;
+    };
+    goOn();
+  }, milliseconds);
+
 /** A device whose storage outlives the browser, so that it can be killed and started again. */
 export class Device {
   #address: string;

@@ -87,6 +87,8 @@ export async function endSession(): Promise<void> {
   setCurrentDefaults();
   events.emit('sessionEnded');
   await setStyle();
+  // Until then, an app that is started anew would open with his session.
+  await storage.stored();
 }
 
 /** One after the other: nobody signs in while the last one is on his way out. */

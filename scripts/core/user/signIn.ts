@@ -50,6 +50,8 @@ interface Accepted extends LoginFields {
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
 function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
   setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
+  // An app that is stopped in between may not remember this one because another wanted it.
+  if (storage.get('loginUsername') !== username) storage.remove('loginRemember');
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);

@@ -1,6 +1,8 @@
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
+import { spinner } from '#core/view/layers/spinner';
 import { addQuery, readAddress } from '#core/view/pages/address';
+import { storage } from '#device/storage';
 import { isHandedOver, setHandedOver } from '#session/access/handOver';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
@@ -45,8 +47,11 @@ async function askPassword(goOn: () => unknown): Promise<void> {
 export function noteHolder(address: string): void {
   const { name } = readAddress(address);
   isPassed = false;
-  if (isLocked(address) && password()) setHandedOver(true);
-  else if (isHandedOver() && current.sync.username && name !== 'login') setHandedOver(false);
+  if (isLocked(address) && password()) {
+    setHandedOver(true);
+    // Until then, an app that is started anew would open with its user's own pages.
+    void spinner.during(storage.stored);
+  } else if (isHandedOver() && current.sync.username && name !== 'login') setHandedOver(false);
 }
 
 /** Also where the office has set no password for the way back. */

@@ -44,6 +44,7 @@ async function askOffice(oldPassword: string, newPassword: string): Promise<stri
   if (!isChanged)
     return String(verdict?.edetails || withReason('Error Changing Password. Please Try Again Later.', answer));
   replacePassword(newPassword);
+  await spinner.during(storage.stored);
   return undefined;
 }
 
