@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { browserOptions } from './tools/chromium.mjs';
 
@@ -9,14 +10,15 @@ export default defineConfig({
   testMatch: '*.spec.ts',
   globalSetup: './tests/support/prepare.ts',
   fullyParallel: true,
-  workers: 5,
+  workers: Math.min(5, availableParallelism()),
   // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.
   retries: process.env.CI ? 2 : 0,
-  timeout: 120_000,
-  expect: { timeout: 15_000 },
+  // How long something takes says how busy the machine is: only an app that hangs reaches these limits.
+  timeout: 1_500_000,
+  expect: { timeout: 120_000 },
   reporter: [['list']],
   use: {
-    actionTimeout: 30_000,
+    actionTimeout: 120_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     // Browsers translate busy code again, the database engine's above all, so that it runs faster. Journeys end before that

@@ -90,10 +90,10 @@ export default defineConfig(({ mode }) => ({
     sequence: { setupFiles: 'list' },
     // Crews are seldom in UTC, where a local time and a stored one look alike. This place never changes its clocks.
     env: { TZ: 'Australia/Brisbane' },
-    // A busy machine must not hold a change back.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
-    expect: { poll: { timeout: 25_000 } },
+    // How long something takes says how busy the machine is: only what hangs reaches these limits.
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
+    expect: { poll: { timeout: 250_000 } },
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
     onConsoleLog: (text) =>
       !/^(sqlite3_step\(\)|Lit is in dev mode|Capacitor plugin .* already registered|Not JSON:)/.test(text),

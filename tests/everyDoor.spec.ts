@@ -85,7 +85,6 @@ for (const [user, size, company = ''] of [
   ['JS', "new office's phone", 'newcomer'],
 ] as const) {
   test(`every entry of every menu opens without a network: ${user} on a ${size}`, async ({ phone, page, office }) => {
-    test.setTimeout(1_500_000);
     if (company) {
       await office.reset(company);
       // Without the setting, what is being tried out has no door.

@@ -6,7 +6,6 @@ const LOADING = 'Collect from the Moreaus';
 const UNLOADING = 'Deliver to the Moreaus';
 
 test('one whole move, mostly without a network, stands in the office once', async ({ phone, device, office }) => {
-  test.setTimeout(900_000);
   const jo = holding(phone);
   let karim: typeof jo;
 

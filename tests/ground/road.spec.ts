@@ -25,7 +25,7 @@ test('work done without a network survives a killed app and reaches the office o
   await reopened.offline(false);
   const tavu = await reopened.tavu();
   await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
-  await expect.poll(arrived, { timeout: 30_000 }).toEqual({ notes: 1, messages: 1 });
+  await expect.poll(arrived).toEqual({ notes: 1, messages: 1 });
   await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   expect(await arrived()).toEqual({ notes: 1, messages: 1 });
 });

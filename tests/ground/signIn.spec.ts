@@ -70,8 +70,8 @@ test('the setup wizard leads to the first working day too', async ({ page, phone
   await phone.tap("Let's Go");
   await phone.identify('KB', 'practice');
   await phone.tap('Start Sync');
-  await phone.button('Login').click({ timeout: 30_000 });
-  await phone.button('Start using Tavu').click({ timeout: 30_000 });
+  await phone.button('Login').click();
+  await phone.button('Start using Tavu').click();
   await phone.seeTodaysWork();
 });
 
@@ -204,7 +204,7 @@ test('what the phone keeps for one user opens nothing for the next', async ({ pa
   await phone.open('wizard.html');
   await phone.identify('KB', 'practice');
   await phone.tap('Start Sync');
-  await expect(phone.button('Login')).toBeVisible({ timeout: 30_000 });
+  await expect(phone.button('Login')).toBeVisible();
   await expect(page.getByLabel('Username')).toHaveValue('KB');
   await expect(password).toHaveValue('');
 });
@@ -275,7 +275,7 @@ test('closed and opened: the same day goes straight on, the next one begins with
   const nextDay = await open(midnight + 7 * HOUR);
   await expect(nextDay.page.getByLabel('Username')).toHaveValue('JS');
   await nextDay.tap('Login');
-  await expect(nextDay.page.getByText('Delivery').first()).toBeVisible({ timeout: 30_000 });
+  await expect(nextDay.page.getByText('Delivery').first()).toBeVisible();
 });
 
 test('opened again, the app has what the office changed, as soon as there is a network', async ({ device, office }) => {

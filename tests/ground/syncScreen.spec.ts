@@ -25,7 +25,7 @@ test('after a lost answer the window says what waits, and a second try sends it 
 
   await phone.tap('Send');
   await phone.tap('Send All');
-  await expect(window.getByRole('heading')).toHaveText('Sync Complete', { timeout: 20_000 });
+  await expect(window.getByRole('heading')).toHaveText('Sync Complete');
   await phone.tap('Details');
   await expect(window).toContainText('Mode: Send');
   await expect(window).not.toContainText('practice');
@@ -76,7 +76,7 @@ test('a job is received by its number', async ({ phone, page, office }) => {
   const other = jobs.find((job) => !here.some(({ rnumber }) => rnumber === job.rnumber))!.rnumber!;
   await page.getByLabel('Job Number:').fill(other);
   await phone.tap('Receive');
-  await expect(page.getByRole('heading', { name: 'Sync Complete' })).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByRole('heading', { name: 'Sync Complete' })).toBeVisible();
   await phone.tap('Close');
   await expect(page.getByRole('button', { name: other })).toContainText('Received');
 });

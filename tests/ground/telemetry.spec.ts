@@ -18,7 +18,7 @@ test('the usage service hears what the app reports, and nothing of its requests'
   await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('AppInsights', 'Yes'));
   await phone.open('sync.html');
   await phone.tap('Receive');
-  await expect.poll(() => heard, { timeout: 60_000 }).toContain('"name":"Tavu-HTTP-Request"');
+  await expect.poll(() => heard).toContain('"name":"Tavu-HTTP-Request"');
   expect([...new Set(heard)].sort()).toEqual([
     '"baseType":"EventData"',
     '"baseType":"PageviewData"',

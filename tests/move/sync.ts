@@ -12,7 +12,7 @@ export function syncOn(phone: Phone) {
       await phone.offline(false);
       await page.waitForFunction(() => navigator.onLine);
       await phone.tap('Send All');
-      await expect(page.locator('#syncModal').getByRole('heading')).toHaveText('Sync Complete', { timeout: 60_000 });
+      await expect(page.locator('#syncModal').getByRole('heading')).toHaveText('Sync Complete');
       await phone.tap('Close');
     },
 

@@ -24,7 +24,7 @@ test('a burst of scans arrives whole and in order, and only at the receiver on t
   const burst = Array.from({ length: 200 }, (_, place) => `A ${place}`);
   await phone.tap('Barcode');
   await scanKeys(page, ...burst);
-  await expect.poll(codes, { timeout: 20_000 }).toEqual(burst);
+  await expect.poll(codes).toEqual(burst);
 
   const forField = (await phone.tavu()).evaluate(({ barcode }) => barcode.manualScan());
   await expect(page.getByRole('dialog')).toBeVisible();
@@ -49,9 +49,9 @@ test('the camera reads label after label without a network, each once', async ({
   const camera = await fitCamera(page);
   await camera.show('R10234-007');
   await phone.tap('Barcode');
-  await expect(page.getByText('Last scan: R10234-007')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('Last scan: R10234-007')).toBeVisible();
   await camera.show('R10234-008', { degrees: 40 });
-  await expect(page.getByText('Last scan: R10234-008')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('Last scan: R10234-008')).toBeVisible();
   expect(await codes()).toEqual(['R10234-007', 'R10234-008']);
 
   await phone.tap('Cancel');

@@ -125,8 +125,7 @@ export class Phone {
   }
 
   /** Everybody in the crew has this entry today. */
-  seeTodaysWork = (): Promise<void> =>
-    expect(this.page.getByText('Pack and uplift').first()).toBeVisible({ timeout: 90_000 });
+  seeTodaysWork = (): Promise<void> => expect(this.page.getByText('Pack and uplift').first()).toBeVisible();
 
   seePage = (title: string): Promise<void> =>
     expect(this.page.getByRole('banner').getByRole('heading')).toHaveText(title);

@@ -212,11 +212,11 @@ test('the camera reads on from label to label, and what it does not know goes in
   const tavu = await phone.tavu();
   await camera.show('STRAY1');
   await tavu.evaluate(({ barcode }) => barcode.setStatus());
-  await expect(page.locator('.checkScans')).toContainText('STRAY1', { timeout: 30_000 });
+  await expect(page.locator('.checkScans')).toContainText('STRAY1');
   const checked = page.locator('#checkList .checkY');
   const before = await checked.count();
   await camera.show('10234010');
-  await expect(checked).toHaveCount(before + 1, { timeout: 30_000 });
+  await expect(checked).toHaveCount(before + 1);
   await phone.tap('Cancel');
   await expect(sign(10)).toHaveAccessibleName('Checked');
   const [entry] = await tavu.evaluate(({ diary }) => diary.getByMid('3007'));

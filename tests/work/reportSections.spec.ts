@@ -93,8 +93,7 @@ test('what is typed and photographed in a report is filed when it is left, what 
       pictures: own.reduce((sum, one) => sum + one.pictures, 0),
     }));
   }
-  const becomes = (...expected: Record<string, unknown>[]) =>
-    expect.poll(filed, { timeout: 45_000 }).toMatchObject(expected);
+  const becomes = (...expected: Record<string, unknown>[]) => expect.poll(filed).toMatchObject(expected);
   await becomes({ text: expect.stringContaining('Handover') });
   const [{ pictures } = { pictures: 0 }] = await filed();
   const name = page.getByRole('textbox', { name: 'Name of the person who signs' });

@@ -103,7 +103,7 @@ test('a paper that was signed just before the app ended has its signature at the
     .toContain('Client Signature Docket');
   await page.reload();
   await phone.seeTodaysWork();
-  await expect.poll(() => signatures(phone), { timeout: 30_000 }).toEqual(['Docket 1']);
+  await expect.poll(() => signatures(phone)).toEqual(['Docket 1']);
 
   await sendFiles(phone);
   await run(phone, 'Docket', 'R10234');

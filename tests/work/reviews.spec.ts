@@ -22,7 +22,7 @@ async function stored(phone: Phone, table: 'Rating' | 'File') {
 
 async function reportOf(phone: Phone, name: string) {
   const find = async () => (await stored(phone, 'File')).find(({ fidesc }) => fidesc === name);
-  await expect.poll(find, { timeout: 20_000 }).toBeTruthy();
+  await expect.poll(find).toBeTruthy();
   return pdfPages(phone.page, (await find())!.fidata!);
 }
 
@@ -238,7 +238,7 @@ test('the paper of answers stays with their user, who signs out at once, and is 
   });
   await restarted;
   await phone.seeTodaysWork();
-  await expect.poll(papers, { timeout: 20_000 }).toEqual(['R10234', 'R10260']);
+  await expect.poll(papers).toEqual(['R10234', 'R10260']);
 });
 
 test('questions that cannot be made say so, and finish nothing', async ({ phone, page, office }) => {
@@ -285,7 +285,7 @@ test('going on from a whole list that is answered closes the entry and files its
   await press(phone, 'Did you look into every room and cupboard?', 'No');
   await page.getByLabel('Comments').fill('The attic was locked');
   await phone.open(jobReview('Handover'));
-  await expect.poll(async () => (await filed()).at(-1)?.fidata !== first?.fidata, { timeout: 30_000 }).toBe(true);
+  await expect.poll(async () => (await filed()).at(-1)?.fidata !== first?.fidata).toBe(true);
   expect((await filed()).map((row) => row.ddid)).toEqual([ddid]);
   expect((await reportOf(phone, name))[0]?.text).toContain('The attic was locked');
 
@@ -328,7 +328,7 @@ test('a signature and its paper stay when an answer is corrected; the end of the
   await phone.tap('Finish Review');
   await seeComplete(phone);
   const papers = async () => (await stored(phone, 'File')).filter(({ fidesc }) => fidesc === 'Handover Review');
-  await expect.poll(async () => (await papers()).length, { timeout: 20_000 }).toBe(2);
+  await expect.poll(async () => (await papers()).length).toBe(2);
   await phone.tap('Preview');
   await phone.tap('Close');
   const pages = await Promise.all((await papers()).map(({ fidata }) => pdfPages(page, fidata!)));
