@@ -20,12 +20,15 @@ function takeOver(copy: ServiceWorker): Promise<boolean> {
 
 /** The copy of the app on the device, with which it opens without a network after the first visit. */
 export const offline = {
+  /** Comes back when the copy is there, or can't be had. */
   async keep(): Promise<void> {
     const copy = await copies?.register('/sw.js');
     lifecycle.onResume(() => void copy?.update().catch(() => {}));
     // A browser may clear what it calls unimportant when the device runs short; unsent work is not. Some ask the user,
     // who may never answer.
     void navigator.storage?.persist?.().catch(() => {});
+    const arriving = copy?.installing;
+    if (arriving) await new Promise((resolve) => arriving.addEventListener('statechange', resolve, { once: true }));
   },
 
   /** Whether a new version has arrived and waits for `renew`. */

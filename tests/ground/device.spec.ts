@@ -105,3 +105,12 @@ test('a full device takes nothing in, and still opens what is on it', async ({ p
   await leaveRoom(page, 100_000_000);
   expect(await fill(500)).toBe('saved');
 });
+
+test('the room of a phone that is nearly full goes to the copy of the app, and only then to the reserve', async ({
+  page,
+}) => {
+  await page.goto('/');
+  await seeStarted(page);
+  await leaveRoom(page, 12_000_000);
+  await seeCopy(page);
+});
