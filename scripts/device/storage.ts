@@ -82,16 +82,25 @@ async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> 
   }
 }
 
+/** Milliseconds that somebody waits for the device. */
+const PATIENCE = 5000;
+
 /** Changes are stored one after the other. */
 let last: Promise<unknown> = Promise.resolve();
+/** The device has owed an answer for so long that nobody begins to wait for one. */
+let isSilent = false;
 
 /** The text is known until the app ends, also where the device has no room to keep it. */
 function keepIfPossible(make: (texts: IDBObjectStore) => IDBRequest): void {
-  last = keep(make).catch(() => {});
+  const late = setTimeout(() => {
+    isSilent = true;
+  }, PATIENCE);
+  const answered = () => {
+    clearTimeout(late);
+    isSilent = false;
+  };
+  last = keep(make).then(answered, answered);
 }
-
-/** Milliseconds after which nobody waits for a device that does not answer. */
-const PATIENCE = 5000;
 
 export const storage = {
   /** Reads what earlier runs have kept; until then every key is absent. */
@@ -129,7 +138,9 @@ export const storage = {
   },
 
   /** Comes back when all that was set and removed so far outlives the app, as far as the device can keep it. */
-  stored: (): Promise<unknown> => within(PATIENCE, last, undefined),
+  async stored(): Promise<void> {
+    if (!isSilent) await within(PATIENCE, last, undefined);
+  },
 
   keys: (): string[] => [...kept.keys()],
 

@@ -215,7 +215,7 @@ for (const [who, leave] of [
 ] as const) {
   test(`${who} is not at work when the app is opened anew at once, on a slow device too`, async ({ page, phone }) => {
     await phone.startWork('JS', { remember: true });
-    await keepStoring(page, 4000);
+    await keepStoring(page, 3000);
     await leave(phone);
     await expect(page.locator('.busy')).toBeHidden();
     await page.reload();

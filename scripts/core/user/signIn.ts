@@ -48,7 +48,8 @@ interface Accepted extends LoginFields {
 }
 
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
-function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
+async function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): Promise<void> {
+  const wasRemembered = storage.get('loginRemember') === 'true';
   setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
   // An app that is stopped in between may not remember this one because another wanted it.
   if (storage.get('loginUsername') !== username) storage.remove('loginRemember');
@@ -59,6 +60,8 @@ function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password
   storage.remove('inventoryMode');
   current.loginDate = loginDay();
   storage.set('loginDate', current.loginDate);
+  // Who is at work is as he has just wished.
+  if (wasRemembered && !remember) await storage.stored();
 }
 
 /** Who has his data on a full device must come to them, to send them and to tidy up: for that, the rest can wait. */
@@ -80,7 +83,7 @@ async function startSession(login: Accepted): Promise<void> {
   await ifThereIsRoom(() => applyUserCodes(username));
   const password = cipher.enc(login.password);
   await setSessionUser(username, password, vehicle);
-  keepLogin(login, password);
+  await keepLogin(login, password);
   const hasSettings = isOnline && (await receiveSettings(username, password));
   if (!hasSettings) await settle();
   await logUserEvent('User Logged In');

@@ -48,9 +48,10 @@ export function noteHolder(address: string): void {
   const { name } = readAddress(address);
   isPassed = false;
   if (isLocked(address) && password()) {
+    const isNew = !isHandedOver();
     setHandedOver(true);
     // Until then, an app that is started anew would open with its user's own pages.
-    void spinner.during(storage.stored);
+    if (isNew) void spinner.during(storage.stored);
   } else if (isHandedOver() && current.sync.username && name !== 'login') setHandedOver(false);
 }
 
