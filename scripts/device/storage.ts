@@ -82,24 +82,18 @@ async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> 
   }
 }
 
-/** Milliseconds that somebody waits for the device. */
+/** Milliseconds: how long somebody waits for the device, and after how much silence nobody begins to. */
 const PATIENCE = 5000;
+const SILENCE = 60_000;
 
 /** Changes are stored one after the other. */
 let last: Promise<unknown> = Promise.resolve();
-/** The device has owed an answer for so long that nobody begins to wait for one. */
 let isSilent = false;
 
 /** The text is known until the app ends, also where the device has no room to keep it. */
-function keepIfPossible(make: (texts: IDBObjectStore) => IDBRequest): void {
-  const late = setTimeout(() => {
-    isSilent = true;
-  }, PATIENCE);
-  const answered = () => {
-    clearTimeout(late);
-    isSilent = false;
-  };
-  last = keep(make).then(answered, answered);
+async function keepIfPossible(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
+  last = keep(make).catch(() => {});
+  isSilent = (await within<unknown>(SILENCE, last, 'late')) === 'late';
 }
 
 export const storage = {
@@ -118,7 +112,7 @@ export const storage = {
 
   set(key: string, value: string): void {
     kept.set(key, value);
-    keepIfPossible((texts) => texts.put(value, key));
+    void keepIfPossible((texts) => texts.put(value, key));
   },
 
   /** Keeps a text that nobody may read from the device's storage. */
@@ -134,7 +128,7 @@ export const storage = {
 
   remove(key: string): void {
     kept.delete(key);
-    keepIfPossible((texts) => texts.delete(key));
+    void keepIfPossible((texts) => texts.delete(key));
   },
 
   /** Comes back when all that was set and removed so far outlives the app, as far as the device can keep it. */
@@ -146,6 +140,6 @@ export const storage = {
 
   clear(): void {
     kept.clear();
-    keepIfPossible((texts) => texts.clear());
+    void keepIfPossible((texts) => texts.clear());
   },
 };

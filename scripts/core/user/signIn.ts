@@ -48,11 +48,8 @@ interface Accepted extends LoginFields {
 }
 
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
-async function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): Promise<void> {
-  const wasRemembered = storage.get('loginRemember') === 'true';
+function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
   setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
-  // An app that is stopped in between may not remember this one because another wanted it.
-  if (storage.get('loginUsername') !== username) storage.remove('loginRemember');
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
@@ -60,8 +57,6 @@ async function keepLogin({ username, vehicle, remember, isOnline }: Accepted, pa
   storage.remove('inventoryMode');
   current.loginDate = loginDay();
   storage.set('loginDate', current.loginDate);
-  // Who is at work is as he has just wished.
-  if (wasRemembered && !remember) await storage.stored();
 }
 
 /** Who has his data on a full device must come to them, to send them and to tidy up: for that, the rest can wait. */
@@ -83,12 +78,14 @@ async function startSession(login: Accepted): Promise<void> {
   await ifThereIsRoom(() => applyUserCodes(username));
   const password = cipher.enc(login.password);
   await setSessionUser(username, password, vehicle);
-  await keepLogin(login, password);
+  keepLogin(login, password);
   const hasSettings = isOnline && (await receiveSettings(username, password));
   if (!hasSettings) await settle();
   await logUserEvent('User Logged In');
   await ifThereIsRoom(addLogos);
   await ifThereIsRoom(() => remcost.tasks());
+  // Until then, an app that is started anew would still remember who no longer wants that.
+  if (!login.remember) await storage.stored();
 }
 
 /** Answers what keeps an accepted user out: a full device, say. */

@@ -37,8 +37,6 @@ export async function deleteDb(): Promise<void> {
   try {
     await removeFiles();
     storage.clear();
-    // What is not stored yet when the app starts anew would be there again.
-    await storage.stored();
   } finally {
     bb.del('Syncing');
   }
