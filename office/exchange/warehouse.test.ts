@@ -46,6 +46,18 @@ test('what another screen has moved away leaves the contents of the place, and i
   expect([listed(), ticks.all]).toEqual([['20002B'], [other]]);
 });
 
+test('a tick outlasts a search that fails, and ends with the answer to one that began after it', async () => {
+  await search('ART-2');
+  const [earlier, later] = [await idOf('20002A'), await idOf('20002B')];
+  ticks.set([earlier]);
+  await device.misbehave({ error: 'FALSE Not now.', type: 'Barcode' });
+  await search('ART-2');
+  expect(ticks.all).toEqual([earlier]);
+  device.beforeAnswer(async () => ticks.set([later]));
+  await search('ART-2');
+  expect(ticks.all).toEqual([later]);
+});
+
 test('a move that the office confirms without rows shows, although the next search fails', async () => {
   await search('20001A');
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });

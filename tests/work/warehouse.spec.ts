@@ -98,9 +98,17 @@ test('found objects are packed, unpacked and moved once the office says so', asy
   await expect(rowOf(phone, '20002B')).toContainText('No Packing');
 
   await tick(phone, '20002B');
+  await field(phone, 'Search:').fill('');
+  await field(phone, 'Search:').press('Enter');
+  await read(phone, 'No Search Value Entered');
+  await office.misbehave({ error: 'FALSE Not now.', type: 'Barcode' });
+  await scanKeys(page, 'ART-2');
+  await read(phone, 'Not now.');
   await phone.tap('Locate 1');
   await expect(page.locator('#locationModal')).toBeVisible();
   await page.keyboard.press('Escape');
+  await scanKeys(page, 'ART-2');
+  await expect(phone.button('Locate 1')).toBeHidden();
   await scanKeys(page, 'ART-1');
   await expect(rowOf(phone, '20001A')).toBeVisible();
   expect(await objectIn(office, '20002B')).toMatchObject({ clocation: 'ART-2' });
@@ -119,8 +127,17 @@ test('found objects are packed, unpacked and moved once the office says so', asy
   await expect(page.locator('#objectDiv')).not.toContainText(/ART-1|NULL/);
 
   await phone.open('locations.html');
+  const standingThere = page.locator('#locationObjecstList b');
   await scanKeys(page, 'ART-1');
-  await expect(page.locator('#locationObjecstList b')).toHaveText([/20003A/, /30001P/]);
+  await expect(standingThere).toHaveText([/20003A/, /30001P/]);
+  await page.getByRole('searchbox').fill('20003');
+  await expect(standingThere).toHaveText([/20003A/]);
+  await scanKeys(page, 'ART-1');
+  await expect(standingThere).toHaveText([/20003A/, /30001P/]);
+  await office.misbehave({ error: 'FALSE Not now.', type: 'Barcode' });
+  await scanKeys(page, 'ART-1');
+  await read(phone, 'Not now.');
+  await expect(standingThere).toHaveText([/20003A/, /30001P/]);
 });
 
 test('a found object is edited and moved, and keeps its pictures to itself', async ({ phone, page, office }) => {

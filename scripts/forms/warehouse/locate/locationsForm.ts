@@ -11,17 +11,21 @@ import { storedCopies } from '../records/storedObjects';
 
 const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
 const state = drawable({ text: '' });
+let listedPlace = '';
 
 /** Asks the office what stands there: what the device remembers may have been moved since. */
 async function search(place = state.text): Promise<void> {
   state.text = place;
-  objects.clear();
   if (!place) return;
+  // Under another's name they would seem to stand there.
+  if (!isSameCode(place, listedPlace)) objects.clear();
   const reply = await sync.ask(searchRequest(place));
   tellFailure(reply, SEARCH_FAILED, '');
   const rows = await storedCopies(reply.updates.Code);
   if (reply.outcome !== 'done' || place !== state.text) return;
+  objects.search('');
   objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, place)));
+  listedPlace = place;
 }
 
 /** Nothing is moved from here: the window only names the place to look at. */

@@ -37,12 +37,15 @@ export function barcodeFor(text: string): string | number {
   return text.length < least ? least : `Partial:${text.toUpperCase()}`;
 }
 
-/** What has been ticked meanwhile stays ticked, as far as it is still there. */
-async function list(rows: readonly Code[], text: string): Promise<void> {
+/** Only `earlier` ticks end with it: what has been ticked meanwhile stays ticked, as far as it is still there. */
+async function list(rows: readonly Code[], text: string, earlier: readonly number[] = []): Promise<void> {
   const [named, listed] = split(rows, text);
   const linked = await withContainers(named);
   batch(() => {
+    // What has just been changed stays open.
+    if (text !== query.searched) contents.select();
     query.searched = text;
+    ticks.set(earlier, false);
     ticks.keep(rows.map(({ tableID }) => tableID));
     objects.set(rows.length ? linked : [NOTHING]);
     contents.set(listed);
@@ -60,19 +63,17 @@ async function lookFor(barcode: string): Promise<Answer> {
   return waiting.length && reply.outcome === 'done' ? sync.ask(searchRequest(barcode)) : reply;
 }
 
-async function fetchRows(barcode: string, text: string): Promise<void> {
+async function fetchRows(barcode: string, text: string, earlier: readonly number[]): Promise<void> {
   const reply = await lookFor(barcode);
   tellFailure(reply, SEARCH_FAILED, '');
   if (reply.outcome !== 'done') return;
-  await list(await storedCopies(reply.updates.Code), text);
+  await list(await storedCopies(reply.updates.Code), text, earlier);
   void sync.finaliseSync();
 }
 
-async function lookAgain(text: string): Promise<void> {
+async function lookAgain(text: string, earlier: readonly number[] = []): Promise<void> {
   if (query.isSearching) return;
   query.text = text;
-  // What has just been changed stays open.
-  if (text !== query.searched) contents.select();
   if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
   const barcode = barcodeFor(text);
   if (typeof barcode === 'number')
@@ -80,16 +81,13 @@ async function lookAgain(text: string): Promise<void> {
       params: barcode,
     });
   query.isSearching = true;
-  await fetchRows(barcode, text).finally(() => {
+  await fetchRows(barcode, text, earlier).finally(() => {
     query.isSearching = false;
   });
 }
 
 /** Always asks the office. A search that is asked for while one is under way is dropped. */
-export function search(text = query.text): Promise<void> {
-  if (!query.isSearching) ticks.clear();
-  return lookAgain(text);
-}
+export const search = (text = query.text): Promise<void> => lookAgain(text, ticks.all);
 
 /** After a change the same thing is looked for, whatever has been typed since. */
 export const searchAgain = async (): Promise<void> => (query.searched ? lookAgain(query.searched) : undefined);
