@@ -13,12 +13,14 @@ export default defineConfig({
   workers: Math.min(5, availableParallelism()),
   // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.
   retries: process.env.CI ? 2 : 0,
+  // A change that breaks much is told soon.
+  maxFailures: 5,
   // How long something takes says how busy the machine is: only an app that hangs reaches these limits.
-  timeout: 1_500_000,
-  expect: { timeout: 120_000 },
+  timeout: 600_000,
+  expect: { timeout: 45_000, toPass: { timeout: 45_000 } },
   reporter: [['list']],
   use: {
-    actionTimeout: 120_000,
+    actionTimeout: 45_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     // Browsers translate busy code again, the database engine's above all, so that it runs faster. Journeys end before that

@@ -91,9 +91,9 @@ export default defineConfig(({ mode }) => ({
     // Crews are seldom in UTC, where a local time and a stored one look alike. This place never changes its clocks.
     env: { TZ: 'Australia/Brisbane' },
     // How long something takes says how busy the machine is: only what hangs reaches these limits.
-    testTimeout: 300_000,
-    hookTimeout: 300_000,
-    expect: { poll: { timeout: 250_000 } },
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 50_000 } },
     // Failures are among what is tested; the packages' remarks about them would hide the real ones.
     onConsoleLog: (text) =>
       !/^(sqlite3_step\(\)|Lit is in dev mode|Capacitor plugin .* already registered|Not JSON:)/.test(text),

@@ -9,7 +9,6 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
   page,
   office,
 }) => {
-  test.slow();
   await office.reset('newcomer');
   const jo = holding(phone);
   await phone.startWork('JS');

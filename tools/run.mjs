@@ -111,7 +111,8 @@ const commands = {
     startBuild();
     run('npx', 'tsc', '--noEmit');
     run('npx', 'biome', 'ci', '--error-on-warnings');
-    run('npx', 'vitest', 'run');
+    // A change that breaks much is told soon.
+    run('npx', 'vitest', 'run', '--bail', '5');
     await inBrowser();
   },
 

@@ -205,4 +205,4 @@ async function live(seed: number) {
 
 const first = Number(process.env.SEED ?? 1);
 const seeds = Array.from({ length: Number(process.env.SEEDS ?? 6) }, (_, place) => first + place);
-test.each(seeds)('day %i', { timeout: 60_000 }, live);
+test.each(seeds)('day %i', live);

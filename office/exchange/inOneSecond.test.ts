@@ -115,76 +115,70 @@ test.each([
 
 const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, n) => n + Number(process.env.SEED ?? 1));
 
-test.each(seeds)(
-  'three who work without a network and send in one second lose nothing, day %i',
-  { timeout: 60_000 },
-  async (seed) => {
-    const dice = diceOf(seed);
-    const before = Number((await pieces())[17]!.rcest);
-    // An app that was started without a network knows no other clock than its own, until the office has answered.
-    const clocks = new Map(crew.toSorted(() => dice(3) - 1).map((name, n) => [name, (n - 1) * dice(4) * 60_000]));
-    const by = async (name: string, work: () => Promise<unknown>) => {
+test.each(seeds)('three who work without a network and send in one second lose nothing, day %i', async (seed) => {
+  const dice = diceOf(seed);
+  const before = Number((await pieces())[17]!.rcest);
+  // An app that was started without a network knows no other clock than its own, until the office has answered.
+  const clocks = new Map(crew.toSorted(() => dice(3) - 1).map((name, n) => [name, (n - 1) * dice(4) * 60_000]));
+  const by = async (name: string, work: () => Promise<unknown>) => {
+    await phoneOf(name);
+    const clock = vi.spyOn(http, 'serverTime');
+    clock.mockImplementation((moment = Date.now()) => new Date(moment + clocks.get(name)!));
+    await work();
+    clock.mockRestore();
+    pass(1 + dice(20));
+  };
+  const words = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
+  const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
+  for (const [n, name] of crew.entries())
+    await by(name, async () => {
+      await remcost.nameChecks('Loading', JOB, { by: name });
+      for (let place = 0; place < 4; place++) await tick(n * 4 + place);
+      await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
+      await change(16, ({ rccondition }) => ({
+        rccondition: [rccondition, `Noted by ${name}`].filter(Boolean).join('\n'),
+      }));
+      await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _counted: ['rcest'] }));
+    });
+  await sendAtOnce(dice);
+  await settle();
+
+  const found = async () => {
+    const all = await pieces();
+    // What was counted in a message whose answer is lost may be missing, but is never there twice.
+    expect(Number(all[17]!.rcest)).toBeLessThanOrEqual(before + 6);
+    return {
+      ticks: all.flatMap(({ rcmarkoff1, rcmarkby1 }, place) => (rcmarkoff1 === 'Y' ? `${place} ${rcmarkby1}` : [])),
+      words: crew.map((name) => all[places.get(name)!]![words[name as keyof typeof words]]),
+      notes: all[16]!.rccondition
+        .split('\n')
+        .filter((line) => line.startsWith('Noted'))
+        .sort(),
+    };
+  };
+  const expected = {
+    ticks: crew.flatMap((name, n) => [0, 1, 2, 3].map((place) => `${n * 4 + place} ${name}`)),
+    words: crew.map((name) => `Said by ${name}`),
+    notes: ['Noted by AB', 'Noted by JS', 'Noted by KB'],
+  };
+  const check = async () => {
+    for (const name of crew) {
       await phoneOf(name);
-      const clock = vi.spyOn(http, 'serverTime');
-      clock.mockImplementation((moment = Date.now()) => new Date(moment + clocks.get(name)!));
-      await work();
-      clock.mockRestore();
-      pass(1 + dice(20));
-    };
-    const words = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
-    const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
-    for (const [n, name] of crew.entries())
-      await by(name, async () => {
-        await remcost.nameChecks('Loading', JOB, { by: name });
-        for (let place = 0; place < 4; place++) await tick(n * 4 + place);
-        await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
-        await change(16, ({ rccondition }) => ({
-          rccondition: [rccondition, `Noted by ${name}`].filter(Boolean).join('\n'),
-        }));
-        await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _counted: ['rcest'] }));
-      });
-    await sendAtOnce(dice);
-    await settle();
+      expect([name, await found(), await device.pending()]).toEqual([name, expected, []]);
+    }
+  };
+  await check();
 
-    const found = async () => {
-      const all = await pieces();
-      // What was counted in a message whose answer is lost may be missing, but is never there twice.
-      expect(Number(all[17]!.rcest)).toBeLessThanOrEqual(before + 6);
-      return {
-        ticks: all.flatMap(({ rcmarkoff1, rcmarkby1 }, place) => (rcmarkoff1 === 'Y' ? `${place} ${rcmarkby1}` : [])),
-        words: crew.map((name) => all[places.get(name)!]![words[name as keyof typeof words]]),
-        notes: all[16]!.rccondition
-          .split('\n')
-          .filter((line) => line.startsWith('Noted'))
-          .sort(),
-      };
-    };
-    const expected = {
-      ticks: crew.flatMap((name, n) => [0, 1, 2, 3].map((place) => `${n * 4 + place} ${name}`)),
-      words: crew.map((name) => `Said by ${name}`),
-      notes: ['Noted by AB', 'Noted by JS', 'Noted by KB'],
-    };
-    const check = async () => {
-      for (const name of crew) {
-        await phoneOf(name);
-        expect([name, await found(), await device.pending()]).toEqual([name, expected, []]);
-      }
-    };
-    await check();
-
-    // Colleagues correct what they have heard of, seconds ago.
-    const [one, other, third] = crew.toSorted(() => dice(3) - 1) as [string, string, string];
-    const place = dice(12);
-    await by(one, () => tick(place, 'Y'));
-    await by(other, () => change(places.get(one)!, () => ({ [words[one as keyof typeof words]]: '' })));
-    await by(third, () =>
-      change(16, ({ rccondition }) => ({ rccondition: rccondition.replace(/\n?Noted by AB/, '') })),
-    );
-    await sendAtOnce(dice);
-    await settle();
-    expected.ticks.splice(place, 1);
-    expected.words[crew.indexOf(one)] = '';
-    expected.notes.shift();
-    await check();
-  },
-);
+  // Colleagues correct what they have heard of, seconds ago.
+  const [one, other, third] = crew.toSorted(() => dice(3) - 1) as [string, string, string];
+  const place = dice(12);
+  await by(one, () => tick(place, 'Y'));
+  await by(other, () => change(places.get(one)!, () => ({ [words[one as keyof typeof words]]: '' })));
+  await by(third, () => change(16, ({ rccondition }) => ({ rccondition: rccondition.replace(/\n?Noted by AB/, '') })));
+  await sendAtOnce(dice);
+  await settle();
+  expected.ticks.splice(place, 1);
+  expected.words[crew.indexOf(one)] = '';
+  expected.notes.shift();
+  await check();
+});

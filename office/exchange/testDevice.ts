@@ -1,7 +1,9 @@
 import { afterAll, beforeEach, expect } from 'vitest';
+import { newAnswer } from '#core/sync/run/answer';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { findStaff } from '#core/user/session';
 import { database } from '#database/database';
+import { within } from '#device/breathe';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { cipher, passphrase } from '#session/access/cipher';
@@ -23,10 +25,21 @@ export async function startDevice() {
   await installation.setUp('lantern');
   await database.open();
   const login = { username: 'JS', password: 'practice' };
-  const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
-  if (outcome !== 'done') throw new Error(reason);
   // Slow on purpose, and the same for everybody who signs in here.
   const password = cipher.enc(login.password);
+
+  let codes: ReturnType<typeof sync.ask> | undefined;
+  /** Tests wait for them. Their file would do so without a limit while it loads, also in a run that has failed already. */
+  async function receiveCodes(): Promise<void> {
+    codes ??= within(
+      50_000,
+      sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true }),
+      newAnswer({ reason: 'The codes have not come.' }),
+    );
+    const { outcome, reason } = await codes;
+    expect(outcome, reason).toBe('done');
+  }
+  beforeEach(receiveCodes);
 
   return {
     ...office,
@@ -34,6 +47,7 @@ export async function startDevice() {
     edit: (table: string, rows: Cells | Cells[]) => office.post(`${table}.json`, rows),
 
     async login(name: string) {
+      await receiveCodes();
       await database.openUser(name);
       current.user = findStaff(await code.getUserList(), name)!;
       current.sync = { username: name, password, salt: passphrase() };

@@ -21,7 +21,6 @@ async function pickSetting(phone: Phone, label: string, value: string): Promise<
 
 test('a setting works at once, and can be reset whether it was sent or not', async ({ phone }) => {
   const { page } = phone;
-  test.slow();
   await phone.open('settings.html');
   await page.getByRole('switch', { name: '24-hour clock' }).click();
   await pickSetting(phone, 'Language', 'German');
@@ -51,7 +50,6 @@ test('a setting works at once, and can be reset whether it was sent or not', asy
 
 test('every theme can be read, and a picture of his own stays behind the pages', async ({ phone }) => {
   const { page } = phone;
-  test.slow();
   for (const [theme, bar] of [
     ['Blue', 'rgb(30, 90, 160)'],
     ['Amber', 'rgb(255, 200, 0)'],
@@ -128,7 +126,6 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   office,
 }) => {
   const { page } = phone;
-  test.slow();
   const backUp = async (password: string, kind: string) => {
     await phone.identify('js', password);
     await page.locator('#btnLoginRefresh').click();

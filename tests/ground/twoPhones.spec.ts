@@ -31,7 +31,6 @@ for (const first of ['phone', 'colleague'] as const) {
     colleague,
     office,
   }) => {
-    test.slow();
     const line = ({ page }: Phone) => page.locator('#timesheetList .row').filter({ hasText: 'Karim Bell' });
     const corrections = [
       [phone, 'JS', 'Start', '09:00'],
@@ -61,7 +60,6 @@ for (const first of ['phone', 'colleague'] as const) {
   });
 
   test(`each adds a check and works in it: both stand on both phones, ${first} first`, async ({ phone, colleague }) => {
-    test.slow();
     const work = [
       [phone, 'JS', 'Into store', [1, 2]],
       [colleague, 'KB', 'Second van', [2, 3, 4]],

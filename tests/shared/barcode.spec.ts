@@ -66,7 +66,6 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
   phone,
   page,
 }) => {
-  test.slow();
   await phone.open('test.html');
   const tavu = await phone.tavu();
   const taken = await tavu.evaluateHandle(({ barcode }) => {

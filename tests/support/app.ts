@@ -29,9 +29,8 @@ export function copyOnDemand(): void {
   copies.register = (...args) => asked.then(() => register(...args));
 }
 
-/** Comes back when the app is there without a network. How long that takes says how busy the machine is: the test has a limit. */
-export const seeCopy = (page: Page): Promise<unknown> =>
-  page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 0 });
+/** Comes back when the app is there without a network. */
+export const seeCopy = (page: Page): Promise<unknown> => page.waitForFunction(() => navigator.serviceWorker.controller);
 
 export const test = base.extend<Test, Worker>({
   address: [

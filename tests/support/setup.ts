@@ -29,7 +29,7 @@ export const channel: Channel = async (op, ...args) => {
 sql.connect(channel);
 
 /** A wait ends with what it waits for. How long that takes says how busy the machine is, not whether the app is right. */
-const PATIENCE = { timeout: 250_000 };
+const PATIENCE = { timeout: 50_000 };
 const { waitFor, waitUntil } = vi;
 vi.waitFor = (look) => waitFor(look, PATIENCE);
 vi.waitUntil = (look) => waitUntil(look, PATIENCE);

@@ -154,7 +154,6 @@ test('what was answered, typed and paid reads the same on screen, in the PDF and
   page,
   office,
 }) => {
-  test.slow();
   await phone.open('account.html', { job: 'R10260' });
   await (await phone.tavu()).evaluate(({ database }) =>
     database.save('Rating', { rpidnumber: 'R10260', racode: 'PianoFloors', raanswer: 'Two $85.50' }),

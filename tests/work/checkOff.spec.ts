@@ -7,7 +7,6 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   phone,
   page,
 }) => {
-  test.slow();
   const { open, tile, tiles, sign, seeCount, hold, stored } = checkOffOn(phone);
   await open('R10234');
   const total = (await stored('R10234')).length;
@@ -99,7 +98,6 @@ test('a burst of 200 scans gives 200 marks in a new check, which outlive the del
   page,
 }) => {
   const { open, check, seeCount, hold, stored } = checkOffOn(phone);
-  test.slow();
   await open('R10234', { UseBarcodeField: 'No' });
   const total = (await stored('R10234')).length + 200;
   await phone.tap('Add Items');
@@ -139,7 +137,6 @@ test('two phones check different pieces without a network, and all see all marks
   address,
   office,
 }) => {
-  test.slow();
   const context = await browser.newContext({ baseURL: address });
   await lookBeforeTaps(context);
   const other = new Phone(await context.newPage());
@@ -205,7 +202,6 @@ test('the camera reads on from label to label, and what it does not know goes in
   phone,
   page,
 }) => {
-  test.slow();
   const { open, sign } = checkOffOn(phone);
   await open('R10234', { AllowErroneousScan: 'Yes', WarehouseBarcodingCamera: 'Yes' }, '3007');
   const camera = await fitCamera(page);

@@ -110,7 +110,6 @@ test('stickers go on where the roll is, after a colleague’s pieces and a resta
   office,
   page,
 }) => {
-  test.slow();
   await office.reset('mover');
   const startRoll = async (colour: string, lot: string) => {
     await phone.tap('Start Numbers');

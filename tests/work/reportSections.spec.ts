@@ -80,7 +80,6 @@ test('what is typed and photographed in a report is filed when it is left, what 
   page,
   office,
 }) => {
-  test.slow();
   await office.changeCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
   await open(phone, 'ClientSignoff');
   const tavu = await phone.tavu();
@@ -117,7 +116,6 @@ test('what is typed and photographed in a report is filed when it is left, what 
 });
 
 test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {
-  test.slow();
   await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
   await open(phone, 'SurveySummary');
   const tavu = await phone.tavu();

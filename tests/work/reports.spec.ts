@@ -32,7 +32,6 @@ async function run(phone: Phone, report: string, job: string): Promise<void> {
 }
 
 test('a quotation is signed without a network, and e-mailed with its signature', async ({ phone, page, office }) => {
-  test.slow();
   await phone.open('reports.html?isJob=true', { job: 'R10234' });
   await phone.tap('Quotation');
   await phone.tap('Run');
@@ -95,7 +94,6 @@ test('a paper that was signed just before the app ended has its signature at the
   page,
   office,
 }) => {
-  test.slow();
   await run(phone, 'Docket', 'R10234');
   await signAs(phone, 'Client Signature');
   await expect
@@ -119,7 +117,6 @@ test('a signature is good for its visit, however the goods are listed, and leave
   phone,
   page,
 }) => {
-  test.slow();
   const client = box(phone, 'Client Signature');
   const list = async (group: string, ddid: string) => {
     const tavu = await phone.tavu();
@@ -165,7 +162,6 @@ test('a receipt is signed for the payments on it: a second one wants its own sig
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
-  test.slow();
   await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });
   const signedAt = [
     ['Docket', 'R10234'],

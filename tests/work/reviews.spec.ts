@@ -256,7 +256,6 @@ test('going on from a whole list that is answered closes the entry and files its
   page,
   office,
 }) => {
-  test.slow();
   await office.changeCode('JobFinished', { ckeyaction: 'review.html?isJob=true&diary=true' });
   await office.changeCode('JobWalkthrough', { cjobtypes: 'HIDE,ALL' });
   await phone.startWork();
