@@ -17,10 +17,10 @@ export default defineConfig({
   maxFailures: 5,
   // How long something takes says how busy the machine is: only an app that hangs reaches these limits.
   timeout: 600_000,
-  expect: { timeout: 45_000, toPass: { timeout: 45_000 } },
+  expect: { timeout: 60_000, toPass: { timeout: 60_000 } },
   reporter: [['list']],
   use: {
-    actionTimeout: 45_000,
+    actionTimeout: 60_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     // Browsers translate busy code again, the database engine's above all, so that it runs faster. Journeys end before that

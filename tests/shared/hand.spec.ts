@@ -36,6 +36,8 @@ test('a tap beside the field that is typed into reaches what lies under the fing
 test('who taps twice while the keyboard goes taps the same thing twice', async ({ phone, page }) => {
   const tapTwice = async (control: Locator, room = 560) => {
     await page.setViewportSize({ width: 412, height: room });
+    // A window that has lost room is yet to scroll: this waits until the control stands still.
+    await control.scrollIntoViewIfNeeded();
     const { x, y, width, height } = (await control.boundingBox())!;
     const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
     await tap();
@@ -63,7 +65,6 @@ test('who taps twice while the keyboard goes taps the same thing twice', async (
   // Here the window's title has given its room to the typing, too.
   await page.setViewportSize({ width: 412, height: 340 });
   await typeByThumb(page.getByRole('textbox', { name: 'Finish' }), '16:45');
-  await phone.button('Break +').scrollIntoViewIfNeeded();
   await tapTwice(phone.button('Break +'), 340);
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('1.00');
 });
