@@ -96,7 +96,11 @@ test('a slow office holds nobody up, and its news comes in behind', async ({ pho
   await expect(page.getByText('No Tasks match the current search criteria')).toBeVisible();
 });
 
-test('a task is added to a job and changed; reading it completes no other', async ({ phone, page, office }) => {
+test('a task is added to a job and changed; reading it completes no other, nor does he work for what he has read', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('diarySearch.html?call=daily');
   await press(phone, 'Lift booked', 'Start');
   await phone.seePage('Jobs');
@@ -116,6 +120,13 @@ test('a task is added to a job and changed; reading it completes no other', asyn
   await page.goBack();
   await expect(entry(phone, 'Lift booked')).toContainText('Started');
   await inOffice(phone, office, { rpidnumber: 'R10234', ddtype: 'CRATE', dddiary: 'W', ddcompleted: 'N' });
+
+  await openRow(phone, 'Keys are with the neighbour');
+  await phone.seePage('Diary Summary');
+  await expect(page.getByText(/^R10234 .* - Delivery$/)).toBeVisible();
+  await phone.tap('Menu');
+  await phone.tap('Job Menu');
+  await expect(page.getByText(/^R10234 .* - Pack and uplift$/)).toBeVisible();
 });
 
 test("a summary shows its own job's crew and goods, and without a job nobody's", async ({ phone, page }) => {

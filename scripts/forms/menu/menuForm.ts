@@ -1,3 +1,4 @@
+import { resumeVisit } from '#core/navigation/chooseVisit';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { type EntryAtWork, isEntryHidden, shownMenu } from '#core/navigation/menus/hiddenEntries';
 import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
@@ -36,6 +37,7 @@ async function addTasks(): Promise<void> {
 }
 
 async function load(): Promise<void> {
+  if (shownMenu.type === 'Jobs' && current.removal.rnumber) await resumeVisit();
   await addTasks();
   await loadTasks();
   await navigate.buildWorkflow();

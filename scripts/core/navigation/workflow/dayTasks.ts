@@ -23,25 +23,33 @@ export const day = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer
 
 const load = newest();
 
+/** The user's tasks of today, of every job, as they are stored. */
+export const readTasks = (): Promise<Task[]> =>
+  remcost.get(
+    {
+      type: 'Menu',
+      table: 'Daily Task',
+      date: dates.toDefault(dates.workDay()),
+      ...whereKnown({ payid: current.user.payid }),
+    },
+    { fields: taskColumns },
+  );
+
 /** Reads again how far the day's tasks are. The menus that show them follow. */
 export async function loadTasks(): Promise<void> {
   const isNewest = load();
-  const today = {
-    type: 'Menu',
-    table: 'Daily Task',
-    date: dates.toDefault(dates.workDay()),
-    ...whereKnown({ payid: current.user.payid }),
-  };
   const [tasks, answers] = await Promise.all([
-    remcost.get(today, { fields: taskColumns }).catch(remcost.err),
+    readTasks().catch(remcost.err),
     rating.get({ typesw: 'Client', rp: current.removal.rnumber }, { fields: answerColumns }).catch(rating.err),
   ]);
   if (isNewest()) day.value = { tasks: tasks ?? [], answers: answers ?? [] };
 }
 
 /** Whether work on this entry has begun today, also where the office keeps its status from being changed. */
-export const hasTasks = ({ tableID, ddid, rpidnumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>): boolean =>
-  !!tableID && day.value.tasks.some((task) => task.ddid === ddid && task.rpidnumber === rpidnumber);
+export const hasTasks = (
+  { tableID, ddid, rpidnumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>,
+  tasks = day.value.tasks,
+): boolean => !!tableID && tasks.some((task) => task.ddid === ddid && task.rpidnumber === rpidnumber);
 
 const isOf = (value: string, wanted: string) => !wanted || value === wanted;
 
