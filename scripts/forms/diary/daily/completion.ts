@@ -1,8 +1,8 @@
 import { isEntryHidden } from '#core/navigation/menus/hiddenEntries';
+import { menuCodes } from '#core/navigation/menus/menuList';
 import type { Diary, Remcost } from '#database/rows';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { type DiaryListRow, ofTheirJobs } from './listRow';
@@ -21,18 +21,23 @@ const isOwnTask = (task: Task, entry: Diary): boolean =>
   (entry.rpidnumber ? task.rpidnumber === entry.rpidnumber : !!entry.ddid) &&
   isOfVisit(task, entry);
 
-/** Whether an entry has tasks that apply to its job and kind of work, and all of them are done. */
+/** Whether an entry has tasks that apply to its job and kind of work, and all are done that its menu showed last. */
 function isDone({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
   const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
   const applies = ({ rcmenutype }: Task) =>
-    getBufferList('Menu').some(
+    menuCodes().some(
       (menu) =>
         menu.ccode === rcmenutype &&
-        menu.cvalue !== 'Inactive' &&
+        menu.cdesc !== 'Spacer' &&
         !isEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry }),
     );
   const own = tasks.filter((task) => isOwnTask(task, entry) && applies(task));
-  return own.length > 0 && own.every(({ rcstatus }) => rcstatus === 'Y');
+  // Each day on which it is opened has tasks of its own.
+  const last = own
+    .map(({ rcdateiso }) => rcdateiso)
+    .sort()
+    .at(-1);
+  return own.length > 0 && own.every(({ rcstatus, rcdateiso }) => rcstatus === 'Y' || rcdateiso !== last);
 }
 
 async function complete(row: DiaryListRow): Promise<DiaryListRow> {

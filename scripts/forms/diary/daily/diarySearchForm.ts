@@ -9,6 +9,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import { isWeek } from '#records/base/dateRange';
 import { isYes } from '#session/codes';
 import { clear, entries, get, listing, rememberedWish, takeUpdates } from './listing';
+import { endOf } from './listRow';
 import { askedFor } from './ranges';
 import { isReceiving, receive } from './receive';
 import { work } from './work';
@@ -57,7 +58,11 @@ const ranges: Command[] = [
 ];
 
 /** Of the jobs only: an entry's own "From" may be "Depot, bay 2", and one unknown address leaves the whole map empty. */
-const origins = () => entries.view.map((row) => ({ name: row.diary.dddesc, address: jobAddress(row.removal, 'f') }));
+const places = () =>
+  entries.view.map((row) => ({
+    name: row.diary.dddesc,
+    address: jobAddress(row.removal, endOf(row) === 't' ? 't' : 'f'),
+  }));
 
 const commands: Command[] = [
   {
@@ -66,7 +71,7 @@ const commands: Command[] = [
     pressed: () => listing.showCompleted,
     run: flipCompleted,
   },
-  { ...mapCommand(origins), iconOnly: true },
+  { ...mapCommand(places), iconOnly: true },
   { text: 'Refresh', icon: 'refresh', iconOnly: true, enabled: () => !isReceiving.value, run: () => receive('Force') },
 ];
 

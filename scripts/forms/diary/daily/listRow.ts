@@ -31,7 +31,7 @@ function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
 }
 
 /** Where the work of this kind is done; a local move has two places. */
-function endOf({ diary }: DiaryPair): End | 'both' {
+export function endOf({ diary }: DiaryPair): End | 'both' {
   const kind = visitKind(diary);
   if (/Local|Office/.test(kind)) return 'both';
   return /Delivery|Unpack/.test(kind) && !/(Carton|Ctn) Delivery/.test(kind) ? 't' : 'f';

@@ -13,8 +13,11 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { dashed } from '#values/text/strings';
+import { withCompletion } from './completion';
 import { entries, listing, takeUpdates } from './listing';
 import { type DiaryListRow, isOutOfDate } from './listRow';
+import { ownEntries } from './ownEntries';
+import type { Wish } from './ranges';
 import { reopened } from './reopened';
 
 const isWorkday = (): boolean => listing.call === 'daily' && listing.readonly === 'no';
@@ -30,9 +33,19 @@ export const upNext = computed(() => {
   return open.find((row) => row.diary.dddateiso === day) ?? open[0];
 });
 
+/** Who went home from the last task of a visit has not looked at the diary since. */
+function completeEarlier(): Promise<unknown> {
+  const week: Wish = [
+    { name: 'dddateiso', op: 'gte', val: dates.workDay(-7) },
+    { name: 'dddateiso', op: 'lt', val: dates.workDay() },
+  ];
+  return ownEntries(week, '', false).then(withCompletion).catch(diary.err);
+}
+
 /** Nothing is started unless its entry could be made current: the tasks would become another entry's. */
 async function startJob({ diary: entry }: DiaryListRow): Promise<void> {
   if (!(await makeCurrent(entry))) return;
+  await completeEarlier();
   if (!isStatusFixed()) await diary.complete(entry.tableID, 'S');
   await remcost.tasks(entry.rpidnumber, current.diary.ddid);
   await navigate.buildWorkflow('Jobs');
