@@ -79,6 +79,16 @@ test('the paper that a waiting message takes along stays, even if its job is rem
   expect(await database.q({ table: 'File' })).toMatchObject([{ fidesc: 'Sent along' }]);
 });
 
+test.each([
+  ['31', ['R1', 'R-2']],
+  ['30', ['R-2']],
+])('a job of which something came %s days ago, though the office had changed it long before', async (days, removed) => {
+  settings({ RemoveJobsFromDeviceAfterXDays: '30' });
+  const query = "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z', rsyncdate = iif(rnumber = 'R1', ?, '')";
+  await database.qp({ query, values: [dates.toDefault(dates.inDays(-days))] });
+  expect((await readDue(await readJobs())).map(({ key }) => key)).toEqual(removed);
+});
+
 test('neither the work ahead nor what is on this device alone leaves it unasked', async () => {
   settings({ RemoveJobsFromDeviceAfterXDays: '30', StopSignatureSync: 'Yes' });
   await removal.save([{ rnumber: 'R3', rname: 'Hartmann' }, { rnumber: 'R4' }], { bypass: true });

@@ -51,7 +51,7 @@ interface Changes {
 }
 
 const named = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
-const jobFields = ['tableID', 'rnumber', ...named, 'rfsub', 'rtsub', 'lastupdated'] as const;
+const jobFields = ['tableID', 'rnumber', ...named, 'rfsub', 'rtsub', 'lastupdated', 'rsyncdate'] as const;
 
 type Job = Pick<Removal, (typeof jobFields)[number]>;
 
@@ -133,9 +133,13 @@ async function jobsOfMessages(): Promise<string[]> {
   return [...files, ...(await unsent())].map(({ rpidnumber }) => rpidnumber);
 }
 
+/** Nothing of it has come for so long; the office may have changed the job itself long before it sent it. */
+const isOld = ({ lastupdated, rsyncdate }: Job): boolean =>
+  needsDelete(lastupdated) && (!rsyncdate || needsDelete(dates.defToIso(rsyncdate)));
+
 /** The jobs that have been on the device for longer than the office wants, with neither work that waits nor work ahead. */
 export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
-  const old = jobs.filter(({ rnumber, lastupdated }) => rnumber && needsDelete(lastupdated));
+  const old = jobs.filter((job) => job.rnumber && isOld(job));
   if (!old.length) return [];
   const needed = await database.qp<{ job: string }>({
     query: 'SELECT sfk AS job FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
