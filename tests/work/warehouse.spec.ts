@@ -138,6 +138,10 @@ test('found objects are packed, unpacked and moved once the office says so', asy
   await scanKeys(page, 'ART-1');
   await read(phone, 'Not now.');
   await expect(standingThere).toHaveText([/20003A/, /30001P/]);
+  const place = page.getByRole('textbox', { name: 'Search:' });
+  await place.fill('ART-2 ');
+  await place.press('Enter');
+  await expect(standingThere).toContainText([/20002B/]);
 });
 
 test('a found object is edited and moved, and keeps its pictures to itself', async ({ phone, page, office }) => {

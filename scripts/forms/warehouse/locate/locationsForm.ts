@@ -14,7 +14,8 @@ const state = drawable({ text: '' });
 let listedPlace = '';
 
 /** Asks the office what stands there: what the device remembers may have been moved since. */
-async function search(place = state.text): Promise<void> {
+async function search(wanted = state.text): Promise<void> {
+  const place = wanted.trim();
   state.text = place;
   if (!place) return;
   // Under another's name they would seem to stand there.
