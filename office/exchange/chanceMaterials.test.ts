@@ -1,12 +1,16 @@
 import { expect, vi } from 'vitest';
 import type { Remcost } from '#database/rows';
+import { savePacking } from '#forms/inventory/packing/itemMaterials';
+import { lines as goods } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
 import { editValues, lines, load, materials } from '#forms/materials/materialsList';
 import { code } from '#records/codes/code';
 import { checkRecalc, recalcMode } from '#records/items/materials/materials';
 import type { Quantity } from '#records/items/materials/quantities';
+import { packed, packsOf } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
+import { current } from '#session/current';
 import { device } from './bothPhones';
 import type { Dice } from './phone';
 import { expectAgreed, JOB, nothingWaits, pick, playWork } from './workByChance';
@@ -32,11 +36,13 @@ async function openMaterials(): Promise<void> {
   await load();
 }
 
-/** Goods that need so many of a material, as the survey or the crew notes them. */
+/** Goods that need so many of a material, or are such cartons, as the survey or the crew notes them. */
 const pack = (estAct: 'E' | 'A') => async (dice: Dice) => {
   const [inid, count] = [pick(dice, ['TVBOX', 'MATT'])!, 1 + dice(3)];
   const packing = { cpacktypelist: `${inid},,${count}`, rcpacktypelist: `${inid},${count}` };
-  await remcost.add({ items: [{ ctype: 'Furniture', cdesc: 'Piece', ...packing }], estAct, invent: 'Y' });
+  const loose = { ctype: 'Packing', ccode: inid, cprice: String(rates.get(inid)), qty: String(count) };
+  const piece = dice(2) ? loose : { ctype: 'Furniture', cdesc: 'Piece', ...packing };
+  await remcost.add({ items: [piece], estAct, invent: 'Y' });
   await openMaterials();
   tell(inid, estAct === 'E' ? 'rcest' : 'rcact', count);
   return `${estAct === 'E' ? 'plans' : 'packs with'} ${count} ${inid}`;
@@ -47,10 +53,24 @@ playWork('materials', {
     told.clear();
     for (const { ctype, ccode, cprice } of await device.rows('Code'))
       if (ctype === 'Packing') rates.set(ccode!, Number(cprice));
+    const surveyed = { rpidnumber: JOB, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
+    for (const [place, rcdesc] of ['JS', 'KB'].entries())
+      await device.edit('Reminvent', { ...surveyed, riid: String(90001 + place), rcdesc });
   },
   crew: {
     plan: pack('E'),
     pack: pack('A'),
+    /** Each has a piece of the survey to pack. */
+    async repack(dice) {
+      await goods.open();
+      const { tableID } = goods.all().find(({ rcdesc }) => rcdesc === current.sync.username)!;
+      const [before, count] = [(await goods.read(tableID))!, 1 + dice(3)];
+      const boxes = Number(packsOf(before)[0]?.quantity ?? 0) + count;
+      await savePacking([tableID], before, packed([{ code: 'TVBOX', quantity: String(boxes) }]));
+      await openMaterials();
+      tell('TVBOX', 'rcest', count);
+      return `packs a piece of the survey into ${count} more TVBOX`;
+    },
     async add(dice) {
       await openMaterials();
       const [material] = await code.get({ type: 'Packing', code: pick(dice, ['TAPE', 'MATT']) });

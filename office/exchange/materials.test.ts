@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
+import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { placeQuestion, selectFurniture } from '#forms/inventory/adding/catalogueTap';
+import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
+import { savePacking } from '#forms/inventory/packing/itemMaterials';
+import { lines } from '#forms/inventory/state/lines';
+import { screen } from '#forms/inventory/state/screen';
+import { resourcesForm } from '#forms/timesheet/resources/resourcesForm';
+import { code } from '#records/codes/code';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { recalcMode } from '#records/items/materials/materials';
+import { packed } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { JOB, startWork } from './testDevice';
 
@@ -32,6 +41,41 @@ test("those of an inventory that came from the office are the office's own affai
   await setCurrentRemoval(JOB);
   await rebuild();
   expect(await device.pending()).toEqual([]);
+});
+
+const tapCartons = async (mode: 'E' | 'A', taps: number) => {
+  const [carton] = await code.get({ type: 'Packing', code: 'TVBOX' });
+  Object.assign(screen, { mode });
+  placeQuestion.isSettled = true;
+  for (let tap = 0; tap < taps; tap++) await selectFurniture(carton as CatalogueEntry);
+};
+
+const surveyed = { rpidnumber: JOB, rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
+
+test.each<[string, object, () => Promise<unknown>]>([
+  ['cartons that no survey has', {}, () => tapCartons('A', 2)],
+  ['one carton more than the survey has', { rctype: 'Packing', inid: 'TVBOX' }, () => tapCartons('E', 1)],
+  [
+    'a surveyed piece that is packed anew',
+    { rctype: 'Furniture', inid: 'TV' },
+    async () => {
+      const { tableID } = lines.all().find(({ riid }) => riid === '90001')!;
+      await savePacking([tableID], packed([]), packed([{ code: 'TVBOX', quantity: '2' }]));
+    },
+  ],
+])('the office prices the material of %s, and its own stay as they are', async (_, piece, work) => {
+  await device.edit('Reminvent', { ...surveyed, riid: '90001', ...piece });
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  await setCurrentRemoval(JOB);
+  const before = await device.rows('Remcost', { rpidnumber: JOB });
+  await lines.open();
+  await work();
+  await lines.close();
+  await rebuild();
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  const there = await device.rows('Remcost', { rpidnumber: JOB });
+  expect(there).toEqual([...before, expect.objectContaining({ ...wanted, rcprice: '28.00' })]);
+  expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcprice: '28.00' }]);
 });
 
 test('cartons that the crew adds to the inventory are charged, and stay when the office has heard of them', async () => {
@@ -74,4 +118,21 @@ test('what was taken out stays when the goods no longer go, and the office hears
     ]);
     expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcextra: '7' }]);
   }
+});
+
+test.each<[string, Record<string, string>[], string]>([
+  ['what so many cost', [{ rcact: '12' }], '22.80'],
+  ['what was typed with their number', [{ rcact: '12', rcprice: '5.00' }], '5.00'],
+  ['what was typed before', [{ rcprice: '5.00' }, { rcact: '12' }], '5.00'],
+])('tapes that are counted among the resources cost %s', async (_, forms, rcprice) => {
+  await setCurrentRemoval(JOB);
+  const { lines: resources, commands } = resourcesForm;
+  for (const typed of forms) {
+    resources.set(await remcost.get({ rp: JOB, inid: 'TAPE' }));
+    resources.select(resources.rows[0]);
+    fillsIn(typed);
+    await commands.find(({ text }) => text === 'Edit')?.run?.();
+  }
+  expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([{ rcact: '12', rcprice }]);
 });

@@ -7,6 +7,7 @@ import { getSetting, isYes } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { type CatalogueEntry, catalogue, goodIn } from '../catalogue/catalogue';
 import { noteLine, startTap } from '../catalogue/tapped';
+import { packedHere } from '../items/changeLines';
 import { focusOn } from '../list/focus';
 import { openRooms } from '../places/picker';
 import { goodOf, type Line, type LineChange, modeOf } from '../state/line';
@@ -61,7 +62,7 @@ async function addOrRaise(writer: Writer, entry: CatalogueEntry, request: Invent
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
-  const change: LineChange = { ...oneMore(stored), tableID: stored.tableID, _counted: ['rcest'] };
+  const change: LineChange = { ...packedHere(oneMore(stored), stored), tableID: stored.tableID, _counted: ['rcest'] };
   await writer.save([change]);
   noteAddition({ ids: [], changed: { before: stored, change } });
   return { id: stored.tableID, isNew: false };

@@ -9,6 +9,7 @@ import { code } from '#records/codes/code';
 import { readCrewLines } from '#records/items/crewLines';
 import { bothDates } from '#records/items/itemDates';
 import { isNeeded } from '#records/items/materials/materialLines';
+import { isOfCount, priceFor } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { current, drawable } from '#session/current';
 import { pickResources } from './resourcePicker';
@@ -48,8 +49,16 @@ async function edit(): Promise<unknown> {
     table: 'Remcost',
     item,
     buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
-    // The editor writes the day first; a company's lines may have the month first.
-    preSave: (row, _item, changed) => ({ ...row, ...(changed.includes('rcdate') && bothDates(row)) }),
+    preSave(row, _item, changed) {
+      // What somebody has typed is no count's price, and hours are no count.
+      const isFollowing = !changed.includes('rcprice') && !isTimed(item) && isOfCount(item);
+      return {
+        ...row,
+        // The editor writes the day first; a company's lines may have the month first.
+        ...(changed.includes('rcdate') && bothDates(row)),
+        ...(isFollowing && priceFor(item, { ...item, ...row })),
+      };
+    },
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
       { text: 'Est', value: 'rcest', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },

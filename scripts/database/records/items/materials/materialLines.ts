@@ -29,7 +29,7 @@ export interface Rebuild {
   job: string;
   /** The day for which the job's packing is planned. */
   date: string;
-  /** The office has something to price. */
+  /** Goods were added or packed on this phone. */
   tellsOffice: boolean;
   /** Only the survey's packing counts, which says nothing of what was used. */
   keepsUsed: boolean;

@@ -8,7 +8,6 @@ import { varcheck } from '#values/varcheck';
 import { isAssigned } from '../../diary/assigned';
 import { type DiaryPair, diary } from '../../diary/diary';
 import { removalTable } from '../../jobs/removalTable';
-import { UNPRICED } from '../adding/itemFigures';
 import { bothDates, itemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
@@ -80,7 +79,8 @@ async function needsOf(job: string, mode: string): Promise<Needs | undefined> {
   const totals = totalsOf(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
   const staying = new Set(totalsOf(inventory).map(({ code }) => code));
   for (const { code } of totals) staying.delete(code);
-  const tellsOffice = inventory.some(({ rcprice }) => rcprice === UNPRICED);
+  // Goods that come from the office have no price: a line with one was added or packed here.
+  const tellsOffice = inventory.some(({ rcprice }) => rcprice);
   const keepsUsed = !['act', 'both'].includes(mode);
   return { totals, staying, rebuild: { job, date: await packDate(job), tellsOffice, keepsUsed } };
 }
