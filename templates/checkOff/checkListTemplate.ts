@@ -52,7 +52,7 @@ const lot = ({ rclot }: Line) =>
     : nothing;
 
 /** What the check says of the piece, and what was noted with the piece itself. */
-const notesOf = (line: Line) => [...new Set([line[markColumns(screen.num).comment], line[noteColumn(line)]])];
+const notesOf = (line: Line) => [...new Set([line[markColumns(screen.num).comment], line[noteColumn()]])];
 
 const description = (line: Line) => html`
   <div>

@@ -81,6 +81,8 @@ test.each([
   ['Uplift', 'Furniture', undefined, { rccondition: 'Dented', rccurrentcondition: '' }],
   ['Uplift', 'Furniture', true, { rccondition: 'Loose', rccurrentcondition: 'Dented' }],
   ['Delivery', 'Furniture', false, { rccondition: 'Dented', rccurrentcondition: '' }],
+  ['Unpack', 'Furniture', undefined, { rccondition: 'Loose', rccurrentcondition: 'Dented' }],
+  ['Pack and unpack', 'Furniture', undefined, { rccondition: 'Dented', rccurrentcondition: '' }],
 ])(
   'at a visit for %s, the state that is found of %s is stored where it belongs; a screen may know better (%s)',
   async (ddkeyaction, rctype, isArrival, stored) => {

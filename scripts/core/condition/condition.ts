@@ -6,7 +6,7 @@ import { mayDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { isDelivery } from '#records/diary/visitKind';
+import { isDelivery, visitKind } from '#records/diary/visitKind';
 import { remcost } from '#records/items/remcost';
 import { besideNotes } from '#records/items/takeOver';
 import { getBufferList } from '#session/codes';
@@ -113,8 +113,11 @@ export function hasMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): b
   return rctype !== 'Object' && codesIn(rcpackshortcut).every((code) => methods.includes(code));
 }
 
-/** Damage that shows at the delivery must not stand among what the goods had before the move. A work of art has one state. */
-export const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isDelivery(current.diary)) =>
+/** Who unpacks is in the new house; who packs and unpacks begins in the old one. */
+const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(visitKind(current.diary));
+
+/** Damage that shows after the move must not stand among what the goods had before. A work of art has one state. */
+const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isAfterMove()) =>
   rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
 /** Only what differs: the office may have sent something newer for the rest meanwhile. */

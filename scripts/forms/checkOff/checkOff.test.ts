@@ -469,6 +469,25 @@ test('by diary entry, a colleague’s tick that is taken back leaves a piece whe
   expect(await stored('rclocation')).toEqual(['A-01', 'Dock']);
 });
 
+test.each([
+  ['No', '', 'N'],
+  ['Yes', '', 'N'],
+  ['Yes', '14', 'Y'],
+])(
+  'by diary entry "%s", what was not delivered is there once it is ticked at this visit, but not at an earlier one (%s)',
+  async (SingleCheckOffByDiary, chosenDiary, rcnotdelivered) => {
+    office({ SingleCheckOffByDiary });
+    vi.spyOn(message, 'alert').mockResolvedValue(true);
+    current.diary = { ...current.diary, ddid: '15', ddtype: 'DELIVERY' };
+    await claimentity.save({ cltype: 'DELIVERY', clcredid: '14', clcustid: '70' }, { bypass: true });
+    await begin([{ riid: '70', rcnotdelivered: 'Y' }]);
+    narrow({ chosenDiary });
+    await selectItem(tile(1));
+    expect(await remcost.get({ rp: '1234' })).toMatchObject([{ rcnotdelivered, rcmissing: '' }]);
+    expect(tile(1)).toMatchObject({ rcnotdelivered });
+  },
+);
+
 test('by diary entry, a tile shows at the delivery what was noted at the loading as well', async () => {
   office({ SingleCheckOffByDiary: 'Yes' });
   current.diary = { ...current.diary, ddid: '15', ddtype: 'DELIVERY' };
@@ -492,11 +511,14 @@ test.each([
     current.diary = { ...current.diary, ddid: '15', ddtype };
     const visits = ['LOAD', 'DELIVER'].map((cltype, at) => ({ cltype, clcredid: at ? '16' : '14', clcustid: '70' }));
     await claimentity.save(visits, { bypass: true });
-    await begin([{ riid: '70', rcdiary: '14,15,16', rcmarktypeall: 'Loading,Delivery', rcmarkoff2: 'N' }]);
+    const piece = { riid: '70', rcdiary: '14,15,16', rcmarktypeall: 'Loading,Delivery', rcmarkoff2: 'N' };
+    await begin([piece, { ...piece, riid: '71', rctype: 'Object' }]);
     narrow({ chosenDiary });
     const opened = vi.spyOn(condition, 'editCondition').mockResolvedValue(undefined);
-    await editCondition(tile(1));
-    expect(opened.mock.lastCall?.[1]).toMatchObject({ column });
+    for (const each of [1, 2]) {
+      await editCondition(tile(each));
+      expect(opened.mock.lastCall?.[1]).toMatchObject({ column });
+    }
     await selectItem(tile(1));
     expect(opened.mock.lastCall?.[1]).toMatchObject({ column: undefined, isArrival });
   },

@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
 import { type MarkRequest, unnamedPlace } from '#records/items/checks/checkMarks';
 import { placesBefore } from '#records/items/checks/placesBefore';
-import { troubles } from '#records/items/checks/troubles';
+import { troubles, troublesOf } from '#records/items/checks/troubles';
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
 import type { Line } from '../state/line';
@@ -21,13 +21,17 @@ function replace(old: readonly Claimentity[], fresh: readonly Claimentity[], lin
   });
 }
 
-/** `moved` are lines as they stand with it in another place. */
-function change(lines: readonly Line[], cells: Partial<Claimentity>, moved: readonly Line[] = []): Promise<boolean> {
+/** `following` are lines with what changes in them by it. */
+function change(
+  lines: readonly Line[],
+  cells: Partial<Claimentity>,
+  following: readonly (readonly [Line, Partial<Line>])[] = [],
+): Promise<boolean> {
   const rows = lines.flatMap(visitRows);
-  const places = moved.map(({ tableID, rclocation }) => ({ tableID, rclocation }));
-  const { marked, saved } = claimentity.mark(rows, cells, { Remcost: places });
+  const pieces = following.map(([{ tableID }, piece]) => ({ tableID, ...piece }));
+  const { marked, saved } = claimentity.mark(rows, cells, { Remcost: pieces });
   replace(rows, marked, lines);
-  put(moved);
+  put(following.map(([line, piece]) => ({ ...line, ...piece })));
   return storing(saved, () => replace(marked, rows, lines));
 }
 
@@ -71,15 +75,20 @@ function placeOf(line: Line, checks: boolean, location?: string): string {
 /** Checks lines off, or takes that back. Answers whether it was stored, with where that puts them. */
 export async function tickAtVisit(lines: readonly Line[], checks: boolean): Promise<boolean> {
   const [stamp, entry] = [stampOf(checks ? 'Y' : 'N', visitCheck.value), checkEntry()];
-  const location = stamp.clchecklocation || unnamedPlace(stamp.clcheckname, entry === currentEntry());
-  const places = new Map(lines.map((line) => [line.tableID, placeOf(line, checks, location)]));
-  if (checks) placesBefore.keep(lines, entry);
-  const moved = stock.lines.flatMap((line) => {
-    const rclocation = places.get(line.tableID) ?? line.rclocation;
-    return rclocation === line.rclocation ? [] : { ...line, rclocation };
+  const isCurrent = entry === currentEntry();
+  const location = stamp.clchecklocation || unnamedPlace(stamp.clcheckname, isCurrent);
+  const following = lines.flatMap((line): [Line, Partial<Line>][] => {
+    const rclocation = placeOf(line, checks, location);
+    const piece = {
+      ...(rclocation !== line.rclocation && { rclocation }),
+      // An earlier visit may have missed it.
+      ...(checks && isCurrent && Object.fromEntries(troublesOf(line).map(({ column }) => [column, 'N']))),
+    };
+    return Object.keys(piece).length ? [[line, piece]] : [];
   });
-  const isStored = await change(lines, stamp, moved);
-  if (isStored && moved.length && !checks) placesBefore.forget(lines, entry);
+  if (checks) placesBefore.keep(lines, entry);
+  const isStored = await change(lines, stamp, following);
+  if (isStored && following.length && !checks) placesBefore.forget(lines, entry);
   return isStored;
 }
 

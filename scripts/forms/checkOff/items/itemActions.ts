@@ -91,7 +91,7 @@ async function askCondition(tableID: number, column?: NoteColumn): Promise<void>
 }
 
 /** A tile's button notes the state in which the current check found the piece. */
-export const editCondition = (line: Line): Promise<void> => askCondition(line.tableID, noteColumn(line));
+export const editCondition = (line: Line): Promise<void> => askCondition(line.tableID, noteColumn());
 
 /** Pieces are scanned faster than they are described: their windows come one after the other. */
 const inTurn = turns();

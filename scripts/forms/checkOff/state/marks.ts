@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals-core';
-import { type NoteColumn, stateColumn } from '#core/condition/condition';
+import type { NoteColumn } from '#core/condition/condition';
 import type { Claimentity } from '#database/rows';
 import { isDelivery, meansDelivery } from '#records/diary/visitKind';
 import { letterColumns, markColumns } from '#records/items/checks/checkColumns';
@@ -68,10 +68,8 @@ export const isArrival = computed((): boolean => {
  * Where a tile notes what the crew sees of the piece: in the comment of the check. All visits share one, so a delivery that is a
  * check of its own notes with the piece how it has arrived.
  */
-export const noteColumn = (line: Line) =>
-  uses.visits() && stateColumn(line, isArrival.value) === 'rccurrentcondition'
-    ? 'rccurrentcondition'
-    : (markColumns(screen.num).comment as NoteColumn);
+export const noteColumn = (): NoteColumn =>
+  uses.visits() && isArrival.value ? 'rccurrentcondition' : (markColumns(screen.num).comment as NoteColumn);
 
 /** Where the piece is, as far as the screen knows. */
 export function locationOf(line: Line): string {
