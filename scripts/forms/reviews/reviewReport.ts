@@ -42,7 +42,7 @@ function reportName(review: Review): string {
 /** Tells apart the reports that share a name: those of a job's items, and of a day's copies. */
 const ownerOf = ({ of: { riid = '', key } }: Review): string => `${copyOf(key)}/${riid}/`;
 
-const hasSignature = ({ questions }: Review): boolean =>
+export const hasSignature = ({ questions }: Review): boolean =>
   questions.value.some(({ kind, row }) => kind === 'signature' && row.value.raanswer);
 
 /** What is not printed yet can't be found. */

@@ -55,3 +55,28 @@ test.each([
   expect([done.mock.lastCall, sitting.view.value]).toEqual([['Jobs'], view]);
   vi.restoreAllMocks();
 });
+
+test.each([
+  ['was signed before his name was typed', 'Signed', 'Name', 1],
+  ['was signed, and only read', 'Signed', '', 0],
+  ['nobody has signed', '', 'Name', 0],
+])('who leaves a review that %s files a paper of it: %s, %s, %i', async (...given) => {
+  const [, signed, answered, papers] = given;
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  await code.del('Rating', { column: 'ctype' });
+  const asked = { Remarks: 'Editor', Sign: 'Signature', Name: 'textbox' };
+  const rows = Object.entries(asked).map(([ccode, cex]) => ({ ctype: 'Rating', cdefault: 'Handover', ccode, cex }));
+  await code.save(rows, { bypass: true });
+  fillCodes(await code.getByType('Rating'));
+  const answer = (review: Review, name: string, raanswer: string) =>
+    review.save(review.questions.value.find(({ code }) => code.ccode === name)!, { raanswer });
+  await answer(await Review.open({ type: 'Handover', key: 'R1' }), 'Sign', signed);
+  const review = await Review.open({ type: 'Handover', key: 'R1' });
+  const sitting = new Sitting(review, visit, '');
+  const print = vi.spyOn(sitting.report, 'printAll').mockResolvedValue(1);
+  if (answered) await answer(review, answered, 'Ines');
+  await sitting.leave();
+  expect(print).toHaveBeenCalledTimes(papers);
+});

@@ -12,7 +12,7 @@ import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { withoutBareHeadings } from './listing';
 import { faded, OneByOne } from './oneByOne';
-import { ReviewReport } from './reviewReport';
+import { hasSignature, ReviewReport } from './reviewReport';
 
 export const modes = ['Show All Questions', 'Show Unanswered Questions Only', 'Show One by One'] as const;
 export type Mode = (typeof modes)[number];
@@ -110,13 +110,23 @@ export class Sitting {
     if (this.review.of.type.includes('JobFinish')) await closeDiaryEntry(entry);
   }
 
-  /** Nothing is left to the user, who has answered here, and it was not completed since: going on does that. */
+  /** The user has answered here, and it was not completed since. */
+  get #isAnswered(): boolean {
+    return this.view.value === 'editable' && this.review.isTouched;
+  }
+
+  /** Nothing is left to him: going on completes it. */
   get isDue(): boolean {
-    return this.view.value === 'editable' && this.review.isTouched && this.isFinished.value && this.isThrough.value;
+    return this.#isAnswered && this.isFinished.value && this.isThrough.value;
   }
 
   /** The user goes on to something else. */
-  leave = async (): Promise<unknown> => (this.isDue ? this.complete() : testComplete(this.review));
+  async leave(): Promise<unknown> {
+    if (this.isDue) return this.complete();
+    // Who has signed is often written down after his signature.
+    if (this.#isAnswered && hasSignature(this.review)) void this.report.printAll();
+    return testComplete(this.review);
+  }
 
   async #take(question: Question): Promise<void> {
     // What he has signed is what he has seen.
