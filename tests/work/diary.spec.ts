@@ -96,11 +96,7 @@ test('a slow office holds nobody up, and its news comes in behind', async ({ pho
   await expect(page.getByText('No Tasks match the current search criteria')).toBeVisible();
 });
 
-test('a task is added to a job and changed; reading it completes no other, nor does he work for what he has read', async ({
-  phone,
-  page,
-  office,
-}) => {
+test('a task is added to a job and changed; reading it completes no other', async ({ phone, page, office }) => {
   await phone.open('diarySearch.html?call=daily');
   await press(phone, 'Lift booked', 'Start');
   await phone.seePage('Jobs');
@@ -121,6 +117,7 @@ test('a task is added to a job and changed; reading it completes no other, nor d
   await expect(entry(phone, 'Lift booked')).toContainText('Started');
   await inOffice(phone, office, { rpidnumber: 'R10234', ddtype: 'CRATE', dddiary: 'W', ddcompleted: 'N' });
 
+  // Nor does he work for a visit that he has only read.
   await openRow(phone, 'Keys are with the neighbour');
   await phone.seePage('Diary Summary');
   await expect(page.getByText(/^R10234 .* - Delivery$/)).toBeVisible();
