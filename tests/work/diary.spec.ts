@@ -118,12 +118,13 @@ test('a task is added to a job and changed; reading it completes no other', asyn
   await inOffice(phone, office, { rpidnumber: 'R10234', ddtype: 'CRATE', dddiary: 'W', ddcompleted: 'N' });
 
   // Nor does he work for a visit that he has only read.
-  await openRow(phone, 'Keys are with the neighbour');
-  await phone.seePage('Diary Summary');
-  await expect(page.getByText(/^R10234 .* - Delivery$/)).toBeVisible();
-  await phone.tap('Menu');
-  await phone.tap('Job Menu');
-  await expect(page.getByText(/^R10234 .* - Pack and uplift$/)).toBeVisible();
+  for (const wayBack of [['Next >'], ['Menu', 'Job Menu']]) {
+    await phone.open('diary.html');
+    await openRow(phone, 'Keys are with the neighbour');
+    await expect(page.getByText(/^R10234 .* - Delivery$/)).toBeVisible();
+    for (const name of wayBack) await phone.tap(name);
+    await expect(page.getByText(/^R10234 .* - Pack and uplift$/)).toBeVisible();
+  }
 });
 
 test("a summary shows its own job's crew and goods, and without a job nobody's", async ({ phone, page }) => {

@@ -37,7 +37,7 @@ async function addTasks(): Promise<void> {
 }
 
 async function load(): Promise<void> {
-  if (shownMenu.type === 'Jobs' && current.removal.rnumber) await resumeVisit();
+  if (shownMenu.type === 'Jobs') await resumeVisit();
   await addTasks();
   await loadTasks();
   await navigate.buildWorkflow();

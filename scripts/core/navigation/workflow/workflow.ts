@@ -7,6 +7,7 @@ import { isYes } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
+import { resumeVisit } from '../chooseVisit';
 import { goBack } from '../history/back';
 import { lockNavigation } from '../history/clientLock';
 import { toPage } from '../history/openPage';
@@ -115,6 +116,7 @@ async function walk(way: () => Promise<void>): Promise<void> {
   if (isWalking || !knownWorkflow()) return;
   isWalking = true;
   try {
+    if (bb.get('WorkflowType') === 'Jobs') await resumeVisit();
     await way();
   } catch (error) {
     remcost.err(error);

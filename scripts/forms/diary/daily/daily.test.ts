@@ -104,30 +104,40 @@ test.each<[string, Partial<Diary>, Partial<Remcost>[], string]>([
   expect([row?.diary.ddcompleted, stored?.ddcompleted]).toEqual([status, status]);
 });
 
-test.each<[string, Partial<Diary>, { begun?: string[]; ended?: string[] }, string]>([
+test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: string[] }, string]>([
   ["tomorrow's visit", { dddateiso: inDays(1) }, { begun: ['Pack'] }, 'Pack'],
-  ['a payment', { dddiary: '' }, { begun: ['Pack'] }, 'Pack'],
-  ['a payment, with two visits begun', { dddiary: '' }, { begun: ['Pack', 'Uplift'] }, 'Uplift'],
-  ['a payment, with the later visit ended', { dddiary: '' }, { begun: ['Pack', 'Uplift'], ended: ['Uplift'] }, 'Pack'],
+  ['a payment', { dddiary: '' }, { begun: ['Pack', 'Seen'] }, 'Pack'],
+  ['a payment, from the earlier of two visits', { dddiary: '' }, { begun: ['Pack', 'Uplift'], at: 'Pack' }, 'Pack'],
+  ['a payment, from the later of two visits', { dddiary: '' }, { begun: ['Pack', 'Uplift'], at: 'Uplift' }, 'Uplift'],
+  [
+    'a payment, with that visit ended',
+    { dddiary: '' },
+    { begun: ['Pack', 'Uplift'], at: 'Uplift', ended: ['Uplift'] },
+    'Pack',
+  ],
+  ['a payment, from a visit begun ahead', { dddiary: '' }, { begun: ['Pack', 'Ahead'], at: 'Ahead' }, 'Ahead'],
   ["tomorrow's visit, with today's ended", { dddateiso: inDays(1) }, { begun: ['Pack'], ended: ['Pack'] }, 'Seen'],
   ["tomorrow's visit, with nothing begun", { dddateiso: inDays(1) }, {}, 'Seen'],
   ["tomorrow's visit, begun ahead", { dddateiso: inDays(1) }, { begun: ['Pack', 'Seen'] }, 'Seen'],
   ["yesterday's visit", { dddateiso: inDays(-1) }, { begun: ['Pack'] }, 'Seen'],
   ['another visit of today', {}, { begun: ['Pack'] }, 'Seen'],
-])("in the job's menu, after a look at %s", async (_, seen, { begun = [], ended = [] }, expected) => {
+])("in the job's menu, after a look at %s", async (_, seen, { begun = [], at = '', ended = [] }, expected) => {
   codes({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any' });
   const visits = [
     { ddid: 'Pack', ddtime: '08:00' },
     { ddid: 'Uplift', ddtime: '13:00' },
+    { ddid: 'Ahead', dddateiso: inDays(1) },
     { ddid: 'Seen', ...seen },
   ];
   await diary.save(visits.map((visit) => ({ ...own, ...visit, ddcompleted: ended.includes(visit.ddid) ? 'Y' : 'S' })));
   await remcost.save(
     begun.map((ddid) => task('Any', 'S', { ddid, rpidnumber: 'R1', rctable: 'Daily Task', rcdate: dates.toDefault() })),
   );
-  const [entry] = await diary.get([{ name: 'ddid', op: 'key', val: 'Seen' }]);
-  await makeCurrent(entry!);
-  await menuForm.show({ params: { menu: 'Jobs' } } as unknown as PageEvent);
+  for (const ddid of [at, 'Seen'].filter(Boolean)) {
+    const [entry] = await diary.get([{ name: 'ddid', op: 'key', val: ddid }]);
+    await makeCurrent(entry!);
+    await menuForm.show({ params: { menu: 'Jobs' } } as unknown as PageEvent);
+  }
   expect(current.diary.ddid).toBe(expected);
 });
 
