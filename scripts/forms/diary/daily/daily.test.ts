@@ -13,7 +13,7 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { config } from '#session/config';
-import { current } from '#session/current';
+import { current, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
 import { withCompletion } from './completion';
@@ -121,6 +121,8 @@ test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: stri
   ["tomorrow's visit, begun ahead", { dddateiso: inDays(1) }, { begun: ['Pack', 'Seen'] }, 'Seen'],
   ["yesterday's visit", { dddateiso: inDays(-1) }, { begun: ['Pack'] }, 'Seen'],
   ['another visit of today', {}, { begun: ['Pack'] }, 'Seen'],
+  ['an appointment of today', { dddiary: '', ddisappt: 'Y' }, { begun: ['Pack'] }, 'Seen'],
+  ['another job', { rpidnumber: 'R2' }, { begun: ['Pack'] }, ''],
 ])("in the job's menu, after a look at %s", async (_, seen, { begun = [], at = '', ended = [] }, expected) => {
   codes({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any' });
   const visits = [
@@ -136,6 +138,8 @@ test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: stri
   for (const ddid of [at, 'Seen'].filter(Boolean)) {
     const [entry] = await diary.get([{ name: 'ddid', op: 'key', val: ddid }]);
     await makeCurrent(entry!);
+    // Through the list of jobs he comes without a visit.
+    if (entry?.rpidnumber === 'R2') setRemoval({ ...current.removal, rnumber: 'R1' });
     await menuForm.show({ params: { menu: 'Jobs' } } as unknown as PageEvent);
   }
   expect(current.diary.ddid).toBe(expected);
