@@ -23,17 +23,14 @@ export async function chooseVisit(rp = current.removal.rnumber): Promise<boolean
 /** For which the job's menu was last shown. */
 let lastVisit = 0;
 
-/** A payment or a message is none. */
-const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean => !!dddiary || /y/i.test(ddisappt + ddistask);
-
 /** What somebody was at who has only looked this entry up, or none. */
 async function visitBefore(entry: Diary): Promise<Diary | undefined> {
   const today = dates.workDay();
-  if (!entry.rpidnumber || (isWork(entry) && entry.dddateiso <= today)) return undefined;
+  if (!entry.rpidnumber || (entry.dddiary && entry.dddateiso <= today)) return undefined;
   const tasks = await readTasks();
-  if (isWork(entry) && hasTasks(entry, tasks)) return undefined;
+  if (hasTasks(entry, tasks)) return undefined;
   const open = await diary.get({ rp: entry.rpidnumber, completedNot: 'Y' });
-  const begun = open.filter((visit) => isWork(visit) && hasTasks(visit, tasks));
+  const begun = open.filter((visit) => visit.dddiary && hasTasks(visit, tasks));
   return begun.find(({ tableID }) => tableID === lastVisit) ?? begun.findLast(({ dddateiso }) => dddateiso === today);
 }
 
@@ -45,5 +42,5 @@ export async function resumeVisit(): Promise<void> {
   const entry = current.diary;
   const before = await visitBefore(entry);
   if (before && current.diary === entry) setDiary([before]);
-  if (isWork(current.diary)) lastVisit = current.diary.tableID;
+  if (current.diary.dddiary) lastVisit = current.diary.tableID;
 }

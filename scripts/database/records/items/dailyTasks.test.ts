@@ -98,17 +98,14 @@ test('a task that the office renames during the day stays the same task', async 
   expect(await states()).toEqual(['V']);
 });
 
-test.each([undefined, 'Jobs'])(
-  'a page that leads on to another job finishes the task that was opened (%s)',
-  async (type) => {
-    await remcost.tasks('1233', '4');
-    await remcost.tasks('1234', '5');
-    await remcost.updateTask('I', today, 'S', undefined, 'Jobs');
-    current.removal = { ...current.removal, rnumber: '1233' };
-    await remcost.finishTask(type);
-    expect(await states()).toEqual(['I1233', 'I1234Y']);
-  },
-);
+test('with two jobs in a day, a page that names no type finishes the task that was opened', async () => {
+  await remcost.tasks('1233', '4');
+  await remcost.tasks('1234', '5');
+  await remcost.updateTask('I', today, 'S', undefined, 'Jobs');
+  current.removal = { ...current.removal, rnumber: '1233' };
+  await remcost.confirmTask();
+  expect(await states()).toEqual(['I1233', 'I1234Y']);
+});
 
 test('neither the tasks of a day nor a row by its key is looked for among all items of the device', async () => {
   const asked = new Set<string>();

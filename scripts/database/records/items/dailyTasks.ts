@@ -93,7 +93,7 @@ async function change({ code, date, status, returnFunc, type, tid }: Change): Pr
       ...isTask,
       tid,
       ...whereKnown({ payid: current.user.payid }),
-      ...(isOfJob && !tid && whereKnown({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
+      ...(isOfJob && whereKnown({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
       conditions: [
         { name: 'rcmenutype', op: 'key', val: code },
         { name: 'rcdate', op: 'key', val: date },
@@ -123,7 +123,7 @@ const settle = (work: () => Promise<Done | undefined>): Promise<void> =>
 export const updateTask = (code: string, date: string, status = 'Y', returnFunc?: Done, type?: string): Promise<void> =>
   settle(() => change({ code, date, status, returnFunc, type }));
 
-/** Finishes the pending task, also where the page has made another entry current. */
+/** Finishes the pending task; with the type "Jobs", one of the current job and diary entry. */
 export const finishTask = (type?: string): Promise<void> =>
   settle(async () => {
     const [code, date, title] = pendingKeys.map((key) => bb.get(key));

@@ -106,7 +106,7 @@ test.each<[string, Partial<Diary>, Partial<Remcost>[], string]>([
 
 test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: string[] }, string]>([
   ["tomorrow's visit", { dddateiso: inDays(1) }, { begun: ['Pack'] }, 'Pack'],
-  ['a payment', { dddiary: '' }, { begun: ['Pack', 'Seen'] }, 'Pack'],
+  ['a payment', { dddiary: '' }, { begun: ['Pack'] }, 'Pack'],
   ['a payment, from the earlier of two visits', { dddiary: '' }, { begun: ['Pack', 'Uplift'], at: 'Pack' }, 'Pack'],
   ['a payment, from the later of two visits', { dddiary: '' }, { begun: ['Pack', 'Uplift'], at: 'Uplift' }, 'Uplift'],
   [
@@ -121,7 +121,7 @@ test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: stri
   ["tomorrow's visit, begun ahead", { dddateiso: inDays(1) }, { begun: ['Pack', 'Seen'] }, 'Seen'],
   ["yesterday's visit", { dddateiso: inDays(-1) }, { begun: ['Pack'] }, 'Seen'],
   ['another visit of today', {}, { begun: ['Pack'] }, 'Seen'],
-  ['an appointment of today', { dddiary: '', ddisappt: 'Y' }, { begun: ['Pack'] }, 'Seen'],
+  ['an appointment that was begun', { dddiary: '', ddisappt: 'Y' }, { begun: ['Pack', 'Seen'] }, 'Seen'],
   ['another job', { rpidnumber: 'R2' }, { begun: ['Pack'] }, ''],
 ])("in the job's menu, after a look at %s", async (_, seen, { begun = [], at = '', ended = [] }, expected) => {
   codes({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any' });
