@@ -20,8 +20,10 @@ export async function chooseVisit(rp = current.removal.rnumber): Promise<boolean
   return !!chosen || !choices.length;
 }
 
-/** For which the job's menu was last shown. */
-let lastVisit = 0;
+/** For which the job's menu was last shown. On another day it is another visit: the office has moved it. */
+let lastVisit = { tableID: 0, dddateiso: '' };
+
+const isLast = ({ tableID, dddateiso }: Diary) => tableID === lastVisit.tableID && dddateiso === lastVisit.dddateiso;
 
 /** What somebody was at who has only looked this entry up, or none. */
 async function visitBefore(entry: Diary): Promise<Diary | undefined> {
@@ -31,7 +33,7 @@ async function visitBefore(entry: Diary): Promise<Diary | undefined> {
   if (hasTasks(entry, tasks)) return undefined;
   const open = await diary.get({ rp: entry.rpidnumber, completedNot: 'Y' });
   const begun = open.filter((visit) => visit.dddiary && hasTasks(visit, tasks));
-  return begun.find(({ tableID }) => tableID === lastVisit) ?? begun.findLast(({ dddateiso }) => dddateiso === today);
+  return begun.find(isLast) ?? begun.findLast(({ dddateiso }) => dddateiso === today);
 }
 
 /**
@@ -42,5 +44,5 @@ export async function resumeVisit(): Promise<void> {
   const entry = current.diary;
   const before = await visitBefore(entry);
   if (before && current.diary === entry) setDiary([before]);
-  if (current.diary.dddiary) lastVisit = current.diary.tableID;
+  if (current.diary.dddiary) lastVisit = current.diary;
 }

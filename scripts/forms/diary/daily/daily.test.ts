@@ -104,7 +104,7 @@ test.each<[string, Partial<Diary>, Partial<Remcost>[], string]>([
   expect([row?.diary.ddcompleted, stored?.ddcompleted]).toEqual([status, status]);
 });
 
-test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: string[] }, string]>([
+test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: string[]; isMoved?: true }, string]>([
   ["tomorrow's visit", { dddateiso: inDays(1) }, { begun: ['Pack'] }, 'Pack'],
   ['a payment', { dddiary: '' }, { begun: ['Pack'] }, 'Pack'],
   ['a payment, from the earlier of two visits', { dddiary: '' }, { begun: ['Pack', 'Uplift'], at: 'Pack' }, 'Pack'],
@@ -115,6 +115,7 @@ test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: stri
     { begun: ['Pack', 'Uplift'], at: 'Uplift', ended: ['Uplift'] },
     'Pack',
   ],
+  ['a payment, with that visit moved', { dddiary: '' }, { begun: ['Pack'], at: 'Pack', isMoved: true }, 'Seen'],
   ['a payment, from a visit begun ahead', { dddiary: '' }, { begun: ['Pack', 'Ahead'], at: 'Ahead' }, 'Ahead'],
   ["tomorrow's visit, with today's ended", { dddateiso: inDays(1) }, { begun: ['Pack'], ended: ['Pack'] }, 'Seen'],
   ["tomorrow's visit, with nothing begun", { dddateiso: inDays(1) }, {}, 'Seen'],
@@ -123,7 +124,7 @@ test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: stri
   ['another visit of today', {}, { begun: ['Pack'] }, 'Seen'],
   ['an appointment that was begun', { dddiary: '', ddisappt: 'Y' }, { begun: ['Pack', 'Seen'] }, 'Seen'],
   ['another job', { rpidnumber: 'R2' }, { begun: ['Pack'] }, ''],
-])("in the job's menu, after a look at %s", async (_, seen, { begun = [], at = '', ended = [] }, expected) => {
+])("in the job's menu, after a look at %s", async (_, seen, { begun = [], at = '', ended = [], isMoved }, expected) => {
   codes({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Any' });
   const visits = [
     { ddid: 'Pack', ddtime: '08:00' },
@@ -141,6 +142,7 @@ test.each<[string, Partial<Diary>, { begun?: string[]; at?: string; ended?: stri
     // Through the list of jobs he comes without a visit.
     if (entry?.rpidnumber === 'R2') setRemoval({ ...current.removal, rnumber: 'R1' });
     await menuForm.show({ params: { menu: 'Jobs' } } as unknown as PageEvent);
+    if (isMoved) await diary.save({ tableID: entry!.tableID, dddateiso: inDays(1) });
   }
   expect(current.diary.ddid).toBe(expected);
 });
