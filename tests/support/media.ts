@@ -29,12 +29,22 @@ export async function takePhoto(phone: Phone, picture = plainPicture()): Promise
   await question.getByRole('button', { name: 'Cancel' }).click();
 }
 
+/** Where the surface is once its window has risen, and nothing lies over it. A busy machine may hold it still on the way. */
+async function restingPlace(surface: Locator) {
+  await surface.evaluate(async (element) => {
+    const moving = document
+      .getAnimations()
+      .filter(({ effect }) => (effect as KeyframeEffect).target?.contains(element));
+    await Promise.allSettled(moving.map(({ finished }) => finished));
+  });
+  await surface.hover();
+  return (await surface.boundingBox())!;
+}
+
 /** Draws through these points, given as shares of the surface's width and height. */
 export async function draw(surface: Locator, ...points: [number, number][]): Promise<void> {
   const { mouse } = surface.page();
-  // Waits until the surface has come to rest, and nothing lies over it.
-  await surface.hover();
-  const { x, y, width, height } = (await surface.boundingBox())!;
+  const { x, y, width, height } = await restingPlace(surface);
   for (const [place, [across, down]] of points.entries()) {
     await mouse.move(x + across * width, y + down * height, { steps: 3 });
     if (!place) await mouse.down();
@@ -47,9 +57,8 @@ export async function draw(surface: Locator, ...points: [number, number][]): Pro
  * any, it lifts.
  */
 export async function handsOn(surface: Locator) {
-  await surface.hover();
   const browser = await surface.page().context().newCDPSession(surface.page());
-  const { x, y, width, height } = (await surface.boundingBox())!;
+  const { x, y, width, height } = await restingPlace(surface);
   const down = new Map<number, { id: number; x: number; y: number }>();
   return async (id: number, ...points: [number, number][]): Promise<void> => {
     const tell = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints = [...down.values()]) =>
