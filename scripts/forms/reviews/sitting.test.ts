@@ -31,22 +31,26 @@ test('the last answer of "JobFinish" finishes the visit, whatever else is to be 
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted: 'Y' }]);
 });
 
+/** What the office asks under this type, and nothing else. */
+async function ask(type: string, questions: readonly object[]): Promise<void> {
+  await database.open();
+  await database.openUser('KIM');
+  await database.deleteData(true);
+  await code.del('Rating', { column: 'ctype' });
+  await code.save(
+    questions.map((one) => ({ ctype: 'Rating', cdefault: type, ...one })),
+    { bypass: true },
+  );
+  fillCodes(await code.getByType('Rating'));
+}
+
 test.each([
   ['a comment', { ckeyaction: 'Conditional (No)' }, [], 'editable'],
   ['a signature', {}, [{ ccode: 'Sign', cex: 'Signature' }], 'editable'],
   ['nothing', {}, [], 'complete'],
 ])('a review that is left with %s missing has done its task; it is complete when nothing is', async (...given) => {
   const [, rule, more, view] = given;
-  await database.open();
-  await database.openUser('KIM');
-  await database.deleteData(true);
-  await code.del('Rating', { column: 'ctype' });
-  const asked = [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...more];
-  await code.save(
-    asked.map((one) => ({ ctype: 'Rating', cdefault: 'Check', ...one })),
-    { bypass: true },
-  );
-  fillCodes(await code.getByType('Rating'));
+  await ask('Check', [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...more]);
   const review = await Review.open({ type: 'Check', key: 'R1' });
   const sitting = new Sitting(review, visit, '');
   const done = vi.spyOn(remcost, 'finishTask');
@@ -62,14 +66,11 @@ test.each([
   ['nobody has signed', '', 'Name', 0],
 ])('who leaves a review that %s files a paper of it: %s, %s, %i', async (...given) => {
   const [, signed, answered, papers] = given;
-  await database.open();
-  await database.openUser('KIM');
-  await database.deleteData(true);
-  await code.del('Rating', { column: 'ctype' });
   const asked = { Remarks: 'Editor', Sign: 'Signature', Name: 'textbox' };
-  const rows = Object.entries(asked).map(([ccode, cex]) => ({ ctype: 'Rating', cdefault: 'Handover', ccode, cex }));
-  await code.save(rows, { bypass: true });
-  fillCodes(await code.getByType('Rating'));
+  await ask(
+    'Handover',
+    Object.entries(asked).map(([ccode, cex]) => ({ ccode, cex })),
+  );
   const answer = (review: Review, name: string, raanswer: string) =>
     review.save(review.questions.value.find(({ code }) => code.ccode === name)!, { raanswer });
   await answer(await Review.open({ type: 'Handover', key: 'R1' }), 'Sign', signed);
