@@ -1,18 +1,19 @@
 import sqlite3InitModule, { type Database } from '@sqlite.org/sqlite-wasm';
+import { createBinder } from '#device/sql/binder';
 import type { Statement } from '#device/sql/sql';
 
-async function open(): Promise<Database> {
+async function open(): Promise<[Database, ReturnType<typeof createBinder>]> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await sqlite3.installOpfsSAHPoolVfs({ name: 'bare', directory: '/bare', clearOnInit: true });
   const db = new pool.OpfsSAHPoolDb('/bare.db');
   db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
-  return db;
+  return [db, createBinder(sqlite3)];
 }
 
 const opened = open();
 
 /** The bare way: the same statements in a plain loop right beside the database, on files of the same kind. */
-function run(db: Database, statements: readonly Statement[]): void {
+function run([db, bind]: Awaited<typeof opened>, statements: readonly Statement[]): void {
   db.exec('BEGIN');
   let text = '';
   let prepared: ReturnType<typeof db.prepare> | undefined;
@@ -22,17 +23,17 @@ function run(db: Database, statements: readonly Statement[]): void {
       prepared = db.prepare(sql);
       text = sql;
     }
-    if (values?.length) prepared.bind([...values]);
+    if (values) bind(prepared, values);
     while (prepared.step()) prepared.get([]);
-    prepared.reset();
+    prepared.reset(true);
   }
   prepared?.finalize();
   db.exec('COMMIT');
 }
 
 self.onmessage = async ({ data }: MessageEvent<Statement[][]>) => {
-  const db = await opened;
+  const database = await opened;
   const start = performance.now();
-  for (const statements of data) run(db, statements);
+  for (const statements of data) run(database, statements);
   self.postMessage(performance.now() - start);
 };

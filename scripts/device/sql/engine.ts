@@ -1,4 +1,5 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { createBinder } from './binder';
 import type { Failure, PackedBatch, PackedResult, Requests, SqlCause, SqlValue } from './protocol';
 import { SqlError } from './protocol';
 
@@ -130,17 +131,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return kept;
   }
 
-  const { sqlite3_bind_text: bindText } = sqlite3.wasm.exports;
-
-  /** Where the characters of a blank text would stand. */
-  const nowhere = sqlite3.wasm.alloc(1);
-
-  /** Most cells that are written are blank too, and the package asks for memory for each. What it refuses, it explains. */
-  function bind(statement: PreparedStatement, values: readonly SqlValue[]): void {
-    values.forEach((value, i) => {
-      if (value !== '' || bindText(statement.pointer, i + 1, nowhere, 0, 0)) statement.bind(i + 1, value);
-    });
-  }
+  const bind = createBinder(sqlite3);
 
   function step(
     file: OpenFile,

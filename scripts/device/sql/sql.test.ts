@@ -35,6 +35,13 @@ test.each(['', 'Grüße 箱 📦', '\uFEFFmarked', 'long '.repeat(100_000), 0, 1
   },
 );
 
+test('the cells of a large row come back as they went in, those for which there is no room beside the others, too', async () => {
+  const file = await sql.open('crew.db');
+  const values = Array.from({ length: 100 }, (_, place) => `${place % 9 ? 'Room' : 'Küche'} ${place}, `.repeat(99));
+  const [read] = await file.run([{ sql: `SELECT ${values.map((_, place) => `? AS cell${place}`)}`, values }]);
+  expect(Object.values(read?.rows[0] ?? {})).toEqual(values);
+});
+
 test('a refused statement takes the whole batch back and names its place', async () => {
   const file = await sql.open('crew.db');
   await expect(file.run([insert('Jo'), insert('Kim'), insert('Jo'), insert('Lee')])).rejects.toMatchObject({
