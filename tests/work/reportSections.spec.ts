@@ -115,7 +115,11 @@ test('what is typed and photographed in a report is filed when it is left, what 
   await becomes(signed, { text: expect.stringContaining('Ada Quill, and more'), pictures: pictures + 3 });
 });
 
-test('the message of an answer waits until the report is left', async ({ phone, page, office }) => {
+test('the message of an answer waits until the report is left, and what was signed there stays as it is', async ({
+  phone,
+  page,
+  office,
+}) => {
   await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
   await open(phone, 'SurveySummary');
   const tavu = await phone.tavu();
@@ -128,4 +132,15 @@ test('the message of an answer waits until the report is left', async ({ phone, 
   expect(await messages()).toHaveLength(0);
   await phone.open('about.html');
   await expect.poll(messages).toHaveLength(1);
+
+  const papers = async () => {
+    const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+    return files.filter(({ fidesc }) => fidesc === 'Survey summary').map(({ fidata }) => fidata);
+  };
+  await expect.poll(async () => pdfText(page, (await papers()).join())).toContain('Nothing');
+  const [signed] = await papers();
+  await phone.stopTimers();
+  await tavu.evaluate(({ database }) => database.qp({ query: "UPDATE Custinvd SET cidvalue = '2440.00'" }));
+  await open(phone, 'SurveySummary');
+  await expect.poll(async () => (await papers()).map((paper) => paper === signed)).toEqual([true, false]);
 });

@@ -66,6 +66,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await expect(box(phone, 'Client Signature').getByRole('img')).toBeVisible();
   expect(await numberOfPdfs()).toBe(1);
   await change("UPDATE Removal SET remail = 'ines@new.example' WHERE rnumber = 'R10234'");
+  await change("UPDATE Custinvd SET cidqty = cidqty || '.00' WHERE cidqty NOT LIKE '%.%'");
   await change("UPDATE Custinvh SET cihdeposit = '600', cihreceipt = '' WHERE rpidnumber = 'R10234'");
   await run(phone, 'Quotation', 'R10234');
   const [, corrected] = await pdfs(phone, 'Quotation');

@@ -42,9 +42,6 @@ function reportName(review: Review): string {
 /** Tells apart the reports that share a name: those of a job's items, and of a day's copies. */
 const ownerOf = ({ of: { riid = '', key } }: Review): string => `${copyOf(key)}/${riid}/`;
 
-export const hasSignature = ({ questions }: Review): boolean =>
-  questions.value.some(({ kind, row }) => kind === 'signature' && row.value.raanswer);
-
 /** What is not printed yet can't be found. */
 const inTurn = turns();
 
@@ -131,7 +128,7 @@ export class ReviewReport {
   async printOf(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
     const review = this.#review;
     duePapers.add(review, this.#title);
-    const now = { author: authorNow(), removal, diary: entry, isSigned: hasSignature(review) };
+    const now = { author: authorNow(), removal, diary: entry, isSigned: review.isSigned };
     const questions = reviewOnPaper(review);
     // A failure shows at its turn.
     questions.catch(() => undefined);

@@ -12,7 +12,7 @@ import { getSetting, isYes } from '#session/codes';
 import { current } from '#session/current';
 import { withoutBareHeadings } from './listing';
 import { faded, OneByOne } from './oneByOne';
-import { hasSignature, ReviewReport } from './reviewReport';
+import { ReviewReport } from './reviewReport';
 
 export const modes = ['Show All Questions', 'Show Unanswered Questions Only', 'Show One by One'] as const;
 export type Mode = (typeof modes)[number];
@@ -124,7 +124,7 @@ export class Sitting {
   async leave(): Promise<unknown> {
     if (this.isDue) return this.complete();
     // Who has signed is often written down after his signature.
-    if (this.#isAnswered && hasSignature(this.review)) void this.report.printAll();
+    if (this.#isAnswered && this.review.isSigned) void this.report.printAll();
     return testComplete(this.review);
   }
 

@@ -6,7 +6,7 @@ import { strings } from '#session/formats/strings';
 import { inWords, translate } from '#session/language/translation';
 import { cents } from '#values/money';
 import { varcheck } from '#values/varcheck';
-import { reportTable } from './reportTable';
+import { quantity, reportTable } from './reportTable';
 
 export interface Charges {
   invoices: { name: string; rows: readonly AccountRow[] }[];
@@ -27,7 +27,7 @@ export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: 
       [
         { title: name, cell: description },
         { title: 'Date', look: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
-        { title: 'Qty', look: 'figure', cell: ({ qty }) => figure(qty) },
+        { title: 'Qty', look: 'figure', cell: ({ qty }) => figure(quantity(qty)) },
         { title: 'Rate', look: 'figure money', cell: (row) => figure(calcVal(row, !isExTax, 'Rate')) },
         {
           title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,

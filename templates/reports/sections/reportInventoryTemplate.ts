@@ -16,7 +16,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportFields } from '../reportFields';
 import { checkMark } from './reportChecksTemplate';
-import { type Column, reportTable } from './reportTable';
+import { type Column, quantity, reportTable } from './reportTable';
 
 type Columns = (Column<ListedLine> | false)[];
 
@@ -71,7 +71,8 @@ function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): 
       look: 'place',
       cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
     },
-    !isFineArt && settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
+    !isFineArt &&
+      settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
     isFineArt && { title: 'C.Ref', look: 'place', cell: ({ rcclientref }) => rcclientref },
     settings.showvolume === 'Yes' && { title: unit, look: 'figure', cell: (line) => calcDisplayValue(line, unit) },
     settings.showvalue === 'Yes' && {

@@ -1,13 +1,13 @@
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
-import { reportTable } from './reportTable';
+import { quantity, reportTable } from './reportTable';
 
 export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
   reportTable<Remcost>(
     [
       { title: 'Item', cell: ({ rcdesc }) => translate(rcdesc) },
       { title: 'Dest', look: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
-      { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => rcest },
+      { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
     ],
     [{ rows }],
   );

@@ -1,6 +1,8 @@
 import '#styles/work/reportSections.css';
 import { html, nothing } from 'lit';
 import { translate } from '#session/language/translation';
+import { amount } from '#values/money';
+import { varcheck } from '#values/varcheck';
 
 export interface Column<Row> {
   /** A text is translated; markup stands as it is. */
@@ -21,6 +23,9 @@ interface Options<Row> {
   /** What stands under a row, across the whole table. */
   beneath?(row: Row): unknown;
 }
+
+/** Many an office writes a "1" back as "1.00", and the paper that was signed says the same. */
+export const quantity = (stored = ''): string => (varcheck.isNum(stored.trim()) ? amount(stored).toFixed() : stored);
 
 const title = <Row>({ title, look = '' }: Column<Row>) =>
   html`<th class=${look}>${typeof title === 'string' ? translate(title) : title}</th>`;

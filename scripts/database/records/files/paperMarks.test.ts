@@ -18,6 +18,10 @@ test.each([
   ['offer client', 'offer crew', 'kept'],
   ['offer client', 'newOffer client crew', 'kept'],
   ['offer client', 'newOffer', 'kept'],
+  ['offer signed', 'offer', 'filed'],
+  ['offer signed', 'offer client', 'replaced'],
+  ['offer signed', 'newOffer client', 'kept'],
+  ['offer', 'offer signed', 'replaced'],
   ['', 'offer', 'kept'],
 ])('a PDF marked "%s" is, for the paper "%s", %s', async (fimark, mark, fate) => {
   const [id] = await database.save('File', { fitable: 'Reports', fimark });

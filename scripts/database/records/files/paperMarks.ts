@@ -2,20 +2,27 @@ import type { File } from '#database/rows';
 import { database } from '../../database';
 
 /*
- * By its mark (`fimark`) this phone knows a PDF that it has made: a word for what the paper says, one for each signature on
- * it, and at last whether it went along with a message. No mark leaves the phone, and a PDF without one is never replaced.
+ * By its mark (`fimark`) this phone knows a PDF that it has made: a word for what the paper says, whether its questions were
+ * signed on it, one for each signature beneath, and at last whether it went along with a message. No mark leaves the phone,
+ * and a PDF without one is never replaced.
  */
 type Marked = Pick<File, 'tableID' | 'fimark'>;
 
 const SENT = ' sent';
 
+/** Among its questions. A later look can't tell where they were signed, and asks for the same paper without this word. */
+export const SIGNED = ' signed';
+
 /** The PDF that is this very paper. */
 export const filedAs = <Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined =>
-  rows.findLast(({ fimark }) => fimark.replace(SENT, '') === mark);
+  rows.findLast(({ fimark }) => {
+    const own = fimark.replace(SENT, '');
+    return own === mark || own.replace(SIGNED, '') === mark;
+  });
 
 /** The PDF in whose place the new one comes: the same paper with fewer signatures, or else one that nobody has signed. */
 export function replacedBy<Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined {
-  const words = mark.split(' ');
+  const words = (mark + SIGNED).split(' ');
   const isSame = ({ fimark }: Marked) => fimark.split(' ').every((word) => words.includes(word));
   return rows.findLast(isSame) ?? rows.findLast(({ fimark }) => /^\S+$/.test(fimark));
 }

@@ -2,6 +2,7 @@ import type { SignatureRequest } from '#core/media/signature';
 import { printCopy } from '#core/pdf/engine/layout/printCopy';
 import type { PdfExportParams } from '#core/pdf/exportToPdf';
 import { markOf } from '#core/pdf/markOf';
+import { SIGNED } from '#records/files/paperMarks';
 import { bb } from '#session/bb';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { digest } from '#values/text/digest';
@@ -41,6 +42,8 @@ const textOf = (lines: Iterable<Element>): string =>
 /** The report as it stands now, with its answers. The screen is not touched. */
 export async function paperOf({ report, shown, style, ...built }: Built): Promise<Paper> {
   const { settings } = report;
+  // What was signed on a review's own screen has its PDF from there: this one goes on following the job.
+  const isSigned = built.reviews.some((review) => review.isTouched && review.isSigned);
   const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
     styles: [style.css, printRules(settings)],
@@ -56,5 +59,6 @@ export async function paperOf({ report, shown, style, ...built }: Built): Promis
   const lines = isNamed(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_FOR;
   const paper = await digest(textOf(body.querySelectorAll(lines)));
   const requests = signatureBoxes(settings).map((box) => [box.id, { ...requestOf(report, box), paper }]);
-  return { mark: await markOf(body), body, settings, requests: Object.fromEntries(requests), params };
+  const mark = (await markOf(body)) + (isSigned ? SIGNED : '');
+  return { mark, body, settings, requests: Object.fromEntries(requests), params };
 }

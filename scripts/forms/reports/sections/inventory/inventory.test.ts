@@ -1,13 +1,20 @@
 import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
 import { textsOf } from '#core/view/texts.fixture';
+import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { office, startDay } from '#records/items/remcost.fixture';
+import { blankRow } from '#session/rows';
+import { reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
+import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
+import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
+import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import { reportOf } from '../../build/build';
+import type { Report } from '../../build/section';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
-import { extraFields, extraInventoryInfoGenerator, type ListedLine } from './listedLine';
+import { extraFields, extraInventoryInfoGenerator, type ListedLine, type Listing } from './listedLine';
 import { marksOf, shownChecks } from './marks';
 
 const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
@@ -37,6 +44,26 @@ test.each([
   office({ PreferredWeightDisplay });
   const chair = { ...line('', '', '1'), rckgstotal: '23', rclbstotal: '50.71' };
   expect(textsOf(reportInventorySummaryTemplate(inventorySummary([chair]))).at(-1)).toBe(weight);
+});
+
+test.each([
+  ['1.00', '1'],
+  ['2.50', '2.5'],
+  ['-10.0', '-10'],
+  ['0.00', '0'],
+  ['12345678901234567890123', '12345678901234567890123'],
+  ['several', 'several'],
+])('a quantity that the office writes as "%s" is "%s" on each paper', (rcest, shown) => {
+  const row = blankRow<Remcost>({ rcest });
+  const listing = { groups: [['', [row]]], extras: [], isActual: false, isFineArt: false } as unknown as Listing;
+  const charge = { kind: 'line', group: '', desc: '', qty: rcest } as const;
+  const papers = [
+    reportInventoryTemplate(listing, { settings: {} } as Report),
+    reportSpecialTemplate([row]),
+    reportMaterialsTemplate([row], {}),
+    reportChargesTemplate({ invoices: [{ name: '', rows: [charge] }], isExTax: true }, {}),
+  ];
+  for (const paper of papers) expect(textsOf(paper)).toContain(shown);
 });
 
 test('a package counts once, whether its contents or its own line name it', () => {
