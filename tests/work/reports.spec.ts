@@ -95,23 +95,26 @@ test('a paper that was signed just before the app ended has its signature at the
   page,
   office,
 }) => {
-  await run(phone, 'Docket', 'R10234');
+  await run(phone, 'JobSummary', 'R10234');
   await signAs(phone, 'Client Signature');
   await expect
     .poll(async () => (await files(phone, 'Signature')).map(({ fidesc }) => fidesc))
-    .toContain('Client Signature Docket');
+    .toContain('Client Signature Job summary');
   await page.reload();
   await phone.seeTodaysWork();
-  await expect.poll(() => signatures(phone)).toEqual(['Docket 1']);
+  await expect.poll(() => signatures(phone)).toEqual(['Job summary 1']);
+  const [signed] = await files(phone, 'Report');
+  // The logo, the job's two photos and the signature.
+  expect((await pdfPages(page, signed!.fidata)).reduce((sum, { pictures }) => sum + pictures, 0)).toBe(4);
 
   await sendFiles(phone);
-  await run(phone, 'Docket', 'R10234');
+  await run(phone, 'JobSummary', 'R10234');
   await signAs(phone, 'Crew Signature');
-  await expect.poll(() => signatures(phone)).toEqual(['Docket 2']);
+  await expect.poll(() => signatures(phone)).toEqual(['Job summary 2']);
   await expect.poll(() => files(phone, 'Draft')).toEqual([]);
   await sendFiles(phone);
   const received = (await office.rows('File')).filter(({ fitype }) => fitype === 'Report');
-  expect(received).toMatchObject([{ fidesc: 'Docket', fidetails: '', firef: '' }]);
+  expect(received).toMatchObject([{ fidesc: 'Job summary', fidetails: '', firef: '' }]);
 });
 
 test('a signature is good for its visit, however the goods are listed, and leaves with its paper', async ({

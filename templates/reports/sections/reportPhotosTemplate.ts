@@ -8,7 +8,7 @@ const photo = (row: File, place: number, all: readonly File[]) => html`
   <div class="reportPhoto prevent-split">
     ${row.fidesc === all[place - 1]?.fidesc ? nothing : html`<b>${row.fidesc}</b>`}
     <small class="reportNote">${row.fifilename}</small>
-    <img alt=${row.fidesc} src=${file.getUrl(row) || nothing}>
+    <img data-file=${row.tableID} alt=${row.fidesc} src=${file.getUrl(row) || nothing}>
   </div>`;
 
 export const reportPhotosTemplate = (rows: readonly File[]) =>
