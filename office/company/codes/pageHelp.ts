@@ -17,8 +17,8 @@ export const pageHelp: [name: string, english: string, german: string][] = [
   ],
   [
     'Client',
-    'These questions are for the customer. When they are answered, please give the phone back to the crew: leaving takes their password.',
-    'Diese Fragen sind für den Kunden. Geben Sie das Gerät danach bitte dem Team zurück: Zum Verlassen braucht es dessen Passwort.',
+    'These questions are for the customer. When they are answered, please give the phone back to the crew: leaving takes the password of the office.',
+    'Diese Fragen sind für den Kunden. Geben Sie das Gerät danach bitte dem Team zurück: Zum Verlassen braucht es das Passwort des Büros.',
   ],
   [
     'Warehouse',
