@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
+import project from '../../package.json' with { type: 'json' };
 import { expect, seeCopy, test } from '../support/app';
 
 /** The same app behind an address where a new version can come out. What is still missing is answered with the start page. */
@@ -46,6 +47,15 @@ test('any web server hands out all that a phone needs to keep the app', async ({
   const files = [...named].map(([, file = '']) => file);
   expect(files).toEqual(expect.arrayContaining(['/include/tavu.svg', 'index.html']));
   expect(files.filter((file) => !known.test(file))).toEqual([]);
+});
+
+test('the notices of all that the app is made of stand beside it, and no phone keeps them', async ({ address }) => {
+  const read = async (name: string) => (await fetch(`${address}/${name}`)).text();
+  const notices = await read('notices.txt');
+  // The last ones are only in a worker, in the service worker and in `.wasm` files.
+  const parts = [...Object.keys(project.dependencies), 'fontkit', 'workbox-precaching', 'PDFium', 'ZXing-C++'];
+  expect(parts.filter((part) => !notices.includes(part))).toEqual([]);
+  expect(await read('sw.js')).not.toContain('notices.txt');
 });
 
 test('a new version comes whole or not at all, takes nothing from who is at work, and is there with the next start', async ({
