@@ -57,6 +57,17 @@ export const fillCatalogue = (codes: number): Statement => ({
   values: ['["Furniture", "Packing", "Object", "Remprod"]'],
 });
 
+/** A picture of 12 megapixels with so much in it that it weighs as much as a real photo. */
+export function scene(): HTMLCanvasElement {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 });
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  for (let spot = 0; spot < 20_000; spot++) {
+    context.fillStyle = `hsl(${spot % 360} 50% ${spot % 83}%)`;
+    context.fillRect(Math.random() * 4000, Math.random() * 3000, 40, 40);
+  }
+  return canvas;
+}
+
 /** Makes a user who has nothing yet the current one, and opens a bare database with the same tables and indexes. */
 export async function openBoth(): Promise<BareSql> {
   await database.open();

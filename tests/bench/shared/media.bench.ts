@@ -6,12 +6,7 @@ test('photos', async ({ page, phone }) => {
   const tavu = await phone.tavu();
   const { opened, stored } = await tavu.evaluate(
     async ({ bench, database, media, navigate, setCurrentRemoval, shrink }) => {
-      const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 });
-      const context = canvas.getContext('2d')!;
-      for (let spot = 0; spot < 20_000; spot++) {
-        context.fillStyle = `hsl(${spot % 360} 50% ${spot % 83}%)`;
-        context.fillRect(Math.random() * 4000, Math.random() * 3000, 40, 40);
-      }
+      const canvas = bench.scene();
       const large = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9));
       const photo = (rpidnumber: string, url: string) => ({
         rpidnumber,

@@ -46,3 +46,36 @@ test('the preview of a long inventory', async ({ phone }) => {
   });
   report('Preview of an inventory of 5,000 lines, and its bare rows', times, 2);
 });
+
+test('a paper with twelve photos under the pen', async ({ phone }) => {
+  await phone.startWork();
+  const tavu = await phone.tavu();
+  const times = await tavu.evaluate(async ({ bb, bench, database, media, navigate, removal }) => {
+    await removal.save([{ rnumber: 'B1' }, { rnumber: 'B2' }], { bypass: true });
+    const [, fidata] = (await media.resizeImage(1024, bench.scene().toDataURL('image/jpeg'))).split(',');
+    await database.save('File', Array(12).fill({ rpidnumber: 'B1', fiencoding: 'image/jpeg', fidata }), {
+      bypass: true,
+    });
+    const until = async (isThere: () => unknown) => {
+      while (!(await isThere())) await new Promise(requestAnimationFrame);
+    };
+
+    let round = 0;
+    const sign = (rp: string) => async () => {
+      const rptitle = `Summary ${++round}`;
+      bb.set('ReportSettings', { rp, rpname: 'JobSummary', rptitle, signatures: 'client' });
+      await navigate.toPage('report.html');
+      // The PDF in the making would slow the pad down.
+      await until(async () => (await database.qp({ query: `SELECT 1 FROM File WHERE fidesc = '${rptitle}'` })).length);
+      const time = await bench.timed(() => {
+        document.querySelector<HTMLElement>('.reportCanvas button')!.click();
+        return until(() => document.querySelector('[role=dialog] canvas'));
+      });
+      [...document.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === 'Cancel')!.click();
+      await navigate.toPage('about.html');
+      return time;
+    };
+    return bench.compare(7, { photos: sign('B1'), none: sign('B2') });
+  });
+  report('From a tap on the box to the pad: 12 photos, none', times, 1.5);
+});
