@@ -38,8 +38,8 @@ const SMALL = 200_000;
 const deletes = ({ texts }: PackedBatch): boolean => texts.some((text) => /^\s*DELETE/i.test(text));
 
 /** Each write asks: no list is made for it. */
-function lengthOf({ values }: PackedBatch): number {
-  let length = 0;
+function lengthOf({ values, ahead }: PackedBatch): number {
+  let length = ahead;
   for (const row of values) for (const value of row ?? []) if (typeof value === 'string') length += value.length;
   return length;
 }

@@ -5,6 +5,8 @@ export type SqlValue = string | number | null;
 export interface Statement {
   sql: string;
   values?: readonly SqlValue[];
+  /** So many characters will be written next: a device without room for them refuses this already. */
+  ahead?: number;
 }
 
 /** A batch names each text once: thousands of rows share one INSERT. */
@@ -12,6 +14,7 @@ export interface PackedBatch {
   texts: string[];
   steps: number[];
   values: (readonly SqlValue[])[];
+  ahead: number;
 }
 
 export interface PackedResult {

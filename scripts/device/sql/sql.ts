@@ -100,9 +100,9 @@ const connected = (): Channel => {
 const send: Channel = (op, ...args) => connected()(op, ...args);
 
 function pack(statements: readonly Statement[]): PackedBatch {
-  const batch: PackedBatch = { texts: [], steps: [], values: [] };
+  const batch: PackedBatch = { texts: [], steps: [], values: [], ahead: 0 };
   const places = new Map<string, number>();
-  for (const { sql, values } of statements) {
+  for (const { sql, values, ahead = 0 } of statements) {
     let place = places.get(sql);
     if (place === undefined) {
       place = batch.texts.push(sql) - 1;
@@ -110,6 +110,7 @@ function pack(statements: readonly Statement[]): PackedBatch {
     }
     batch.steps.push(place);
     batch.values.push(values ?? []);
+    batch.ahead += ahead;
   }
   return batch;
 }

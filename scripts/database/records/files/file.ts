@@ -1,4 +1,4 @@
-import { type BulkQuery, type ChangeSet, database, type SaveRow, type WriteOptions } from '#database/database';
+import { type BulkQuery, type ChangeSet, database, type SaveOptions, type SaveRow } from '#database/database';
 import type { File } from '#database/rows';
 import { diaryEntry } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -105,7 +105,7 @@ const completed = ({ tableID, fifilename }: FileRow, url?: string): FileRow => (
 });
 
 /** Answers the file as it was saved, with its row id, ready to be changed and saved again. */
-async function save<R extends ChangedFile>(row: R, options?: WriteOptions): Promise<[R & { tableID: number }]> {
+async function save<R extends ChangedFile>(row: R, options?: SaveOptions): Promise<[R & { tableID: number }]> {
   const { url, keep, ...columns } = row;
   const added = keep ? {} : completed(row, url);
   const [tableID] = await fileTable.save({ ...columns, ...added }, options);

@@ -4,10 +4,14 @@ import type { Paper } from './paper';
 import { signaturesOf, storePaper } from './storedReport';
 
 /** The job's photos weigh megabytes and are stored already: a draft only names their rows. */
-function withoutPhotos(body: Element): string {
+function withoutPhotos(body: Element) {
   const copy = body.cloneNode(true) as Element;
-  for (const photo of copy.querySelectorAll('img[data-file]')) photo.removeAttribute('src');
-  return copy.innerHTML;
+  let weight = 0;
+  for (const photo of copy.querySelectorAll('img[data-file]')) {
+    weight += photo.getAttribute('src')?.length ?? 0;
+    photo.removeAttribute('src');
+  }
+  return { markup: copy.innerHTML, weight };
 }
 
 /**
@@ -17,9 +21,11 @@ function withoutPhotos(body: Element): string {
 export async function keepDraft({ body, params, ...paper }: Paper): Promise<() => Promise<unknown>> {
   // The page that prints it may have loaded other sheets.
   const styles = [...(await appStyles()), ...(params.styles ?? [])];
-  const fidata = JSON.stringify({ ...paper, params: { ...params, styles }, body: withoutPhotos(body) });
+  const { markup, weight } = withoutPhotos(body);
+  const fidata = JSON.stringify({ ...paper, params: { ...params, styles }, body: markup });
   const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata, keep: true };
-  const [{ tableID }] = await file.save(draft, { bypass: true });
+  // The PDF will have them: nobody is to sign a paper for which there is no room.
+  const [{ tableID }] = await file.save(draft, { bypass: true, also: [{ sql: 'SELECT 1', ahead: weight }] });
   return () => file.del(tableID, { bypass: true });
 }
 
