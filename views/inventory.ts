@@ -27,7 +27,7 @@ const listArea = () => html`
     <div class="inventPanes">
       ${hasSideLists() ? html`<aside class="inventSide">${sideRows('Room')}${sideRows('Destination')}</aside>` : nothing}
       <div class="pane" id="inventoryListScroller">
-        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, tap: tapLine, look: 'flush fixedHeaders', empty: noItems })}
+        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, tap: tapLine, look: 'flush fixedHeaders', grows: true, empty: noItems })}
       </div>
     </div>
   </section>`;
@@ -46,6 +46,7 @@ const addPanel = () => html`
           tap: selectFurniture,
           repeats: true,
           look: 'flush',
+          grows: true,
           empty: 'The catalogue has nothing of this kind.',
         })}
       </div>

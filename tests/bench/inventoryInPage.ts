@@ -13,7 +13,7 @@ import { openBareSql } from './bareSql';
 import { compare, median } from './compare';
 import { painted } from './listInPage';
 
-const [LARGE, SMALL] = ['R10260', 'R10251'];
+const [LARGE, USUAL, SMALL] = ['R10260', 'R10234', 'R10251'];
 
 const counted = (count: number) =>
   `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${count})`;
@@ -120,11 +120,13 @@ async function bareOpening(): Promise<() => Promise<number>> {
 
 export async function workOnInventory() {
   await run(fillLines(LARGE, 5000));
+  await run(fillLines(USUAL, 150));
   await run(fillLines(SMALL, 50));
   const opened = await compare(31, { ours: () => open(LARGE), bare: await bareOpening() });
+  const usual = await compare(31, { usual: () => open(USUAL), small: () => open(SMALL) });
   const added = await compare(3, { large: () => taps(LARGE, 'Yes'), small: () => taps(SMALL, 'Yes') });
   const raised = await compare(3, { large: () => taps(LARGE, 'No'), small: () => taps(SMALL, 'No') });
   const keyed = await compare(3, { large: () => quantities(LARGE), small: () => quantities(SMALL) });
   const searched = await compare(3, { large: () => letters(3000), small: () => letters(100) });
-  return { opened, added, raised, keyed, searched };
+  return { opened, usual, added, raised, keyed, searched };
 }

@@ -28,6 +28,8 @@ test('a surveyor counts, packs, measures and moves a piece, and turning the phon
   page,
 }) => {
   await phone.open('inventory.html', { job: 'R10234' });
+  // Unscrolled: on an iPhone, what is drawn later moves the rest.
+  await expect(page.locator('#inventoryList .item')).toHaveCount(41);
   const row = await openRow(phone, 'Sideboard');
   await press(row, 'Quantity');
   await phone.tap('2');

@@ -5,8 +5,9 @@ test('the inventory screen with a job of 5,000 lines', async ({ phone }) => {
   await phone.page.setViewportSize({ width: 1024, height: 768 });
   await phone.startWork();
   const tavu = await phone.tavu();
-  const { opened, added, raised, keyed, searched } = await tavu.evaluate(({ bench }) => bench.workOnInventory());
+  const { opened, usual, added, raised, keyed, searched } = await tavu.evaluate(({ bench }) => bench.workOnInventory());
   report('5,000 lines opened, and bare statement and rows', opened, 2);
+  report('190 lines opened, and 50', usual, 1.5);
   report('A tap adds a line to 5,000, and to 50', added, 2);
   report('A tap raises a quantity among 5,000, and 50', raised, 2);
   report('A quantity by keypad among 5,000, and 50', keyed, 2);

@@ -27,6 +27,8 @@ interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   block?: number;
   /** For tall rows, of which a screen holds few: so many are drawn at once, the others as they come into sight. */
   eager?: number;
+  /** Its beginning is seen first, and the rest comes right after. Not for a page that returns to where it was scrolled. */
+  grows?: boolean;
   /** Runs when the list is pulled down from its top. */
   pull?(): unknown;
 }
@@ -108,8 +110,8 @@ class ListView extends AsyncDirective {
     this.#stops = [
       effect(() => this.#drawFrame()),
       effect(() => {
-        const { block, eager } = this.options.peek();
-        rows.draw(source.groups, !!this.#template.value.header, block, eager);
+        const { block, eager, grows } = this.options.peek();
+        rows.draw(source.groups, !!this.#template.value.header, block, eager, grows);
       }),
       effect(() => {
         const wanted = source.wanted.value;

@@ -1,5 +1,6 @@
 import { effect, signal } from '@preact/signals-core';
 import { nothing, render } from 'lit';
+import { breathe } from '#device/breathe';
 import type { Group } from './dataSource';
 
 /** Smaller blocks cost more each, larger ones stutter as they come in. */
@@ -79,6 +80,7 @@ function scrollTo(row: Element, block: ScrollLogicalPosition): void {
 export class ListRows<T> {
   #blocks = new Map<string, Block<T>>();
   #rowHeight = ROW_HEIGHT;
+  #isGrowing = false;
   readonly #watcher = new IntersectionObserver((entries) => this.#seen(entries));
 
   constructor(
@@ -86,11 +88,12 @@ export class ListRows<T> {
     readonly drawing: Drawing<T>,
   ) {}
 
-  draw(groups: readonly Group<T>[], hasHeaders: boolean, size = BLOCK, atOnce?: number): void {
+  draw(groups: readonly Group<T>[], hasHeaders: boolean, size = BLOCK, atOnce?: number, grows = false): void {
     const older = this.#blocks;
     this.#blocks = new Map();
     const total = groups.reduce((sum, { rows }) => sum + rows.length, 0);
-    const eager = atOnce ?? (total > SHORT ? BEGINNING : SHORT);
+    this.#isGrowing = grows && total <= SHORT && !older.size;
+    const eager = atOnce ?? (total > SHORT || this.#isGrowing ? BEGINNING : SHORT);
     let before = 0;
     for (const { value, rows } of groups) {
       if (value !== undefined && hasHeaders) {
@@ -110,6 +113,22 @@ export class ListRows<T> {
       this.element,
       [...this.#blocks.values()].map(({ element }) => element),
     );
+    if (this.#isGrowing) void this.#grow();
+  }
+
+  /** Draws the rest once the beginning is seen, with pauses for taps. Another `draw` or the end of the list ends it. */
+  async #grow(): Promise<void> {
+    const blocks = this.#blocks;
+    await new Promise(requestAnimationFrame);
+    let rested = 0;
+    for (const block of this.#ofRows()) {
+      if (performance.now() - rested > 10) {
+        await breathe();
+        rested = performance.now();
+      }
+      if (blocks !== this.#blocks) return;
+      block.draw();
+    }
   }
 
   reveal(isWanted: (row: T) => boolean, edge: ScrollLogicalPosition): void {
@@ -117,14 +136,14 @@ export class ListRows<T> {
     const at = blocks.findIndex(({ rows }) => rows.some(isWanted));
     const block = blocks[at];
     if (!block) return;
-    for (const near of blocks.slice(Math.max(0, at - 1), at + 2)) near.draw();
+    this.#drawAround(at, blocks);
     const row = block.element.children[block.rows.findIndex(isWanted)];
     if (row) scrollTo(row, edge);
   }
 
   stop(): void {
     for (const block of this.#blocks.values()) this.#discard(block);
-    this.#blocks.clear();
+    this.#blocks = new Map();
   }
 
   #ofRows = () => [...this.#blocks.values()].filter(({ isHeader }) => !isHeader);
@@ -141,7 +160,14 @@ export class ListRows<T> {
     block.element.remove();
   }
 
-  /** The neighbours are drawn too: a quick thumb must not reach an empty block. */
+  /**
+   * The neighbours are drawn too: a quick thumb must not reach an empty block. In a growing list so is all above: on an
+   * iPhone, what is drawn there later moves the rows in sight.
+   */
+  #drawAround(at: number, blocks: Block<T>[]): void {
+    for (const near of blocks.slice(this.#isGrowing ? 0 : Math.max(0, at - 1), at + 2)) near.draw();
+  }
+
   #seen(entries: IntersectionObserverEntry[]): void {
     const blocks = this.#ofRows();
     const byElement = new Map<Element, Block<T>>(blocks.map((block) => [block.element, block]));
@@ -151,8 +177,6 @@ export class ListRows<T> {
       block.isInSight = isIntersecting;
       if (isIntersecting && target.firstElementChild) this.#rowHeight = boundingClientRect.height / block.rows.length;
     }
-    blocks.forEach((block, at) => {
-      if (block.isInSight || blocks[at - 1]?.isInSight || blocks[at + 1]?.isInSight) block.draw();
-    });
+    for (const [at, block] of blocks.entries()) if (block.isInSight) this.#drawAround(at, blocks);
   }
 }
