@@ -186,6 +186,22 @@ test('a backup comes back with its links, beside what is there', async () => {
   expect(await ids('Sync', 'sid')).toEqual(items);
 });
 
+test('a paper that was being signed comes back with its own photos', async () => {
+  await database.open();
+  await database.openUser('DI');
+  await database.save('File', { fidesc: 'Another customer' }, { bypass: true });
+  const fidata = (id: number) => JSON.stringify({ body: `<img data-file="${id}" alt="">` });
+  await database.importData('DI', [
+    'File',
+    [
+      { tableID: 1, fidata: 'AAAA' },
+      { fitype: 'Draft', fidata: fidata(1) },
+    ],
+  ]);
+  const [, , draft] = await database.q({ table: 'File', order: 'tableID' });
+  expect(draft?.fidata).toBe(fidata(2));
+});
+
 test("a review's files come back to their answer, codes stay codes, and what waits is counted", async () => {
   await database.open();
   await database.openUser('AL');

@@ -33,9 +33,16 @@ const isRowId = (value: unknown): boolean => /^[1-9]\d*$/.test(String(value));
 
 /** A review's files name their answer in `firef` and its question's code in `fiitem`; its signatures name no table. */
 function relinkedFile(row: SqlRow, ids: RowIds): SqlRow {
+  if (row.fitype === 'Draft') return relinkedDraft(row, ids);
   const owner = row.fitype === 'Signature' && !row.fitable ? 'Rating' : tableNamed(row.fitable);
   const link = owner === 'Rating' ? 'firef' : 'fiitem';
   return owner && !isCode(owner) && isRowId(row[link]) ? { ...row, [link]: ids.named(owner, row[link] ?? '') } : row;
+}
+
+/** A paper that was being signed names its photos. */
+function relinkedDraft(row: SqlRow, ids: RowIds): SqlRow {
+  const fidata = String(row.fidata).replace(/(?<=data-file=\\")\d+/g, (id) => String(ids.named('File', id)));
+  return { ...row, fidata };
 }
 
 /** A message in the outbox names its files. */
@@ -88,13 +95,20 @@ async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promis
   }
 }
 
+/** Nearly always there are none, and to read all columns of all tables takes its time. */
+async function hasLeftovers(): Promise<boolean> {
+  const tables = [...localTables().keys()].filter((table) => !isCode(table));
+  const sql = tables.map((table) => `SELECT 1 FROM ${table}`).join(' UNION ALL ');
+  return !!(await run(start, [{ sql: `${sql} LIMIT 1` }]))[0]?.rows.length;
+}
+
 /**
  * What was written before anybody had logged in becomes the user's. The marks tell, should the app be stopped
  * between the copy and the clearing, which rows have arrived already.
  */
 async function moveLeftovers(db: Db): Promise<void> {
+  if (!(await hasLeftovers())) return;
   const found = [...(await readTables(start))].filter(([table, rows]) => rows.length && !isCode(table));
-  if (!found.length) return;
   const [, marks] = await run(db, [
     { sql: 'CREATE TABLE IF NOT EXISTS moved_rows (name TEXT PRIMARY KEY, last INTEGER)' },
     { sql: 'SELECT name, last FROM moved_rows' },
