@@ -19,14 +19,18 @@ import { storage } from '#device/storage';
 import { menuOperations } from '#forms/menu/menuForm';
 import { config } from '#session/config';
 import { trackEvent } from '#session/telemetry';
+import * as home from '../views/home';
 import { listen, tellWhileLoading } from './listeners';
 
 /** The button shows only after a page has fetched the scanner. */
 const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')).barcode.setStatus();
 
+/** Most days begin on the home page: it comes with the app, the others when they are first opened. */
+const views = { ...import.meta.glob(['../views/*.ts', '!../views/home.ts']), '../views/home.ts': async () => home };
+
 /** Gives the floors what they can't reach for themselves: pages, operations, and each other's events. */
 function connectFloors(): void {
-  startFrame(import.meta.glob('../views/*.ts'), {
+  startFrame(views, {
     previous: workflow.getPrevious,
     next: workflow.getNext,
     toggleBarcode,

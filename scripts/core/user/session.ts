@@ -1,4 +1,5 @@
 import { filesAreFinished } from '#core/sync/sending/unfinished';
+import { applyStyle } from '#core/view/shell/shellStyle';
 import { database } from '#database/database';
 import { fromReserve } from '#database/files/schema';
 import { storage } from '#device/storage';
@@ -67,9 +68,9 @@ export async function setSessionUser(username: string, password: string, vehicle
   current.sync = password ? { username, password, salt: passphrase() } : { username: '', password: '', salt: '' };
 }
 
-/** Draws the app as this user likes it. */
+/** Draws the app as this user likes it. Translations are read with the codes. */
 export async function settle(): Promise<void> {
-  await setStyle();
+  applyStyle();
   current.jobCount = await database.recordCount('Removal');
 }
 

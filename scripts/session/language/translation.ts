@@ -20,14 +20,14 @@ const column = computed(() => {
 });
 
 /** By the English names that offices give their languages. */
-const tags = new Map(
-  'ar bg cs da de el es et fa fi fr he hr hu it lt lv nl no pl pt ro ru sk sl sr sv tr uk ur'
-    .split(' ')
-    .map((tag) => [new Intl.DisplayNames('en', { type: 'language' }).of(tag), tag]),
-);
+const tags = computed(() => {
+  const names = new Intl.DisplayNames('en', { type: 'language' });
+  const known = 'ar bg cs da de el es et fa fi fr he hr hu it lt lv nl no pl pt ro ru sk sl sr sv tr uk ur'.split(' ');
+  return new Map(known.map((tag) => [names.of(tag), tag]));
+});
 
 /** By which browsers break words and read them out; empty for a language that we can't name. */
-export const languageTag = (): string => (column.value ? (tags.get(language.value) ?? '') : 'en');
+export const languageTag = (): string => (column.value ? (tags.value.get(language.value) ?? '') : 'en');
 
 export function setLanguages(rows: readonly { l1: string }[]): void {
   translations.value = new Map(rows.map((row) => [row.l1, row]));

@@ -44,6 +44,13 @@ test('a device with 20,000 codes and 100,000 rows', async ({ device, otherDevice
   report('The same for a remembered user: home', await starts(HOME), 2);
 });
 
+test('a remembered user opens the app', async ({ device, otherDevice }) => {
+  await signIn(device);
+  // The login page stands before any data has been read.
+  const times = await compare(11, { home: () => start(device, HOME), login: () => start(otherDevice, LOGIN) });
+  report('Home of a remembered user, and the login page', times, 2.5);
+});
+
 test('the first visit', async ({ context, address }) => {
   const page = await context.newPage();
   const scripts: Promise<Buffer>[] = [];
