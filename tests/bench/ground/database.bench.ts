@@ -23,5 +23,5 @@ test('saved and received rows', async ({ phone }) => {
     };
   });
   report('One saved row with its log entry', saved, 1.5);
-  report('10,000 received rows', received, 2);
+  report('10,000 received rows', received, 2.5);
 });

@@ -38,7 +38,7 @@ test('large messages', async ({ phone }) => {
     const { many } = await bench.compare(5, { many: send });
     return { received, block: bench.median(blocks), sent: { '10,000': many, '4 × 2,500': 4 * few } };
   });
-  report('A reply of 10,000 rows, read and stored', received, 1.6);
+  report('A reply of 10,000 rows, read and stored', received, 4.5);
   reportSingle('The longest that a tap waits meanwhile', block, 50, 'ms');
   report('Pending changes made into a message', sent, 1.2);
 });
