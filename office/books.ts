@@ -80,7 +80,8 @@ export class Books {
     const key = cells[column] || String(this.#key++);
     const known = this.find(table, key);
     const row: Cells = { ...known?.row, ...cells, [column]: key };
-    if (table === 'Reminvent') row.rcid ||= key;
+    // A piece and its line have a number each.
+    if (table === 'Reminvent') row.rcid ||= String(this.#key++);
     return this.#set(table, key, { row, changed: dates.toToken(), by, edited: !!known, gone: false });
   }
 

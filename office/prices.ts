@@ -56,8 +56,8 @@ function price(books: Books, table: string, line: Cells): Cells {
 }
 
 /**
- * Prices what has no price yet on these jobs: materials whenever a user asks for the job, charges and costs when he
- * asks for a refresh. Answers the received rows with their prices, and the other priced ones behind them.
+ * Prices what has no price yet on these jobs: materials whenever a user asks for the job, costs when he asks for a refresh, and
+ * charges when he has sent them with it. Answers the received rows with their prices, and the other priced ones behind them.
  */
 export function withPrices(books: Books, received: Tables, jobs: string[], header: Cells, user: string): Tables {
   const tables = [
@@ -68,7 +68,8 @@ export function withPrices(books: Books, received: Tables, jobs: string[], heade
   for (const table of tables) {
     const key = keyColumn(table);
     const sent = received[table] ?? [];
-    const isAsked = (row: Cells) => jobs.includes(row.rpidnumber ?? '') || sent.some((one) => one[key] === row[key]);
+    const isAsked = (row: Cells) =>
+      (table !== 'Custinvd' && jobs.includes(row.rpidnumber ?? '')) || sent.some((one) => one[key] === row[key]);
     for (const row of books.rows(table).filter(isAsked)) {
       const cells = price(books, table, row);
       if (!Object.keys(cells).length) continue;

@@ -48,7 +48,7 @@ const codes = [
   ...warehouse,
 ];
 
-const lines = numbered('riid', 50001, inventory).map((row) => ({ ...row, rcid: row.riid! }));
+const lines = numbered('riid', 50001, numbered('rcid', 30001, inventory));
 
 const sample: Tables = {
   Code: numbered('rowid', 1001, codes),
