@@ -2,7 +2,7 @@ import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
 import { heardStamp, SECOND } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { letterColumns, markColumns, namesIn } from '#records/items/checks/checkColumns';
+import { isLetter, letterColumns, markColumns, namesIn } from '#records/items/checks/checkColumns';
 import { troubles } from '#records/items/checks/troubles';
 import { groupBy } from '#values/lists';
 import { amount, sum } from '#values/money';
@@ -40,21 +40,27 @@ export function holds(theirs: string, own: string, before?: string): boolean {
 
 /**
  * What was added to a list or a count is lost in whatever else stands there, and a piece that was found where it is missing.
- * Any other cell is, when it says again what it said before. Nothing is where the office has what it got: this device may
- * have gone on since; nor where this device says what was there before, such as a colleague's tick.
+ * Any other cell is, when it says again what it said before this change, or before the first. Else nothing is where the office
+ * has what it got: this device may have gone on since; nor where this device says what was there before the first, such as a
+ * colleague's tick.
  */
-function isLost(column: string, changes: readonly Taken[], own: Row, theirs: Row): boolean {
+function isLost(column: string, change: Taken, changes: readonly Taken[], own: Row, theirs: Row): boolean {
   if (theirs[column] === undefined || isSame(theirs[column], own[column])) return false;
   const isTrouble = troubles.some((trouble) => trouble.column === column);
   if (isTrouble && letterColumns.some((letter) => isFoundIn(theirs, own, letter))) return false;
   const edits = new Map<string, Edit>();
-  for (const change of changes) add(edits, change);
+  for (const each of changes) add(edits, each);
   const [before, ...sent] = edits.get(column)?.known ?? [];
-  if (isSame(own[column], before) || sent.some((text) => isSame(theirs[column], text))) return false;
+  if (isSame(own[column], before)) return false;
+  // A colleague may have heard of the first of two words only, and says it again. A tick has a time of its own, and two may
+  // count to the same figure.
+  const isWord = !isLetter(tickOf(column)) && !isCounted(change, column);
+  if (isWord && isSame(theirs[column], knownIn(change, column)[0])) return true;
+  if (sent.some((text) => isSame(theirs[column], text))) return false;
   if (isAddedTo(column)) return !holds(String(theirs[column]), String(own[column]), before);
   return (
     isSame(theirs[column], '') ||
-    changes.some((change) => isCounted(change, column)) ||
+    changes.some((each) => isCounted(each, column)) ||
     isSame(theirs[column], before) ||
     isOnlyTaxed({ own: theirs, edits }, column) ||
     isFoundIn(own, theirs, tickOf(column))
@@ -96,7 +102,7 @@ export function overwritten(taken: readonly Taken[], own: Row, theirs: Row): Tak
   const lost = changes.map((change) => {
     const isGone = (column: string) =>
       isTickGone(change, column) ||
-      ((hasMissed || isUnheard(change, theirs)) && isLost(priceOf(column, own, theirs), changes, own, theirs));
+      ((hasMissed || isUnheard(change, theirs)) && isLost(priceOf(column, own, theirs), change, changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {
