@@ -1,6 +1,6 @@
 import { leaveRoom } from '../support/device';
 import { closeNextSheet, putAside, sharedFiles } from '../support/iphone';
-import { sign, takePhoto } from '../support/media';
+import { seeInk, sign, takePhoto } from '../support/media';
 import { expect, seeCopy, test } from '../support/phone';
 
 test.use({ isIphone: true });
@@ -38,7 +38,7 @@ test('photo, signature, PDF and backup do without what an iPhone lacks', async (
   await tavu.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
   await sign(phone);
   await page.getByText('Parking permit').click();
-  await expect(page.getByRole('img', { name: 'Page 1 of 1' })).toBeVisible();
+  await seeInk(page.getByRole('img', { name: 'Page 1 of 1' }));
   await phone.tap('Export');
   await expect.poll(() => sharedFiles(page)).toEqual([['ParkingPermit.pdf', expect.stringMatching(/^%PDF/)]]);
   await phone.tap('Close');

@@ -9,15 +9,17 @@ import { ASIDE } from './prepared';
 /** The channel on which page and workers hear that the app is put aside. */
 const CHANNEL = 'put-aside';
 
-/** What iOS 17.0 does not know. */
+/** What iOS 16.4 does not know. */
 function takeAway(): void {
   const iterators = Object.getPrototypeOf(Object.getPrototypeOf([][Symbol.iterator]()));
   const gone: [object | undefined, PropertyKey[]][] = [
     [globalThis, ['BarcodeDetector', 'Iterator', 'requestIdleCallback', 'scheduler']],
     [Promise, ['try', 'withResolvers']],
+    [ArrayBuffer.prototype, ['transfer', 'transferToFixedLength']],
     [Object, ['groupBy']],
     [Map, ['groupBy']],
-    [URL, ['parse']],
+    [URL, ['parse', 'canParse']],
+    [Set.prototype, ['union', 'intersection', 'difference', 'isSubsetOf', 'isSupersetOf', 'isDisjointFrom']],
     [Uint8Array, ['fromBase64', 'fromHex']],
     [iterators, ['map', 'filter', 'take', 'drop', 'flatMap', 'reduce', 'toArray', 'forEach', 'some', 'every', 'find']],
     [globalThis.AbortSignal, ['any']],
@@ -95,7 +97,7 @@ export async function actAsIphone(context: BrowserContext): Promise<void> {
   const everywhere = [takeAway, refuseInOneWay, closeWhenAside].map(asText).join('');
   // Where no app runs yet, the test fills the device in its own way.
   await context.addInitScript(`if (location.pathname !== '${ASIDE}') { ${everywhere}${asText(openFromHomeScreen)} }`);
-  await context.route(/\/assets\/[^/]*worker[^/]*js$/, async (route) => {
+  await context.route(/\/assets\/[^/]*worker[^/]*js$/i, async (route) => {
     // The copy for work without a network is checked against what was built.
     if (route.request().serviceWorker()) return route.continue();
     const response = await route.fetch();

@@ -83,6 +83,17 @@ export async function sign(phone: Phone): Promise<void> {
   await expect(pad).toBeHidden();
 }
 
+/** A page may have its place and size, and stay white. */
+export async function seeInk(page: Locator): Promise<void> {
+  const hasInk = (canvas: HTMLCanvasElement) =>
+    canvas.width > 0 &&
+    canvas
+      .getContext('2d')!
+      .getImageData(0, 0, canvas.width, 600)
+      .data.some((value, at) => at % 4 === 0 && value > 0 && value < 99);
+  await expect.poll(() => page.evaluate(hasInk)).toBe(true);
+}
+
 export const sendFiles = async (phone: Phone): Promise<void> =>
   (await phone.tavu()).evaluate(async ({ database, sync }) => {
     const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });

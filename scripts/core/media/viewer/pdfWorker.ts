@@ -1,2 +1,2 @@
-import './withResolvers';
+import './olderIphones';
 import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';
