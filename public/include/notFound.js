@@ -9,3 +9,10 @@ addEventListener(
   },
   true,
 );
+
+// This came to browsers with the last of what the app can't do without.
+if (!''.isWellFormed)
+  addEventListener('DOMContentLoaded', () => {
+    document.querySelector('#loading p').textContent =
+      'This phone, or its browser, is too old for Tavu. It needs iOS 16.4, or Android 7 with an up-to-date Chrome.';
+  });
