@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { http } from '#device/http';
 import { encoding } from '#libs/scrambler';
 import { connect, getFrom } from './send';
+import { web } from './web';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
@@ -25,6 +26,14 @@ test('a device with a wrong date is understood, and keeps to the office’s day 
   vi.stubGlobal('fetch', office);
   expect(await connect()).toBe('TRUE');
   expect(office).toHaveBeenCalledOnce();
+});
+
+test('the office reads name and password as they were typed, in whatever letters', () => {
+  const typed = { username: 'jo.smith@lantern.example', password: 'Flügel #7!' };
+  const sent = new URL(web.getSyncURL({ process: 'getsync', ...typed }), 'http://office').searchParams;
+  expect([sent.get('a'), sent.get('b')].map((value) => encoding.webRead(value, http.serverTime()))).toEqual(
+    Object.values(typed),
+  );
 });
 
 test('once a wrong date is corrected, the office understands the very next question', async () => {
