@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { navigate } from '#core/navigation/navigate';
 import { modals } from '#core/view/layers/modals';
 import { database } from '#database/database';
+import { openJob } from '#forms/jobs/search/jobList';
 import { code } from '#records/codes/code';
-import { leaveOldEntry } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setDiary, setRemoval } from '#session/current';
 import { blankRow, type DiaryRow, type RemovalRow } from '#session/rows';
@@ -30,7 +32,9 @@ test.each([
 ])("a customer signs for today's visit, however his job was reached: %s", async (_, entries, ddid) => {
   await diary.save(entries);
   setDiary([blankRow<DiaryRow>(entry('loading', earlier))]);
-  leaveOldEntry();
+  vi.spyOn(navigate, 'toPage').mockResolvedValue(true);
+  await removal.save({ rnumber: 'R1' });
+  await openJob(current.removal);
   const { of } = await openSign();
   expect([of.ddid, current.diary.ddid]).toEqual([ddid, ddid]);
 });

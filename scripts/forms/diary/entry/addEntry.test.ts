@@ -3,6 +3,7 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import type { Code } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { office, startDay } from '#records/items/remcost.fixture';
+import { tasksForm } from '../tasks/tasksForm';
 import { addEntry } from './addEntry';
 
 test('a new entry is of the action that was picked, also where another branch has one of the same name', async () => {
@@ -21,4 +22,11 @@ test('a new entry is of the action that was picked, also where another branch ha
   });
   await addEntry([], { rpidnumber: '1234' });
   expect(await diary.get({ rp: '1234' })).toMatchObject([{ dddesc: 'Crating', ddtype: 'CRATE', dddiary: 'OA' }]);
+});
+
+test('a task that is added on the Tasks page stands in its list', async () => {
+  await startDay();
+  fillsIn({ dddesc: 'Order foam' });
+  await tasksForm.commands.find(({ text }) => text === 'Add')?.run();
+  expect(tasksForm.tasks.rows.map(({ dddesc }) => dddesc)).toEqual(['Order foam']);
 });

@@ -3,10 +3,12 @@ import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Diary } from '#database/rows';
+import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
+import { current } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
 import { editEntry } from './editEntry';
@@ -38,9 +40,12 @@ test.each<[Record<string, string>, Partial<Diary>]>([
   const [id = 0] = await diary.save(entry);
   const line = { ddid: '7', rctype: 'Labour', rcno: 'Jo', rcdateiso: '2026-03-02', rcstart: '08:00', rcact: '' };
   await remcost.save([line, { ...line, rctype: 'Vehicle', rcno: 'T7' }]);
+  await setCurrentDiary(id);
   fillsIn(typed);
   await editEntry({ tableID: id } as Diary, {});
   expect(await diary.getByTid(id)).toMatchObject([{ ...entry, ...changed }]);
+  // Who is at this visit goes on with its new times and day.
+  expect(current.diary).toMatchObject({ ...entry, ...changed });
   expect(await remcost.get({ ddid: '7' })).toMatchObject([line, { ...line, rctype: 'Vehicle', rcno: 'T7' }]);
   expect(await removal.getByTid(job)).toMatchObject([{ rsminspectioniso: '2026-03-02', rsmtime: '08:00' }]);
   expect(agrees).not.toHaveBeenCalled();

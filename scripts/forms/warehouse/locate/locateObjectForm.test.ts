@@ -1,5 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { newAnswer } from '#core/sync/run/answer';
+import { sync } from '#core/sync/sync';
+import { location } from '#core/toolkit/lookup/location';
+import { message } from '#core/view/layers/message';
 import { Visit } from '#core/view/pages/visit';
+import { database } from '#database/database';
+import type { Code } from '#database/rows';
 import { current } from '#session/current';
 import { locateObjectForm } from './locateObjectForm';
 
@@ -17,4 +23,18 @@ test('the list of scanned objects outlives the app, for the user who has made it
   expect(open()).toEqual(['20001A', '20002A']);
   current.user = { ...current.user, ccode: 'JS' };
   expect(open()).toEqual([]);
+});
+
+test('cleared after a move, the list keeps only what was scanned meanwhile, also after a restart', async () => {
+  await database.open();
+  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [{} as Code] });
+  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(sync, 'ask').mockImplementation(async () => {
+    locateObjectForm.add('20002A');
+    return newAnswer({ outcome: 'done', updates: { Code: [{ cnumber: '20001A', clocation: 'DOCK' }] } });
+  });
+  locateObjectForm.add('20001A');
+  await locateObjectForm.commands.find(({ text }) => text === 'Set Location')?.run();
+  await locateObjectForm.locate();
+  expect(open()).toEqual(['20002A']);
 });
