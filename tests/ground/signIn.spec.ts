@@ -189,6 +189,15 @@ test('another page can neither show the app inside itself nor start it there', a
   expect(headers).toEqual(["frame-ancestors 'none'"]);
 });
 
+test('a browser that is too old for the app says so, and what is needed', async ({ page }) => {
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(String.prototype, 'isWellFormed');
+    Reflect.deleteProperty(Array.prototype, 'toSorted');
+  });
+  await page.goto('/');
+  await expect(page.getByRole('status')).toContainText('It needs iOS 16.4, or Android 7 with an up-to-date Chrome.');
+});
+
 test('what the phone keeps for one user opens nothing for the next', async ({ page, phone }) => {
   await phone.startWork('JS', { remember: true });
   await phone.signOut();
