@@ -1,6 +1,8 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
+import { accountForm } from '#forms/account/accountForm';
 import { account, load } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
@@ -162,6 +164,15 @@ test('a price whose answer was lost stays when a colleague who has read it picks
   });
   const [row] = await device.rows('Custinvd', key);
   expect([row!.cidrate, row!.cidratetax, row!.cidvalue].map(cents)).toEqual(['150.00', '0.00', '450.00']);
+});
+
+test('a charge that the office knows without a price has one after "Refresh"', async () => {
+  Object.assign(account, { job: JOB, isCosting: false });
+  await load();
+  vi.spyOn(message, 'agrees').mockResolvedValueOnce(true);
+  await accountForm.commands.find(({ text }) => text === 'Refresh')?.run?.();
+  // Two weeks of storage, at 38.00 each and a tax of 20%.
+  expect(await custinvd.get({ rp: JOB, rpdid: 'STORE' })).toMatchObject([{ cidqty: '2', cidvalue: '91.20' }]);
 });
 
 describe('a job without an invoice', () => {

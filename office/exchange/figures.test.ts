@@ -19,7 +19,7 @@ import type { Listing } from '#forms/reports/sections/inventory/listedLine';
 import { edit as editTimes } from '#forms/timesheet/editing';
 import type { LineRow } from '#forms/timesheet/lines';
 import { custinvd } from '#records/account/custinvd';
-import { setCurrentRemoval } from '#records/diary/currentJob';
+import { makeCurrent, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
@@ -149,6 +149,14 @@ test.each<[typed: Record<string, string>, mark: string, line: object, shown: str
     expect(await device.rows('Custinvd', { cidid: charge!.cidid })).toMatchObject([sent]);
   },
 );
+
+test('on a visit, too, the quotation lists what was charged on other days', async () => {
+  const [visit] = await diary.get({ rp: JOB, desc: 'Pack and uplift' });
+  expect(await makeCurrent(visit!)).toBe(true);
+  const report = await reportOf({ rp: JOB }, {} as Parameters<typeof reportOf>[1]);
+  const listed = await charges.load(report);
+  expectIn('Piano', { quotation: listed && reportChargesTemplate(listed, {}) });
+});
 
 test.each([
   ['Feet', '35.31', '1.000'],

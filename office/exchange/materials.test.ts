@@ -1,21 +1,30 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { modals } from '#core/view/layers/modals';
+import { Visit } from '#core/view/pages/visit';
 import { placeQuestion, selectFurniture } from '#forms/inventory/adding/catalogueTap';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
 import { lines } from '#forms/inventory/state/lines';
 import { screen } from '#forms/inventory/state/screen';
+import { materialsForm } from '#forms/materials/materialsForm';
 import { resourcesForm } from '#forms/timesheet/resources/resourcesForm';
 import { code } from '#records/codes/code';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { recalcMode } from '#records/items/materials/materials';
+import { diary } from '#records/diary/diary';
 import { packed } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { JOB, startWork } from './testDevice';
 
 const device = await startWork(JOB);
 
-const rebuild = () => remcost.checkRecalc('show', recalcMode(), 'true');
+/** The materials follow the goods when somebody opens their page. */
+async function rebuild(): Promise<void> {
+  const visit = new Visit();
+  await materialsForm.show({ params: { isJob: 'true' }, visit, isReturn: false });
+  visit.end();
+}
+
 const wanted = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
 
 test('the materials of an estimate taken here reach the office once, and come back with their prices', async () => {
@@ -135,4 +144,14 @@ test.each<[string, Record<string, string>[], string]>([
   }
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([{ rcact: '12', rcprice }]);
+});
+
+test('what is added for the delivery of tomorrow stands under its day', async () => {
+  await setCurrentRemoval(JOB);
+  await rebuild();
+  const [action] = await diary.get({ rp: JOB, desc: 'Delivery' });
+  const paper = await code.get({ type: 'Packing', code: 'PAPER' });
+  vi.spyOn(modals, 'show').mockResolvedValueOnce({ action }).mockResolvedValueOnce(paper);
+  await materialsForm.commands.find(({ text }) => text === 'Add')?.run?.();
+  expect(await remcost.get({ ddid: action!.ddid })).toMatchObject([{ inid: 'PAPER', rcdateiso: action!.dddateiso }]);
 });

@@ -127,10 +127,13 @@ describe('what a colleague has taken', () => {
     expect(await dueAfter(takes('250'), books('750'))).toBe('5010.00');
   });
 
-  test('counts beside the deposit where nobody has opened the account before', async () => {
-    await books('500');
+  test.each([
+    ['the deposit', { ciinv: '6002' }, '4960.00'],
+    ['an invoice that is paid and closed', { ciinv: '6009', rpidnumber: JOB, cihupdated: 'Y' }, '5460.00'],
+  ])('counts beside %s where nobody has opened the account before', async (_, invoice, due) => {
+    await device.edit('Custinvh', { ...invoice, cihdeposit: '500' });
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    expect(await dueAfter(takes('300'))).toBe('4960.00');
+    expect(await dueAfter(takes('300'))).toBe(due);
   });
 
   test('counts once when two have entered it and the office books it once', async () => {

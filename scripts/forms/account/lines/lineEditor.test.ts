@@ -31,6 +31,7 @@ const twice = { cidrate: '2200.00', cidratetax: '200.00', cidvalue: '2200.00', c
 
 test.each<[string, Record<string, string>, object | undefined, object]>([
   ['a description', { ciddesc: 'Move' }, twice, { ciddesc: 'Move', ...twice }],
+  ['a date', { ciddate: '2026-03-02' }, twice, { ciddateiso: '2026-03-02', ...twice }],
   ['a quantity', { cidqty: '3' }, undefined, { cidqty: '3', cidvalue: '3300.00', cidtax: '300.00' }],
   ['a quantity', { cidqty: '3' }, twice, { cidqty: '3', cidrate: '2200.00', cidvalue: '6600.00', cidtax: '600.00' }],
   ['a quantity', { cidqty: '3' }, { cidtaxrate: '' }, { cidqty: '3', cidvalue: '3300.00', cidtax: '300.00' }],

@@ -37,8 +37,12 @@ test('a tax code works the taxes out exactly, and leaves a line without a price 
   expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
 });
 
-test('the rate is still what was entered when the line is opened again, whatever tax was picked for it', () => {
-  const entered = figures({ qty: '1', rate: '0.38', value: '0.38' });
-  const picked = { ...entered, ...taxed(entered, '20') };
-  expect(opened({ ...picked, ...stored(picked) })).toEqual({ rate: '0.38', value: '0.38', gross: '0.46' });
+test.each([
+  ['0.38', '20', '0.46'],
+  // The tax is 2.5 cents.
+  ['0.25', '10', '0.28'],
+])('the rate is still %s when the line is opened again, whatever tax was picked for it', (rate, tax, gross) => {
+  const entered = figures({ qty: '1', rate, value: rate });
+  const picked = { ...entered, ...taxed(entered, tax) };
+  expect(opened({ ...picked, ...stored(picked) })).toEqual({ rate, value: rate, gross });
 });
