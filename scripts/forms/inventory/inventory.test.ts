@@ -19,7 +19,7 @@ import { entryLabel, hasVolumeStep, volumeOf, volumeStep } from './catalogue/ent
 import { itemActions } from './items/itemActions';
 import { addLine, configure, openJob } from './items/items.fixture';
 import { arrange } from './list/arrangement';
-import { focusOn, tick } from './list/focus';
+import { focusOn, tapLine, tick } from './list/focus';
 import { detailsOf } from './list/rowFigures';
 import { resetPlace, tapSide } from './places/choice';
 import { storedRoom } from './places/placeLists';
@@ -156,6 +156,17 @@ test('a piece that is ticked alone keeps its buttons, and no other has any', asy
   expect(buttonsOf(chair)).toEqual([]);
 });
 
+test('a packed piece is deleted only where another has its number: the listing that is signed has no gaps', async () => {
+  const numbered = (rcno: string) => lineOf({ rcactuals: 'A', rcno });
+  const pieces = [await numbered('1'), await numbered('2'), await numbered('2')];
+  const offered: boolean[] = [];
+  for (const piece of pieces) {
+    await tapLine(piece);
+    offered.push(textsOf(expansion(piece)).includes('Delete'));
+  }
+  expect(offered).toEqual([false, true, true]);
+});
+
 test('what is done to the ticked lines is done to those in sight, and the question names them', async () => {
   const [piano, chair, other] = [
     await addLine({ rcdesc: 'Piano' }),
@@ -178,6 +189,8 @@ test("the number beside a good counts the job's pieces of that name for the dest
   await addLine({ ...chair, rcroom: 'Hall', rcdesc: 'Item Voided' });
   await addLine({ ...chair, rcroom: 'Study', rcest: '5' });
   await addLine({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
+  // The cartons that the chairs are packed in are no further pieces.
+  await addLine({ ...chair, rcroom: 'Hall', rcest: '4', rcdesc: 'Carton', rctype: 'Packing', rcautocreate: 'Y' });
   const shown = (dest: string) => {
     Object.assign(place, { room: 'Hall', dest });
     return entryLabel({ cdesc: 'Chair' } as CatalogueEntry);

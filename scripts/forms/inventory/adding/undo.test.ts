@@ -8,7 +8,7 @@ import { type CatalogueEntry, catalogue } from '../catalogue/catalogue';
 import { changeLines } from '../items/changeLines';
 import { itemActions } from '../items/itemActions';
 import { addLine, configure, keys, openJob } from '../items/items.fixture';
-import { resetPlace } from '../places/choice';
+import { resetPlace, tapSide } from '../places/choice';
 import { lines } from '../state/lines';
 import { screen } from '../state/screen';
 import { selectFurniture, selectNewItem } from './catalogueTap';
@@ -53,6 +53,16 @@ test.each([
   await undoAdd();
   expect(await shown(({ rcdesc, rcest }) => `${rcdesc} ${rcest}`)).toBe(left);
   expect(popup.mock.lastCall?.[0]).toBe(notice);
+});
+
+test('a further tap counts up the piece that goes the same way, and Undo takes it from there', async () => {
+  configure({ IndividualEst: 'No' });
+  for (const way of ['Sea', 'Air']) {
+    tapSide('Destination', way);
+    await tap('Sofa', 'Sofa');
+  }
+  await undoAdd();
+  expect(await shown(({ rcto, rcest }) => `${rcto} ${rcest}`)).toBe('Sea 2,Air 1');
 });
 
 test('one piece less is exactly what was there before, or one less of what a colleague has made of it since', async () => {

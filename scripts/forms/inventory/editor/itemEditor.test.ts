@@ -304,14 +304,17 @@ test("the office's layout works by the names of our actions, and follows the set
   expect(await lines.read(id)).toMatchObject({ rcest: '3', rcpacktypelist: 'CTN,1' });
 });
 
-test('lines go to another destination, whatever numbers are in use there', async () => {
-  screen.mode = 'A';
-  const numbered = (rcto: string) => addLine({ rcactuals: 'A', rcto, rcno: '1' });
-  const ids = [await numbered('Store'), await numbered('Residence'), await numbered('Office')];
-  fillsIn({ rcto: 'Store' });
-  await editInventory(ids.slice(1));
-  expect(ids.map((id) => lines.get(id)?.rcto)).toEqual(['Store', 'Store', 'Store']);
-});
+test.each(['Office', 'Store'])(
+  'of several lines, the last one for "%s", all go to the destination that is picked, whatever numbers are in use there',
+  async (last) => {
+    screen.mode = 'A';
+    const numbered = (rcto: string) => addLine({ rcactuals: 'A', rcto, rcno: '1' });
+    const ids = [await numbered('Store'), await numbered('Residence'), await numbered(last)];
+    fillsIn({ rcto: 'Store' });
+    await editInventory(ids.slice(1));
+    expect(ids.map((id) => lines.get(id)?.rcto)).toEqual(['Store', 'Store', 'Store']);
+  },
+);
 
 test.each([
   ['an estimate without a number', { UseBarcodeField: 'Yes', UseAutoInventoryNumbers: 'No' }, { rcno: '' }],

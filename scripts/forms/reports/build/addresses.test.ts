@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { textsOf } from '#core/view/texts.fixture';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRemoval } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow } from '#session/rows';
+import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 import { addressOf } from './addresses';
 
 test.each([
@@ -22,4 +24,11 @@ test.each([
   const job = { ...blankRemoval(), rfadd1: '1 Old St', rfaccess: 'Stairs' };
   const entry = blankRow<DiaryRow>({ ddfrom: 'Uplift', ...own });
   expect(addressOf('f', job, entry)).toEqual({ address, access: 'Stairs', isFromDiary });
+});
+
+test('a paper names the sender where the goods come from, and the receiver where they go', () => {
+  fillCodes([]);
+  const ends = { rname: 'Ann', remail: 'ann@here.example', rtname: 'Ben', rtemail: 'ben@there.example' };
+  const paper = textsOf(reportJobTemplate({ ...blankRemoval(), ...ends }, { settings: {} }));
+  expect(paper.join(' ')).toMatch(/Origin Details .*Name +Ann .*Destination Details .*Name +Ben /);
 });

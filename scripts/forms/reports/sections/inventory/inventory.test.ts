@@ -121,15 +121,29 @@ test('a line that was checked at the diary entry is not also said to have no sta
   expect(marksOf({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
 });
 
+const packed = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;
+
+async function listingOf(settings: Report['settings']) {
+  const report = await reportOf({ rp: '1234', inventactest: 'Actual', ...settings }, {} as Report);
+  return [(await inventory.load(report))!, report] as const;
+}
+
 test('a delivery receipt lists and counts all pieces, whatever was checked off, and names what is missing beside it', async () => {
   await startDay();
   office({ SingleCheckOffByDiary: 'Yes' });
-  const chair = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;
-  const loaded = { ...chair, rcmarktypeall: 'Loading', rcmarkoff1: 'Y' };
-  await remcost.save([loaded, { ...loaded, rcmarkoff1: 'M', rcmissing: 'Y' }, chair]);
-  const settings = { rp: '1234', rpname: 'DeliveryReceipt', inventactest: 'Actual', addinventorysummary: 'Yes' };
-  const report = await reportOf(settings, {} as Parameters<typeof reportOf>[1]);
-  const { groups, summary } = (await inventory.load(report))!;
+  const loaded = { ...packed, rcmarktypeall: 'Loading', rcmarkoff1: 'Y' };
+  await remcost.save([loaded, { ...loaded, rcmarkoff1: 'M', rcmissing: 'Y' }, packed]);
+  const [listing, report] = await listingOf({ rpname: 'DeliveryReceipt', addinventorysummary: 'Yes' });
+  const { groups, summary } = listing;
   expect(groups.flatMap(([, lines]) => lines.map(({ rcmissing }) => rcmissing))).toEqual(['', 'Y', '']);
+  expect(textsOf(reportInventoryTemplate(listing, report)).filter((text) => text === 'Missing')).toHaveLength(1);
   expect(summary?.at(-1)?.rows).toMatchObject([{ value: 'Total', qty: 3 }]);
+});
+
+test('the listing for one destination has only what goes there, and no gap where a piece was voided', async () => {
+  await startDay();
+  const pieces = [{}, { rcdesc: 'Item Voided' }, {}, { rcto: 'Residence' }];
+  await remcost.save(pieces.map((piece, at) => ({ ...packed, rcto: 'Store', rcno: String(at + 1), ...piece })));
+  const [{ groups }] = await listingOf({ filterinventorybydestination: 'Store' });
+  expect(groups.flatMap(([, lines]) => lines.map(({ rcno }) => rcno))).toEqual(['1', '2', '3']);
 });
