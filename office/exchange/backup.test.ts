@@ -147,6 +147,13 @@ test('a backup says at the office what the phone says, also where a text holds m
   expect(messages).toContainEqual(expect.objectContaining({ chmessage }));
 });
 
+test('a backup that a hotel has answered in place of the office is not called exported', async () => {
+  const alert = vi.spyOn(message, 'alert');
+  await device.misbehave({ page: true, type: 'File' });
+  await exportBackup('Sync', { username: 'JS', password: 'practice' });
+  expect(alert.mock.calls).toMatchObject([[expect.any(String), { title: 'Export Failed' }]]);
+});
+
 test('a message that waits goes with its own paper from another phone, too', async () => {
   const paper = async (desc: string) =>
     (await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' })))[0]!.tableID;

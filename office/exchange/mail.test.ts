@@ -6,11 +6,13 @@ import { navigate } from '#core/navigation/navigate';
 import { sendAllMessages } from '#core/review/messages';
 import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/layers/message';
 import { currentVisit, startVisit, Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { contact } from '#device/apps/contact';
+import * as attachments from '#forms/messages/attachments';
 import { messageForm } from '#forms/messages/messageForm';
 import { messagesForm } from '#forms/messages/messagesForm';
 import type { LineRow } from '#forms/timesheet/lines';
@@ -221,6 +223,15 @@ test('a message whose answer was lost goes once, though its writer has looked at
   expect(await traces()).toEqual(one);
 });
 
+test('an attachment that is picked after a failed send goes along with the next one', async () => {
+  await sendInVain({ number: JOB, to: 'hale@example.org', subject, message: 'Attached.' }, { down: true });
+  vi.spyOn(attachments, 'selectAttachment').mockResolvedValue({ attachids: [await addFile('a')] });
+  await messageForm.selectAttachment();
+  await press('Send');
+  const [sent] = await device.rows('Chat', { chsubject: subject });
+  expect(await device.rows('File', { guid: sent!.guid! })).toMatchObject([{ fidesc: 'a' }]);
+});
+
 test.each([
   ['sent', {}, 'Your receipt.'],
   ['outbox', { type: 'Chat', cut: true }, 'And the keys'],
@@ -248,12 +259,16 @@ test('what was sent in vain about a new job has its number, and reaches its cust
   expect(sent).toMatchObject([{ chsubject: expect.stringMatching(/^R\d+ - Quotation/) }]);
 });
 
-test('an answer to a message of another job goes to that job, and stands in its diary', async () => {
-  current.removal = { ...current.removal, rnumber: 'R1' };
+test('an answer to a message of another job goes to that job, offers its customer, and stands in its diary', async () => {
+  current.removal = { ...current.removal, rnumber: 'R1', rname: 'Castellan', remail: 'rosa@example.com' };
   const read = { chtype: 'Email', chfrom: 'hale@example.org', rpidnumber: JOB, chsubject: subject, chmessage: 'Lift?' };
   const [tableId] = await chat.save([read]);
   bb.set('messageWrapper', { action: 'Reply', tableId, type: 'Message', rpidnumber: '' });
   await messageForm.show({ params: {}, visit: new Visit(), isReturn: false });
+  const offer = vi.spyOn(globalLookup, 'pickMany').mockResolvedValue(undefined);
+  await messageForm.lookup('cc');
+  const client = { ccode: 'CLIENT', cemail: 'ines.hartmann@example.com' };
+  expect(offer.mock.lastCall?.[0].rows).toContainEqual(expect.objectContaining(client));
   vi.spyOn(navigate, 'leavePage').mockResolvedValue();
   await messageForm.footer.find(({ text }) => text === 'Send')!.run();
   expect(await device.rows('Chat', { chsubject: `Re: ${subject}` })).toMatchObject([{ rpidnumber: JOB }]);
@@ -302,9 +317,11 @@ test("the status update of a sign-out goes in its user's next session", async ()
   expect(await traces()).toEqual(one);
 });
 
-test('what a stopped app left in the outbox outlasts its job, and goes with its files when asked', async () => {
+test('what a stopped app left in the outbox outlasts its job, and goes with its files when asked, not when read', async () => {
   const tableID = await lodge(letter({ rpidnumber: 'R1', attachids: [await addFile('a')] }));
   await database.delm(deleteJobs({ Removal: [{ rnumber: 'R1' }] }));
+  await messagesForm.read((await chat.getByTid(tableID))[0]!);
+  await device.send();
   await sendWaitingStatus();
   expect(await traces()).toEqual({ ...none, folders: ['outbox'] });
   expect(await mail.sendWaiting(tableID)).toEqual({ status: 'sent' });

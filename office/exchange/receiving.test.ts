@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
 import { catchUp, receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
@@ -7,6 +7,7 @@ import { followupForm } from '#forms/jobs/search/followupForm';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
+import { chat } from '#records/messages/chat';
 import { setUser, setUserCodes } from '#session/access/userData';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -68,6 +69,24 @@ test('a start brings new jobs and what is new in the others, unless the office h
   setUser('JS', { daysCame: Date.now() - 16 * 60_000 });
   expect(await start()).toEqual(['BackgroundSync', 'ChatSync']);
   expect([await jobOf(JOB), await jobOf('R10102')]).toMatchObject([{ rlast: 'Adeyemi' }, { rnumber: 'R10102' }]);
+});
+
+test('who signs in where a hotel answers has his jobs and messages as soon as the office does, without asking', async () => {
+  setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
+  setUser('JS', { daysCame: 0 });
+  // An hour ago: the phone asks twice for the news of the last minutes anyway.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 });
+  await syncWorker('ChatSync', 'now');
+  await device.edit('Chat', { mid: '70005', chfolder: 'inbox', chto: 'JS', chsubject: 'Gate code' });
+  await device.edit('Diary', { ddid: '9901', rpidnumber: 'R10102', ddassigned: 'JS', dddateiso: dates.toIso() });
+  vi.useRealTimers();
+  // In place of the jobs, and of the messages.
+  await device.misbehave({ page: true, times: 2 });
+  await receiveJobs();
+  // The second check comes after what the first one has set off.
+  for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
+  expect((await removal.getByRp('R10102')).map(({ rlast }) => rlast)).toEqual(['Castellan']);
+  expect((await chat.get({ subject: 'Gate code' })).map(({ mid }) => mid)).toEqual(['70005']);
 });
 
 test('deleted lines do not come back with the updates of their job', async () => {
@@ -185,7 +204,8 @@ describe('a reply of thousands of rows', () => {
   /** Does the work as soon as the first rows are stored. Answers whether the request succeeded. */
   async function meanwhile(work: () => Promise<unknown>): Promise<boolean> {
     const before = await count();
-    await device.misbehave({ error: JSON.stringify({ Reminvent }) });
+    // The job itself comes with the first of them.
+    await device.misbehave({ error: JSON.stringify({ Removal: [{ rnumber: JOB }], Reminvent }) });
     const receiving = device.send({ rpidnumber: JOB });
     while ((await count()) === before) await wait(0);
     await work();

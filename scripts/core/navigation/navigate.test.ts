@@ -9,7 +9,8 @@ import { pages } from '#core/view/pages/pages';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
-import { setCurrentRemoval } from '#records/diary/currentJob';
+import { makeCurrent } from '#records/diary/currentJob';
+import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
@@ -95,14 +96,17 @@ beforeEach(async () => {
 });
 
 describe('a page', () => {
-  it('is set up once, shown at every visit, and has said goodbye before the next one shows', async () => {
-    await visit('home.html?a=1', 'views/home.html?a=2', 'jobs.html');
+  it('is set up once, shown at every visit, and has stored its last scans and said goodbye before the next one shows', async () => {
+    await visit('home.html?a=1', 'views/home.html?a=2');
+    currentVisit().finish(settled().then(() => log.push('home has stored its scans')));
+    await visit('jobs.html');
     expect(log).toEqual([
       'home init',
       'home show {"a":"1"}',
       'home beforeHide',
       'home hide',
       'home show {"a":"2"}',
+      'home has stored its scans',
       'home beforeHide',
       'home hide',
       'jobs init',
@@ -248,11 +252,12 @@ describe('the back button', () => {
     expect(seen).toEqual([{ rp: 'C' }, { rp: 'A' }, { rp: 'A' }]);
   });
 
-  it('brings the job of the page back, and passes over a page whose job has gone', async () => {
+  it('brings the job of the page back with its visit, and passes over a page whose job has gone', async () => {
     await database.open();
     await removal.save(['A', 'B', 'C'].map((rnumber) => ({ rnumber, rlast: rnumber })));
     for (const job of ['A', 'B', 'C']) {
-      await setCurrentRemoval(job);
+      const [tableID] = await diary.save({ rpidnumber: job, dddesc: `visit ${job}` });
+      await makeCurrent({ tableID: tableID!, rpidnumber: job });
       await visit(`inventory.html?of=${job}`, 'jobs.html');
     }
     await removal.deleteJob('B');
@@ -261,9 +266,9 @@ describe('the back button', () => {
       navigate.goBack();
       await vi.waitFor(() => expect(at()).toHaveLength(length));
       await settled();
-      seen.push(`${at().at(-1)} ${current.removal.rnumber}`);
+      seen.push(`${at().at(-1)} ${current.removal.rnumber}, ${current.diary.dddesc}`);
     }
-    expect(seen).toEqual(['inventory.html?of=C C', 'jobs.html C', 'inventory.html?of=A A']);
+    expect(seen).toEqual(['inventory.html?of=C C, visit C', 'jobs.html C, visit C', 'inventory.html?of=A A, visit A']);
   });
 });
 

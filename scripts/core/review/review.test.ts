@@ -83,15 +83,16 @@ test('hurry makes no doubles, and no review complete whose next question is on i
 });
 
 test('what is being typed outlives the app, and sends and asks nothing before it is whole', async () => {
-  await ask(...piano, { ccode: 'Name', cex: 'TextBox' });
+  await ask(...piano, { ccode: 'Name', cex: 'TextBox' }, { ccode: 'Card', cex: 'Credit Card No' });
   const review = await open();
+  // Of a card, never more than four digits can be read.
   const type = (racode: string, raanswer: string) =>
     review.keepTyped(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
-  await Promise.all([type('Piano', 'Ye'), type('Name', 'Ms Har')]);
+  await Promise.all([type('Piano', 'Ye'), type('Name', 'Ms Har'), type('Card', '4000 1234 56')]);
   const stored = async () => (await open()).rows.map(({ raanswer }) => raanswer);
-  expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har'], 0]);
+  expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har', 'XXXX XX34 56'], 0]);
   await answer(review, 'Name', 'Ms Hartmann');
-  expect(await database.recordCount('Sync')).toBe(2);
+  expect(await database.recordCount('Sync')).toBe(3);
 });
 
 test.each([
@@ -178,7 +179,7 @@ test('a message waits for the review, is due until it was taken, and then never 
   await ask({ ccode: 'Happy', ...message }, { ccode: 'Why', cex: '' });
   const review = await open({ key: '2024-05-01-2' });
   const init = vi.mocked(mail.init).mockResolvedValue({ status: 'sent' });
-  await answer(review, 'Happy', 'No');
+  await review.save(review.questions.value[0]!, { raanswer: 'No', racomments: 'The crew came late' });
   await sendAllMessages(review);
   expect(init).not.toHaveBeenCalled();
 
@@ -190,7 +191,7 @@ test('a message waits for the review, is due until it was taken, and then never 
   expect(init).toHaveBeenCalledTimes(2);
   expect(init.mock.lastCall?.[0]).toMatchObject({
     to: 'OFFICE',
-    message: 'Responded as No by: \nComments:\nRing back',
+    message: 'Responded as No by: \nComments:\nThe crew came late\nRing back',
   });
 });
 

@@ -270,6 +270,21 @@ it.each([
   expect([current.user.ccode, current.sync.username]).toEqual(goesOn ? ['JS', 'JS'] : ['', '']);
 });
 
+it('who signs out while his papers are made leaves when all of them are filed, the long ones too', async () => {
+  office('TRUE');
+  await signIn('JS');
+  const filed: string[] = [];
+  // Each page takes a look at his data.
+  const print = async (paper: string, pages: number) => {
+    for (let page = 0; page < pages; page++) await removal.getByRp('R1');
+    filed.push(`${paper} by ${current.user.ccode}`);
+  };
+  sync.holdFiles(print('Inventory', 20));
+  sync.holdFiles(print('Receipt', 1));
+  await user.logout();
+  expect(filed.sort()).toEqual(['Inventory by JS', 'Receipt by JS']);
+});
+
 it('a clock that was ahead for a moment locks nobody out', async () => {
   office('TRUE');
   await signIn('JS');

@@ -66,7 +66,8 @@ test('a job leaves the device with its changes; what stays is still sent, if the
   await custcon.save([{ rpidnumber: '1234' }, { rpidnumber: '5678' }]);
   await chat.save({ rpidnumber: '1234', chsubject: 'We are late' });
   const received = { rpidnumber: '1234', mid: '7', chfolder: 'inbox', chsubject: 'Gate code' };
-  await chat.save([{ rpidnumber: '1234', chsubject: 'Thanks' }, received], { bypass: true });
+  const kept = { ...received, mid: '8', chfolder: 'saved', chsubject: 'Lift key' };
+  await chat.save([{ rpidnumber: '1234', chsubject: 'Thanks' }, received, kept], { bypass: true });
   for (const number of ['1234', '999999']) {
     await claimentity.save({ rpidnumber: number });
     await event.save({ enumber: number });
@@ -77,7 +78,7 @@ test('a job leaves the device with its changes; what stays is still sent, if the
   expect(await removal.get({}, { fields: ['rnumber'] })).toMatchObject([{ rnumber: '5678' }]);
   expect(await custcon.get()).toHaveLength(1);
   const subjects = (await chat.get()).map(({ chsubject }) => chsubject);
-  expect(subjects.sort()).toEqual(['Gate code', 'We are late']);
+  expect(subjects.sort()).toEqual(['Gate code', 'Lift key', 'We are late']);
   expect(await claimentity.get()).toMatchObject([{ rpidnumber: '1234' }]);
   const pending = await database.q({ table: 'Sync', fields: ['stable', 'sfk'], order: ['sfk', 'stable'] });
   expect(pending.map(({ stable, sfk }) => stable + sfk)).toEqual([
