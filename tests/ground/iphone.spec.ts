@@ -87,8 +87,11 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
     return (await file?.getFile())?.size ?? 0;
   };
   await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
-  await leaveRoom(page, 0);
   const tavu = await phone.tavu();
+  // Each start asks for it, and finds it there.
+  await tavu.evaluate(({ sql }) => sql.reserve());
+  expect(await page.evaluate(reserved)).toBeLessThan(9_000_000);
+  await leaveRoom(page, 0);
   const add = (letters: number) =>
     tavu.evaluate(async ({ database }, length) => {
       const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(length), rcstatus: 'I' };
@@ -103,6 +106,8 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
   for (const letters of [100_000, 1000, 1]) expect(await add(letters)).toBe('full');
 
   expect(await phone.send()).toBe(true);
+  // For the next send.
+  await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
   const sent = async () => (await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp');
   expect(await sent()).toHaveLength(1);
   const left = await tavu.evaluate(async ({ database }) => ({

@@ -131,8 +131,11 @@ test('a backup needs the password, goes to a file or the office, and brings unse
     await page.locator('#btnLoginRefresh').click();
     await page.locator('#globalActionSheet').getByText(kind, { exact: true }).click();
   };
-  await phone.startWork();
+  await phone.startWork('JS', { remember: true });
   await phone.signOut();
+  // The phone would sign him in without it.
+  await backUp('', 'Export Backup');
+  await see(phone, 'Please type your password here');
   await backUp('wrong', 'Export Backup');
   await see(phone, 'The username or password is incorrect.');
   // The login page has looked for unsent work by now, and looks again only after a minute.

@@ -138,8 +138,12 @@ test('a status update made offline goes by itself', async ({ phone, page, office
   await phone.offline(true);
   await phone.tap('Add');
   await page.locator('#globalLookup').getByText('We are delayed').click();
-  await phone.offline(false);
   const tavu = await phone.tavu();
+  await expect.poll(() => tavu.evaluate(({ chat }) => chat.get({ folder: 'outbox' }))).toHaveLength(1);
+  // By the time that he sees it there, its first try has failed.
+  await phone.open('messages.html?folder=outbox');
+  await expect(row(phone, 'Status Update: Delayed')).toBeVisible();
+  await phone.offline(false);
   await expect.poll(() => tavu.evaluate(({ syncWorker }) => syncWorker('ChatSync', 'now'))).toBe(true);
   const folders = async () =>
     (await office.rows('Chat')).flatMap((row) => (row.chsubject === 'Status Update: Delayed' ? row.chfolder : []));

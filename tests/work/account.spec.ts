@@ -211,6 +211,7 @@ test('a job that the office has never had is priced, charged and paid under the 
   }
   await openNew('999999', 'Moreau');
   await add(phone, 'Piano');
+  await expect(row(phone, 'Piano')).toContainText('---');
   await refresh(phone);
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');

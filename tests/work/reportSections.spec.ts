@@ -27,7 +27,7 @@ test('a job summary has the figures of its own job: charges, materials, checks a
   );
   expect(text).toMatch(/Tape\D* 6 4/i);
   expect(text.match(/Wardrobe carton[^a-z]* 5 0/gi)).toHaveLength(1);
-  expect(text).toMatch(/1\. Loading KB .*? 8 \d+/);
+  expect(text).toMatch(/1\. Loading KB \S+ 8 35\b/);
   expect(text).toContain('Total 141 42.50');
   expect(text).toMatch(/Special Items Item Dest Qty \D*piano\D* Residence 1/i);
   expect(text).not.toContain('5760.00');

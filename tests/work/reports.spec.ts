@@ -22,6 +22,12 @@ async function signAs(phone: Phone, caption: string): Promise<void> {
   await sign(phone);
 }
 
+/** While a paper is loading, its boxes say the same, but can't be tapped. */
+async function seeUnsigned(phone: Phone): Promise<void> {
+  await expect(box(phone, 'Client Signature')).toBeEnabled();
+  await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
+}
+
 /** How many signatures each stored report has. */
 const signatures = async (phone: Phone) =>
   (await files(phone, 'Report')).map(({ fidesc, fimark }) => `${fidesc} ${fimark.split(' ').length - 1}`);
@@ -76,7 +82,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   const raise = (price: string) => change(`UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`);
   await raise('2440.00');
   await run(phone, 'Quotation', 'R10234');
-  await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
+  await seeUnsigned(phone);
   expect(await numberOfPdfs()).toBe(3);
 
   // What the screen shows is what leaves, and what has left stays.
@@ -138,7 +144,7 @@ test('a signature is good for its visit, however the goods are listed, and leave
   await list('Destination', '3001');
   await expect(client.getByRole('img')).toBeVisible();
   await list('Room', '3007');
-  await expect(client).toHaveText('Sign here');
+  await seeUnsigned(phone);
   await list('Room', '3001');
   await client.click();
   for (const name of ['Clear', 'Delete']) await phone.tap(name);
@@ -161,8 +167,7 @@ test('a receipt is signed for the payments on it: a second one wants its own sig
   await phone.tap('Receipt');
   await phone.tap('New Payment');
   await pay('120.50');
-  await expect(box(phone, 'Client Signature')).toBeVisible();
-  await expect(box(phone, 'Client Signature').getByRole('img')).toHaveCount(0);
+  await seeUnsigned(phone);
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
@@ -179,7 +184,7 @@ test('a report that is signed anew each time leaves other jobs and reports their
   }
   await phone.open('about.html');
   await run(phone, 'Docket', 'R10251');
-  await expect(box(phone, 'Client Signature')).toHaveText('Sign here');
+  await seeUnsigned(phone);
   const left = (await files(phone, 'Signature')).filter(({ firef }) => firef.endsWith('_canvasSigClient'));
   expect(left.map(({ firef, rpidnumber }) => `${rpidnumber} ${firef}`).slice(-2)).toEqual([
     'R10234 Docket_canvasSigClient',
@@ -233,6 +238,10 @@ test('the office makes a report, once it has all changes of the job', async ({ p
 
   await phone.noteOnJob('R10234', 'Mind the cat');
   const before = (await files(phone, 'Report')).length;
+  await ask();
+  await phone.tap('Cancel');
+  expect(await phone.send()).toBe(true);
+  await phone.addItem('R10234', 'Harp');
   await ask();
   await phone.tap('Sync First');
   const tavu = await phone.tavu();
