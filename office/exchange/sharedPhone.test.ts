@@ -92,7 +92,7 @@ test('what somebody has left here without a network goes in his name while his c
 
 test('what the app has written for somebody who left goes once and in his name, after its job, and is in the diary when he is back', async () => {
   expect(await enter('KB')).toBeUndefined();
-  // Once the job has gone, the message is all that he has left.
+  // His changes go, then his files: once the job has gone, too, the message is all that he has left.
   for (const fileSync of [false, true]) await device.send({ fileSync });
   connect(false);
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });

@@ -192,6 +192,7 @@ test('another page can neither show the app inside itself nor start it there', a
 test('a browser that is too old for the app says so, and what is needed', async ({ page }) => {
   await page.addInitScript(() => {
     Reflect.deleteProperty(String.prototype, 'isWellFormed');
+    // Without this one the app can't start, and the sentence stays.
     Reflect.deleteProperty(Array.prototype, 'toSorted');
   });
   await page.goto('/');

@@ -99,26 +99,26 @@ test('after a change of password the old one opens nothing, offline either, and 
     await phone.page.locator('.toolsForm').getByRole('button').click();
   };
   await phone.open('password.html');
-  await change('wrong', 'Flügel #7!', 'Flügel #7!');
+  await change('wrong', 'piano7 ü#!', 'piano7 ü#!');
   await dismiss(phone, 'The old password is not correct.');
   await phone.addItem('R10234', 'Harp');
   await office.misbehave({ type: 'ChangePassword', status: 503 });
-  await change('practice', 'Flügel #7!', 'Flügel #7!');
+  await change('practice', 'piano7 ü#!', 'piano7 ü#!');
   await dismiss(phone, 'Error Changing Password.');
   // The office takes it, but half of its answer is lost.
   await office.misbehave({ type: 'ChangePassword', cut: true });
-  await change('practice', 'Flügel #7!', 'Flügel #7!');
+  await change('practice', 'piano7 ü#!', 'piano7 ü#!');
   await dismiss(phone, 'Password has been changed successfully.');
   await expect(phone.button('Login')).toBeVisible();
   await phone.offline(true);
   await phone.signIn();
   await see(phone, 'The username or password is incorrect.');
   await phone.offline(false);
-  await phone.signIn('JS', 'Flügel #7!');
+  await phone.signIn('JS', 'piano7 ü#!');
   await phone.seeTodaysWork();
   await phone.send();
   expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
-  expect(JSON.stringify(await office.rows('Event'))).not.toContain('Flügel #7!');
+  expect(JSON.stringify(await office.rows('Event'))).not.toContain('piano7');
 });
 
 test('a backup needs the password, goes to a file or the office, and brings unsent work to an empty device', async ({

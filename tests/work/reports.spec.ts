@@ -241,6 +241,7 @@ test('the office makes a report, once it has all changes of the job', async ({ p
   await ask();
   await phone.tap('Cancel');
   expect(await phone.send()).toBe(true);
+  // Goods are a change, too. Unlike the job's, their row has a number that no file has.
   await phone.addItem('R10234', 'Harp');
   await ask();
   await phone.tap('Sync First');

@@ -346,7 +346,7 @@ test('a signature and its paper stay when an answer is corrected; the end of the
   expect(sent.map(({ firef }) => firef || '')).toEqual(['', '']);
 });
 
-test('a signature answers its question although the app ended between the two; who signs on another day takes its place', async ({
+test('a signature answers its question although the app ended between the two; one that is given on another day replaces it', async ({
   phone,
   page,
 }) => {

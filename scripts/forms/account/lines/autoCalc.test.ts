@@ -17,7 +17,10 @@ import { editCharge } from './lineEditor';
 
 vi.mock('#core/view/layers/actionSheet');
 
-test.each([1, 2])('"Cancel" keeps a charge; the price in an answer includes tax, also for two (%i)', async (way) => {
+test.each([
+  ['Overwrite', 1],
+  ['Add New Charge', 2],
+])('"Cancel" leaves a charge alone; after "%s", the price has its tax in it, also for two', async (_, way) => {
   await startDay();
   office({ ChargeCalc: 'PIANO;Q12' }, {}, [{ ctype: 'Tax', ccode: 'VAT', ccost: '20' }]);
   const piano = { ctype: 'Remprod', ccode: 'PIANO', cdesc: 'Piano', cdisplaycode: 'I', ctax: 'VAT' };
