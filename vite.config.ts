@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { VitePWA, type VitePWAOptions } from 'vite-plugin-pwa';
 import { defineConfig } from 'vitest/config';
 import { practiceOffice } from './office/plugin';
-import { notices } from './tools/notices';
+import { licenceNotices } from './tools/notices';
 
 const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'));
 
@@ -41,7 +41,7 @@ export default defineConfig(({ mode }) => ({
   preview: { port: Number(process.env.PORT || 8080), host: true, strictPort: true, headers },
   plugins: [
     practiceOffice(),
-    notices(),
+    licenceNotices(),
     VitePWA({
       // A new version waits until the app is opened the next time: nobody loses a half-filled form to a reload.
       registerType: 'prompt',

@@ -1,9 +1,9 @@
-import type { Books } from './books';
-import type { Cells } from './company/table';
+import type { OfficeDatabase } from './books';
+import type { OfficeRow } from './company/table';
 import { chargePrice } from './prices';
 
 /** The account on which a job's charges stand until they are invoiced. */
-function openAccount(books: Books, rpidnumber: string, user: string): Cells {
+function openAccount(books: OfficeDatabase, rpidnumber: string, user: string): OfficeRow {
   const open = books.rows('Custinvh').find((row) => row.rpidnumber === rpidnumber && row.cihupdated === 'N');
   const name = books.find('Removal', rpidnumber)?.row.rname ?? '';
   return open ?? books.save('Custinvh', { rpidnumber, cihname: name, cihupdated: 'N' }, user).row;
@@ -13,7 +13,7 @@ function openAccount(books: Books, rpidnumber: string, user: string): Cells {
  * A crew asks for kinds of job, such as "Local move", and the office puts their charges on the account.
  * The device sees them with its next sync.
  */
-export function addJobTypes(books: Books, rpidnumber: string, types: string[], user: string): void {
+export function addJobTypeCharges(books: OfficeDatabase, rpidnumber: string, types: string[], user: string): void {
   if (!books.has('Removal', rpidnumber)) return;
   const { ciinv = '' } = openAccount(books, rpidnumber, user);
   for (const type of types) {

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
 /** How the office should go wrong: one way each time it is asked, for as many requests as `times` says. */
-export interface Mischief {
+export interface Fault {
   /** Stores what came and never answers. */
   lose?: boolean;
   /** Stores what came and answers with half of the text. */
@@ -28,15 +28,15 @@ export interface Mischief {
 const ways = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down'] as const;
 
 /** A login that is refused means a wrong password: it has to be asked for by its name. */
-const isMeant = ({ type, error }: Mischief, kinds: string[]): boolean =>
+const isMeant = ({ type, error }: Fault, kinds: string[]): boolean =>
   type ? kinds.includes(type) : !(error && kinds.includes('validateuser'));
 
 /** Reads what a test or a person asked for; without any way to go wrong, the office behaves again. */
-export class Mischiefs {
-  #open: { mischief: Mischief; left: number }[] = [];
+export class FaultInjector {
+  #open: { mischief: Fault; left: number }[] = [];
   #slowness = new AbortController();
 
-  plan(mischief: Mischief): void {
+  inject(mischief: Fault): void {
     if (ways.some((way) => mischief[way])) this.#open.push({ mischief, left: mischief.times ?? 1 });
     else {
       this.#open = [];
@@ -45,16 +45,16 @@ export class Mischiefs {
     }
   }
 
-  dawdle = (slow: number): Promise<void> => wait(slow, undefined, this.#slowness).catch(() => {});
+  delayReply = (slow: number): Promise<void> => wait(slow, undefined, this.#slowness).catch(() => {});
 
-  reset = (): void => this.plan({});
+  reset = (): void => this.inject({});
 
   /** What the next request has to expect. */
-  present = (): Mischief => this.#open.find(({ left }) => left > 0)?.mischief ?? {};
+  nextFault = (): Fault => this.#open.find(({ left }) => left > 0)?.mischief ?? {};
 
   /** The mischief due for a request of these kinds with these rows; it counts as done. */
-  take(kinds: string[], records: object = {}): Mischief {
-    const isAbout = ({ about }: Mischief) => !about || JSON.stringify(records).includes(about);
+  consumeFault(kinds: string[], records: object = {}): Fault {
+    const isAbout = ({ about }: Fault) => !about || JSON.stringify(records).includes(about);
     const due = this.#open.find(({ mischief, left }) => left > 0 && isMeant(mischief, kinds) && isAbout(mischief));
     if (!due) return {};
     due.left -= 1;
@@ -62,5 +62,5 @@ export class Mischiefs {
   }
 }
 
-export const hotelPage = `<!DOCTYPE html><html><head><title>Hotel Seaview Wi-Fi</title></head>
+export const hotelLoginPage = `<!DOCTYPE html><html><head><title>Hotel Seaview Wi-Fi</title></head>
 <body><h1>Welcome to Hotel Seaview</h1><form><input name="room"><button>Connect</button></form></body></html>`;

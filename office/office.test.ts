@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { dates } from '#values/time/dates';
-import { openOffice } from './visitingDevice';
+import { plainDates } from '#values/time/dates';
+import { startTestOffice } from './visitingDevice';
 
-let office: Awaited<ReturnType<typeof openOffice>>;
+let office: Awaited<ReturnType<typeof startTestOffice>>;
 beforeEach(async () => {
-  office = await openOffice();
+  office = await startTestOffice();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -12,9 +12,9 @@ afterEach(() => {
 });
 
 const asking = [{ Type: 'JobSync' }];
-const day = (shift: number) => dates.toIso(dates.inDays(shift));
+const day = (shift: number) => plainDates.toIso(plainDates.daysFromNow(shift));
 const sending = { userDriven: 'Yes' };
-const send = (records: object, name = 'JS') => office.device(name).sync(asking, records as never, sending);
+const send = (records: object, name = 'JS') => office.simulateDevice(name).sync(asking, records as never, sending);
 
 describe('login', () => {
   test.each([
@@ -25,32 +25,32 @@ describe('login', () => {
     ['XY', 'practice', expect.stringMatching(/^FALSE/)],
     ['tqadmin', 'practice', expect.stringMatching(/^FALSE/)],
   ])('%s with "%s"', async (name, password, answer) => {
-    expect(await office.device(name, password).login()).toEqual(answer);
+    expect(await office.simulateDevice(name, password).login()).toEqual(answer);
   });
 
   test('without one, nothing is told and nothing taken in', async () => {
-    const stranger = office.device('JS', '');
+    const stranger = office.simulateDevice('JS', '');
     expect(await stranger.send([{ Type: 'CodeSync', LastSync: '', CodeAll: 'true' }])).toMatch(/^FALSE/);
     expect(await stranger.send([], { Custcon: [{ ccname: 'Stranger' }] })).toMatch(/^FALSE/);
-    expect(JSON.stringify(await office.rows('Custcon'))).not.toContain('Stranger');
+    expect(JSON.stringify(await office.officeRows('Custcon'))).not.toContain('Stranger');
     expect(await stranger.send([{ Type: 'Connect' }])).toBe('TRUE');
   });
 
   test('a changed password counts at once, but the session that changed it may still end', async () => {
-    const device = office.device('KB');
+    const device = office.simulateDevice('KB');
     const session = { syncID: 'one' };
     const change = { Type: 'ChangePassword', OldPassword: 'practice', NewPassword: 'new', LastSync: '1' };
     expect(await device.sync([{ ...change, OldPassword: 'wrong' }])).toMatchObject({ Event: [{ etype: 'false' }] });
     expect(await device.sync([change], {}, session)).toEqual({ Event: [{ etype: 'true' }] });
     expect(await device.send([{ Type: 'FinaliseSync' }], {}, session)).toBe('TRUE');
     expect(await device.login()).toMatch(/^FALSE/);
-    expect(await office.device('KB', 'new').login()).toBe('TRUE');
+    expect(await office.simulateDevice('KB', 'new').login()).toBe('TRUE');
   });
 });
 
 describe('what a new device receives', () => {
   test('all codes, then the settings as this user has them', async () => {
-    const device = office.device('JS');
+    const device = office.simulateDevice('JS');
     const all = await device.sync([{ Type: 'CodeSync', LastSync: '', CodeAll: 'true' }]);
     expect(all.Language!.length).toBeGreaterThan(50);
     expect(all.GetFile![0]!.FileName).toMatch(/^Logo/);
@@ -58,7 +58,7 @@ describe('what a new device receives', () => {
 
     await send({ Code: [{ tableID: 7, ...units, cvalue: 'Feet', csyncstatus: 'M' }] });
     const settingOf = async (name: string, more = {}) =>
-      (await office.device(name).sync([{ LastSync: '-1', ...more, Type: 'UserSync' }])).Code!.find(
+      (await office.simulateDevice(name).sync([{ LastSync: '-1', ...more, Type: 'UserSync' }])).Code!.find(
         ({ rowid }) => rowid === units.rowid,
       )?.cvalue;
     expect([await settingOf('JS'), await settingOf('KB')]).toEqual(['Feet', '']);
@@ -67,9 +67,9 @@ describe('what a new device receives', () => {
 
   test('the work around today with its jobs, and the news', async () => {
     const { Diary, Removal, Reminvent } = await office
-      .device('JS')
+      .simulateDevice('JS')
       .sync([{ Type: 'JobSync', DateFrom: day(-1), DateTo: day(3) }]);
-    const today = Diary!.filter((row) => row.dddateiso === dates.toIso() && row.ddtype !== 'News');
+    const today = Diary!.filter((row) => row.dddateiso === plainDates.toIso() && row.ddtype !== 'News');
     expect(today.map(({ ddtime, dddesc }) => `${ddtime} ${dddesc}`).slice(0, 3)).toEqual([
       '08:00 Pack and uplift',
       '13:30 Survey',
@@ -81,7 +81,7 @@ describe('what a new device receives', () => {
   });
 
   test('a job by its number, and word when there is none', async () => {
-    const device = office.device('KB');
+    const device = office.simulateDevice('KB');
     const found = await device.sync([{ Type: 'JobSync', JobNumber: '10102', LastSync: '1' }]);
     expect(found.Removal).toMatchObject([{ rnumber: 'R10102', rlast: 'Castellan' }]);
     expect(await device.send([{ Type: 'JobSync', JobNumber: 'R1', LastSync: '1' }])).toBe(
@@ -94,7 +94,7 @@ describe('what a device sends', () => {
   const chair = { rpidnumber: 'R10251', rctype: 'Furniture', rcinvent: 'Y', rcsyncstatus: 'A', rcdesc: 'Chair' };
   const neighbour = { rpidnumber: 'R10251', cctype: 'Neighbour', ccname: 'Mr Hale', ccsyncstatus: 'A' };
   const countOf = async (table: string, column: string, value: string) =>
-    (await office.rows(table)).filter((row) => row[column] === value).length;
+    (await office.officeRows(table)).filter((row) => row[column] === value).length;
 
   test('an item sent again because its answer was lost is there once', async () => {
     const records = { Inventory: [{ tableID: 12, ...chair, rcunique: 'u-1' }] };
@@ -160,19 +160,19 @@ describe('what a device sends', () => {
   });
 
   test('a review of the day belongs to no job', async () => {
-    const day = dates.toIso();
+    const day = plainDates.toIso();
     const { Rating } = await send({ Rating: [{ tableID: 1, rpidnumber: day, racode: 'DayFuel', rasyncstatus: 'A' }] });
     expect(Rating![0]).not.toHaveProperty('rpidnumber');
-    expect((await office.rows('Rating'))[0]).toMatchObject({ rpidnumber: day, racode: 'DayFuel' });
+    expect((await office.officeRows('Rating'))[0]).toMatchObject({ rpidnumber: day, racode: 'DayFuel' });
   });
 
   test('changes of some columns leave the others, and colleagues hear of them', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 });
-    const token = dates.toToken();
+    const token = plainDates.toToken();
     vi.setSystemTime(Date.now() + 600_000);
     const changed = { tableID: 2, rnumber: 'R10234', rfadd1: '14 Mill Lane', rsyncstatus: 'M' };
     expect((await send({ Removal: [changed] })).Removal).toMatchObject([{ rfadd1: '14 Mill Lane', rlast: 'Hartmann' }]);
-    const news = await office.device('KB').sync([
+    const news = await office.simulateDevice('KB').sync([
       { Rpid: 'R10234', LastSync: token },
       { Rpid: 'R10260', LastSync: token },
     ]);
@@ -181,13 +181,13 @@ describe('what a device sends', () => {
   });
 
   test('deletions go both ways, and a late edit brings a row back', async () => {
-    const [line] = (await office.rows('Reminvent')).filter(({ rpidnumber }) => rpidnumber === 'R10234');
+    const [line] = (await office.officeRows('Reminvent')).filter(({ rpidnumber }) => rpidnumber === 'R10234');
     const keys = { riid: line!.riid!, rcid: line!.rcid!, rcinvent: 'Y', rpidnumber: 'R10234' };
     const gone = { Inventory: [{ tableID: 9, ...keys, rcsyncstatus: 'D' }] };
     await send(gone);
     await send(gone);
     expect(await countOf('Reminvent', 'riid', keys.riid)).toBe(0);
-    const job = await office.device('KB').sync([{ Type: 'JobSync', Rpid: 'R10234', LastSync: '1' }]);
+    const job = await office.simulateDevice('KB').sync([{ Type: 'JobSync', Rpid: 'R10234', LastSync: '1' }]);
     expect(job.Reminvent).toContainEqual({ riid: keys.riid, rcid: keys.rcid, rcinvent: 'Y', rcsyncstatus: 'D' });
     await send({ Inventory: [{ ...line, tableID: 4, rcdesc: 'Sofa, blue', rcsyncstatus: 'M' }] }, 'KB');
     expect(await countOf('Reminvent', 'rcdesc', 'Sofa, blue')).toBe(1);
@@ -195,37 +195,37 @@ describe('what a device sends', () => {
 
   test('a file is acknowledged without its data', async () => {
     const photo = { tableID: 21, rpidnumber: 'R10234', fifilename: 'a.jpg', fidata: 'AAAA', fisyncstatus: 'A' };
-    const { File } = await office.device('JS').sync([{ Type: 'FileSync', LastSync: '' }], { File: [photo] });
+    const { File } = await office.simulateDevice('JS').sync([{ Type: 'FileSync', LastSync: '' }], { File: [photo] });
     expect(File).toEqual([{ tableID: '21', fiid: expect.any(String) }]);
   });
 
   test('pending charges come back with their price', async () => {
-    const [line] = (await office.rows('Custinvd')).filter(({ cidrate }) => !cidrate);
+    const [line] = (await office.officeRows('Custinvd')).filter(({ cidrate }) => !cidrate);
     const header = { userDriven: 'Yes', refreshCharges: 'Yes' };
     const sent = { Custinvd: [{ tableID: 1, ...line, cidsyncstatus: 'M' }] };
-    const { Custinvd } = await office.device('JS').sync(asking, sent, header);
+    const { Custinvd } = await office.simulateDevice('JS').sync(asking, sent, header);
     expect(Custinvd).toMatchObject([{ cidrate: '45.60', cidratetax: '7.60', cidvalue: '91.20', cidtax: '15.20' }]);
   });
 });
 
 test('a message of the office goes to its reader alone, whose other devices hear when he has read it', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 600_000 });
-  const since = [{ Type: 'ChatSync', LastSync: dates.toToken() }];
+  const since = [{ Type: 'ChatSync', LastSync: plainDates.toToken() }];
   vi.setSystemTime(Date.now() + 600_000);
   await office.post('Chat.json', { chfolder: 'inbox', chto: 'JS', chsubject: 'Bring the ladder', chread: 'N' });
-  const { Chat } = await office.device('JS').sync(since);
+  const { Chat } = await office.simulateDevice('JS').sync(since);
   expect(Chat).toMatchObject([{ chsubject: 'Bring the ladder' }]);
-  expect(await office.device('KB').send(since)).toBe('TRUE');
+  expect(await office.simulateDevice('KB').send(since)).toBe('TRUE');
   await send({ Chat: [{ tableID: 1, ...Chat![0], chread: 'Y', chsyncstatus: 'M' }] });
-  expect((await office.device('JS').sync(since)).Chat).toMatchObject([{ mid: Chat![0]!.mid, chread: 'Y' }]);
-  expect((await office.device('JS').sync([{ Type: 'ChatSync', LastSync: '' }])).Chat!.length).toBe(4);
+  expect((await office.simulateDevice('JS').sync(since)).Chat).toMatchObject([{ mid: Chat![0]!.mid, chread: 'Y' }]);
+  expect((await office.simulateDevice('JS').sync([{ Type: 'ChatSync', LastSync: '' }])).Chat!.length).toBe(4);
 });
 
 test('a message to a colleague lands in the right inbox', async () => {
   const message = { chtype: 'Message', chfolder: 'sent', chfrom: 'JS', chto: 'KB', chsubject: 'Lunch?', guid: 'g-1' };
-  const sent = () => office.device('JS').send([], { Chat: [{ ...message, chsyncstatus: 'A' }] });
+  const sent = () => office.simulateDevice('JS').send([], { Chat: [{ ...message, chsyncstatus: 'A' }] });
   expect([await sent(), await sent()]).toEqual(['TRUE', 'TRUE']);
-  const inbox = await office.device('KB').sync([{ Type: 'ChatSync', LastSync: '' }]);
+  const inbox = await office.simulateDevice('KB').sync([{ Type: 'ChatSync', LastSync: '' }]);
   expect(inbox.Chat!.filter(({ chsubject }) => chsubject === 'Lunch?')).toMatchObject([
     { chfolder: 'inbox', chto: 'KB' },
   ]);
@@ -233,8 +233,8 @@ test('a message to a colleague lands in the right inbox', async () => {
 
 test('a kind of job that a crew asks for comes back as a charge', async () => {
   const JobType = { RNumber: 'R10267', Type: 'LOCAL,STORE' };
-  expect(await office.device('JS').send([], { JobType: [{}] }, { JobType } as never)).toBe('TRUE');
-  const { Custinvh, Custinvd } = await office.device('JS').sync([{ Type: 'JobSync', Rpid: 'R10267', LastSync: '1' }]);
+  expect(await office.simulateDevice('JS').send([], { JobType: [{}] }, { JobType } as never)).toBe('TRUE');
+  const { Custinvh, Custinvd } = await office.simulateDevice('JS').sync([{ Type: 'JobSync', Rpid: 'R10267', LastSync: '1' }]);
   const { ciinv } = Custinvh![0]!;
   expect(Custinvd).toMatchObject([
     { ciinv, ciddesc: 'Local move' },
@@ -243,7 +243,7 @@ test('a kind of job that a crew asks for comes back as a charge', async () => {
 });
 
 test('objects stay where they were put', async () => {
-  const device = office.device('KB');
+  const device = office.simulateDevice('KB');
   const search = async (Barcode: string) =>
     ((await device.sync([{ Type: 'Barcode', Barcode, LastSync: '1' }])).Code ?? []).map(({ cnumber }) => cnumber);
   const Objects = [{ objectnumber: '20001A' }];
@@ -263,7 +263,7 @@ test('objects stay where they were put', async () => {
 });
 
 test('a report is printed and fetched by its id', async () => {
-  const device = office.device('JS');
+  const device = office.simulateDevice('JS');
   const reply = await device.send([{ Type: 'Report', Name: 'InventoryPDF', Params: 'rp,R10234;' }]);
   expect(reply).toMatch(/^TRUE\d+$/);
   const { GetFile } = await device.sync([{ Type: 'GetFile', Params: reply.slice(4) }]);
@@ -274,7 +274,7 @@ test('a report is printed and fetched by its id', async () => {
 
 describe('misbehaving', () => {
   const row = { Custcon: [{ tableID: 1, rpidnumber: 'R10234', ccname: 'Sent', ccsyncstatus: 'A' }] };
-  const isStored = async () => (await office.rows('Custcon')).some(({ ccname }) => ccname === 'Sent');
+  const isStored = async () => (await office.officeRows('Custcon')).some(({ ccname }) => ccname === 'Sent');
   const failed = 'no answer';
 
   test.each([
@@ -289,7 +289,7 @@ describe('misbehaving', () => {
     await office.post('misbehave', mischief);
     const reply = () =>
       office
-        .device('JS')
+        .simulateDevice('JS')
         .send(asking, row, sending)
         .catch(() => failed);
     expect(await reply()).toEqual(answer);
@@ -303,22 +303,22 @@ test('on a new day the sample moves on, and what somebody did stays where it was
   await office.post('reset');
   await send({ Diary: [{ tableID: 1, ddid: '3001', ddcompleted: 'Y', ddsyncstatus: 'M' }] });
   vi.setSystemTime(new Date(2025, 4, 6, 7));
-  const diary = await office.rows('Diary');
+  const diary = await office.officeRows('Diary');
   const dayOf = (id: string) => diary.find(({ ddid }) => ddid === id)!.dddateiso;
   expect([dayOf('3001'), dayOf('3002')]).toEqual(['2025-05-05', '2025-05-06']);
 });
 
 test('people see what the office holds, and put it back', async () => {
-  const jobs = await office.rows('Removal');
+  const jobs = await office.officeRows('Removal');
   await office.post('Removal.json', { rnumber: 'R10251', deleted: true });
   await office.post('<b>.json', {});
   await office.post('Custcon.json', [{ ccname: 'One' }, { ccname: 'Two' }]);
-  expect(await office.rows('Removal')).toHaveLength(jobs.length - 1);
+  expect(await office.officeRows('Removal')).toHaveLength(jobs.length - 1);
   expect(await office.get('/office/')).toContain(`<a href="/office/Removal">Jobs</a> <small>${jobs.length - 1}<`);
   await office.post('Custcon.json', { ccname: '<script>' });
   expect(await office.get('/office/Custcon')).toContain('<td>&lt;script&gt;</td>');
   await office.post('reset');
-  expect(await office.rows('Removal')).toEqual(jobs);
+  expect(await office.officeRows('Removal')).toEqual(jobs);
   expect(JSON.parse(await office.get('/config.json'))).toMatchObject({ companyCode: 'lantern' });
   expect(await office.get('/index.html')).toBe('the app');
 });

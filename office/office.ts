@@ -1,20 +1,20 @@
 import { readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Config } from '#session/config';
-import type { Desk } from './answers/answer';
-import { Books } from './books';
+import type { OfficeState } from './answers/answer';
+import { OfficeDatabase } from './books';
 import { moveClock } from './clock';
-import { hotelPage, type Mischief, Mischiefs } from './misbehave';
-import { Reception } from './receive';
-import { kindsOf, readRequest } from './request';
-import { Service } from './service';
-import { Staff } from './staff';
+import { hotelLoginPage, type Fault, FaultInjector } from './misbehave';
+import { ChangeReceiver } from './receive';
+import { requestKindsOf, readRequest } from './request';
+import { ConnectionService } from './service';
+import { StaffAccounts } from './staff';
 import { editRows } from './visitors';
-import { overview } from './website/overview';
-import { portal } from './website/portal';
-import { postRoom } from './website/postRoom';
+import { overviewPage } from './website/overview';
+import { paymentPage } from './website/portal';
+import { messagesPage } from './website/postRoom';
 import { tablePage } from './website/tablePage';
-import { tableWords } from './website/words';
+import { tableTitles } from './website/words';
 
 export type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
@@ -44,9 +44,9 @@ const sendJson = (response: ServerResponse, value: unknown): void =>
   send(response, JSON.stringify(value, null, 1), 'application/json');
 
 /** Goes wrong in place of an answer; tells whether it did. */
-function refuse(response: ServerResponse, { down, page, error, status }: Mischief): boolean {
+function refuse(response: ServerResponse, { down, page, error, status }: Fault): boolean {
   if (down) response.destroy();
-  else if (page) send(response, hotelPage, 'text/html');
+  else if (page) send(response, hotelLoginPage, 'text/html');
   else if (error) send(response, error);
   else if (status) send(response, 'The server could not complete the request.', 'text/plain', status);
   return !!(down || page || error || status);
@@ -54,31 +54,31 @@ function refuse(response: ServerResponse, { down, page, error, status }: Mischie
 
 /** The practice office: a connection service with a sample removals company, all of it in memory. */
 export function createOffice(): Middleware {
-  const books = new Books();
-  const staff = new Staff(books);
-  const desk: Desk = { books, staff, reception: new Reception(books, staff), documents: new Map() };
-  const service = new Service(desk);
-  const mischiefs = new Mischiefs();
+  const books = new OfficeDatabase();
+  const staff = new StaffAccounts(books);
+  const desk: OfficeState = { database: books, staff, receiver: new ChangeReceiver(books, staff), generatedReports: new Map() };
+  const service = new ConnectionService(desk);
+  const mischiefs = new FaultInjector();
 
   const reset = ({ company }: { company?: string }) => {
     moveClock();
     books.reset(company);
-    for (const part of [staff, desk.reception, mischiefs]) part.reset();
-    desk.documents.clear();
+    for (const part of [staff, desk.receiver, mischiefs]) part.reset();
+    desk.generatedReports.clear();
   };
 
-  const commands: Record<string, (body: Mischief & { company?: string; to?: number }) => void> = {
+  const commands: Record<string, (body: Fault & { company?: string; to?: number }) => void> = {
     reset,
-    misbehave: (body) => mischiefs.plan(body),
+    misbehave: (body) => mischiefs.inject(body),
     clock: ({ to }) => moveClock(to),
   };
 
   async function serve(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
     const asked = readRequest(query, await bodyOf(request));
-    const mischief = mischiefs.take(kindsOf(asked), asked.message?.records);
+    const mischief = mischiefs.consumeFault(requestKindsOf(asked), asked.body?.records);
     if (refuse(response, mischief)) return;
     const reply = service.answer(asked);
-    if (mischief.slow) await mischiefs.dawdle(mischief.slow);
+    if (mischief.slow) await mischiefs.delayReply(mischief.slow);
     if (mischief.lose) response.destroy();
     else if (mischief.plain) send(response, 'TRUE');
     else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
@@ -88,9 +88,9 @@ export function createOffice(): Middleware {
     const body = request.method === 'POST' ? JSON.parse((await bodyOf(request)) || '{}') : undefined;
     const table = /^(\w+)\.json$/.exec(place)?.[1];
     if (table) return sendJson(response, body ? editRows(books, table, body) : books.rows(table));
-    if (!place) return send(response, overview(books, mischiefs.present()), 'text/html');
-    if (place === 'post') return send(response, postRoom(desk), 'text/html');
-    if (Object.hasOwn(tableWords, place)) return send(response, tablePage(books, place), 'text/html');
+    if (!place) return send(response, overviewPage(books, mischiefs.nextFault()), 'text/html');
+    if (place === 'post') return send(response, messagesPage(desk), 'text/html');
+    if (Object.hasOwn(tableTitles, place)) return send(response, tablePage(books, place), 'text/html');
     const command = body && Object.hasOwn(commands, place) ? commands[place] : undefined;
     command?.(body);
     send(response, command ? 'TRUE' : 'Nothing here.', 'text/plain', command ? 200 : 404);
@@ -100,9 +100,9 @@ export function createOffice(): Middleware {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://office');
     const place = /^\/office(?:\/(.*))?$/.exec(pathname);
     if (pathname === '/config.json') return sendJson(response, { ...installation, mapsKey: mapsKey() });
-    if (pathname === '/office/portal/ProcessWPayment') return send(response, portal(searchParams), 'text/html');
+    if (pathname === '/office/portal/ProcessWPayment') return send(response, paymentPage(searchParams), 'text/html');
     if (pathname !== '/vantrelle.aspx' && !place) return next();
-    books.open();
+    books.refreshSampleData();
     const work = place ? visit(request, response, place[1] ?? '') : serve(request, response, searchParams);
     work.catch(() => send(response, 'FALSE The office could not read the request.', 'text/plain', place ? 400 : 200));
   };

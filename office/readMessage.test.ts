@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { withRowIds } from '#database/map/dataMap';
-import { createMessage } from '#database/map/syncMessage';
+import { includeRowIds } from '#database/map/dataMap';
+import { createRequest } from '#database/map/syncMessage';
 import { canSync } from '#database/map/syncTables';
-import { readMessage } from './readMessage';
+import { readRequestBody } from './readMessage';
 import { dataMap as map } from './request';
 
 test('a message with a row of every table comes back whole', () => {
@@ -23,14 +23,14 @@ test('a message with a row of every table comes back whole', () => {
       { Rpid: 'R1', Objects: [{ id: '1' }, { id: '2' }] },
     ],
   };
-  const message = readMessage(map, createMessage(withRowIds(map), json, header));
+  const message = readRequestBody(map, createRequest(includeRowIds(map), json, header));
 
   const { Inventory, ...others } = json;
   expect(message.records).toEqual({ ...others, Reminvent: Inventory });
   expect(message.header).toEqual({ User: '104', syncID: '', size: '2' });
-  expect(message.jobs).toEqual([
+  expect(message.operations).toEqual([
     { fields: { Type: 'JobSync', LastSync: '' }, lists: {} },
     { fields: { Rpid: 'R1' }, lists: { Objects: [{ id: '1' }, { id: '2' }] } },
   ]);
-  expect(() => readMessage(map, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
+  expect(() => readRequestBody(map, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
 });

@@ -1,11 +1,11 @@
 import { syncTables } from '#database/map/syncTables';
-import { UNPRICED } from '#records/items/adding/itemFigures';
-import { type Books, type Entry, keyColumn } from './books';
-import { toSend } from './changedSince';
-import type { Tables } from './company/company';
-import type { Cells } from './company/table';
+import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { type OfficeDatabase, type StoredRow, officeKeyColumn } from './books';
+import { createReplyRows } from './changedSince';
+import type { RowsByTable } from './company/company';
+import type { OfficeRow } from './company/table';
 import { bookPayments } from './prices';
-import type { Staff } from './staff';
+import type { StaffAccounts } from './staff';
 
 /** How a row came in: a device that missed our answer sends it again, and must not find it twice. */
 interface Arrival {
@@ -14,42 +14,42 @@ interface Arrival {
   user: string;
   /** The row's number on that device; a copy sent at once, outside the sync, has none. */
   tableID: string;
-  cells: Cells;
+  cells: OfficeRow;
 }
 
 /** Numbers that devices give to jobs until the office has given one; every device begins with the same. */
 const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(number ?? '');
 
 /** A device names a new invoice after its job. */
-const isNewInvoice = ({ ciinv = '' }: Cells): boolean => ciinv.startsWith('ZZZZZ');
+const isNewInvoice = ({ ciinv = '' }: OfficeRow): boolean => ciinv.startsWith('ZZZZZ');
 
 /** A new job has a number, but one that the device made up; so has a new invoice. */
-function isKeyless(table: string, cells: Cells): boolean {
+function isKeyless(table: string, cells: OfficeRow): boolean {
   if (table === 'Removal') return isTemporary(cells.rnumber);
-  return ['', '0', undefined].includes(cells[keyColumn(table)]) || (table === 'Custinvh' && isNewInvoice(cells));
+  return ['', '0', undefined].includes(cells[officeKeyColumn(table)]) || (table === 'Custinvh' && isNewInvoice(cells));
 }
 
 /** The keys of these are not ours to give: added twice, such a row is still one. */
 const namedOutside = ['Removal', 'Claimentity', 'Code', 'Custinvh'];
 
 /** Times and marks of the device's own sync say nothing about the row. */
-function withoutMarks(table: string, row: Cells): Cells {
+function withoutMarks(table: string, row: OfficeRow): OfficeRow {
   const { status, date, time, token } = syncTables[table]!;
   const marks = new Set(['tableID', 'lastupdated', status, date, time, token]);
   return Object.fromEntries(Object.entries(row).filter(([column]) => !marks.has(column)));
 }
 
-const without = (row: Cells, column: string): Cells =>
+const without = (row: OfficeRow, column: string): OfficeRow =>
   Object.fromEntries(Object.entries(row).filter(([name]) => name !== column));
 
-const changes = (before: Cells, now: Cells): Cells =>
+const changes = (before: OfficeRow, now: OfficeRow): OfficeRow =>
   Object.fromEntries(Object.entries(now).filter(([column, text]) => (before[column] ?? '') !== text));
 
 /** A line without a price that comes again with another count asks for the price of that. */
-const withPriceAsked = (changed: Cells, { rcprice }: Cells): Cells =>
-  rcprice === UNPRICED && (changed.rcest || changed.rcact) ? { ...changed, rcprice } : changed;
+const withPriceAsked = (changed: OfficeRow, { rcprice }: OfficeRow): OfficeRow =>
+  rcprice === PRICE_PENDING && (changed.rcest || changed.rcact) ? { ...changed, rcprice } : changed;
 
-const isSame = (one: Cells, other: Cells): boolean =>
+const isSame = (one: OfficeRow, other: OfficeRow): boolean =>
   [...new Set([...Object.keys(one), ...Object.keys(other)])].every(
     (column) => (one[column] ?? '') === (other[column] ?? ''),
   );
@@ -63,9 +63,9 @@ const uniqueColumns: Record<string, string> = {
 };
 
 /** Takes in what devices send. */
-export class Reception {
-  #books: Books;
-  #staff: Staff;
+export class ChangeReceiver {
+  #books: OfficeDatabase;
+  #staff: StaffAccounts;
   #arrivals: Arrival[] = [];
   #jobNumbers = new Map<string, string>();
   /** The invoices that devices have opened, by their jobs. */
@@ -73,7 +73,7 @@ export class Reception {
   /** The keys of the files by the guid of their message: one file may go with several. */
   #enclosures = new Map<string, Set<string>>();
 
-  constructor(books: Books, staff: Staff) {
+  constructor(books: OfficeDatabase, staff: StaffAccounts) {
     this.#books = books;
     this.#staff = staff;
   }
@@ -85,23 +85,23 @@ export class Reception {
     this.#enclosures.clear();
   }
 
-  enclosures = (guid = ''): string[] => [...(this.#enclosures.get(guid) ?? [])];
+  attachmentIdsOf = (guid = ''): string[] => [...(this.#enclosures.get(guid) ?? [])];
 
   /** Who has sent a message: an e-mail names no more than an address. */
   senderOf = (mid = ''): string | undefined =>
     this.#arrivals.find(({ table, key }) => table === 'Chat' && key === mid)?.user;
 
   /** The office's number for a job; items may come before their job does. */
-  jobNumber(user: string, number: string): string {
+  officeJobNumber(user: string, number: string): string {
     if (!isTemporary(number)) return number;
     const name = `${user}/${number}`;
-    const known = this.#jobNumbers.get(name) ?? this.#books.newJobNumber();
+    const known = this.#jobNumbers.get(name) ?? this.#books.createJobNumber();
     this.#jobNumbers.set(name, known);
     return known;
   }
 
   /** A new job that comes under the number of another one: taken in, it would replace that customer. */
-  takenNumber({ Removal = [] }: Tables, user: string): string | undefined {
+  findTakenJobNumber({ Removal = [] }: RowsByTable, user: string): string | undefined {
     const isOwn = (number?: string) =>
       this.#arrivals.some(({ table, key, user: sender }) => table === 'Removal' && key === number && sender === user);
     const taken = Removal.find(
@@ -111,9 +111,9 @@ export class Reception {
   }
 
   /** Stores the rows of a message; the result tells the device, by its own row numbers, what became of them. */
-  store(records: Tables, user: string): Tables {
+  store(records: RowsByTable, user: string): RowsByTable {
     const before = [...this.#arrivals];
-    const answers: Tables = {};
+    const answers: RowsByTable = {};
     const { Removal = [], Custinvh = [], ...others } = records;
     for (const [table, rows] of Object.entries({ Removal, Custinvh, ...others })) {
       if (!syncTables[table]) continue;
@@ -123,7 +123,7 @@ export class Reception {
   }
 
   /** An invoice may come together with what was paid on it: its answer says so. */
-  #withBookings(answers: Tables): Tables {
+  #withBookings(answers: RowsByTable): RowsByTable {
     const { Custinvh, Custinvd = [], Diary = [] } = answers;
     const jobs = new Set([Custinvh ?? [], Custinvd, Diary].flat().flatMap(({ rpidnumber }) => rpidnumber || []));
     for (const job of jobs) bookPayments(this.#books, job);
@@ -131,7 +131,7 @@ export class Reception {
     return booked ? { ...answers, Custinvh: booked } : answers;
   }
 
-  #take(table: string, sent: Cells, user: string, before: Arrival[]): Cells[] {
+  #take(table: string, sent: OfficeRow, user: string, before: Arrival[]): OfficeRow[] {
     const cells = this.#underOwnInvoice(table, this.#renumber(table, withoutMarks(table, sent), user));
     const arrival = { table, user, tableID: sent.tableID ?? '', cells };
     const { status } = syncTables[table]!;
@@ -141,7 +141,7 @@ export class Reception {
       return [];
     }
     if (table === 'Code' && this.#books.find('Code', cells.rowid)?.row.ctype === 'Setting') {
-      this.#staff.keepSetting(user, cells.rowid!, cells.cvalue ?? '');
+      this.#staff.saveSetting(user, cells.rowid!, cells.cvalue ?? '');
       return [];
     }
     const isAdded = sent[status] === 'A' && (table === 'Removal' || !namedOutside.includes(table));
@@ -152,7 +152,7 @@ export class Reception {
     if (table === 'Custinvh' && isNewInvoice(cells)) this.#invoices.set(cells.rpidnumber!, entry.row.ciinv!);
     if (table === 'File') this.#notePhotos(entry.row.fimref, user);
     if (table === 'File' && cells.guid)
-      this.#enclosures.set(cells.guid, new Set([...this.enclosures(cells.guid), entry.row.fiid!]));
+      this.#enclosures.set(cells.guid, new Set([...this.attachmentIdsOf(cells.guid), entry.row.fiid!]));
     return this.#answer(table, entry, sent.tableID);
   }
 
@@ -160,33 +160,33 @@ export class Reception {
   #notePhotos(riid: string | undefined, user: string): void {
     const piece = this.#books.find('Reminvent', riid);
     const rchasimage = this.#books.rows('File').some(({ fimref }) => fimref === riid) ? 'Yes' : '';
-    if (piece && !piece.gone && (piece.row.rchasimage ?? '') !== rchasimage)
+    if (piece && !piece.isDeleted && (piece.row.rchasimage ?? '') !== rchasimage)
       this.#books.save('Reminvent', { riid: riid!, rchasimage }, user);
   }
 
   /** The office stores what it is sent, with the time at which its sender had edited it. */
-  #change({ table, user, cells }: Omit<Arrival, 'key'>, lastupdated = ''): Entry {
-    const stored = this.#books.find(table, cells[keyColumn(table)]!);
-    const isChanged = !stored || stored.gone || Object.keys(changes(stored.row, cells)).length > 0;
+  #change({ table, user, cells }: Omit<Arrival, 'key'>, lastupdated = ''): StoredRow {
+    const stored = this.#books.find(table, cells[officeKeyColumn(table)]!);
+    const isChanged = !stored || stored.isDeleted || Object.keys(changes(stored.row, cells)).length > 0;
     return isChanged ? this.#books.save(table, { ...cells, lastupdated }, user) : stored;
   }
 
   /** What belongs to a job made on the device comes under the number it has there. */
-  #renumber(table: string, cells: Cells, user: string): Cells {
+  #renumber(table: string, cells: OfficeRow, user: string): OfficeRow {
     const column = syncTables[table]!.fk ?? 'rpidnumber';
     if (table === 'Removal' || !isTemporary(cells[column])) return cells;
-    return { ...cells, [column]: this.jobNumber(user, cells[column]!) };
+    return { ...cells, [column]: this.officeJobNumber(user, cells[column]!) };
   }
 
   /** The charges of a new invoice name it as the device does. */
-  #underOwnInvoice(table: string, cells: Cells): Cells {
+  #underOwnInvoice(table: string, cells: OfficeRow): OfficeRow {
     const ciinv = this.#invoices.get(cells.rpidnumber ?? '');
     return table !== 'Custinvh' && isNewInvoice(cells) && ciinv ? { ...cells, ciinv } : cells;
   }
 
   /** A row that was deleted before the device heard of its key is known by its mark, a file by its number there. */
   #keyOfDeleted({ table, user, tableID, cells }: Omit<Arrival, 'key'>): string | undefined {
-    if (!isKeyless(table, cells)) return cells[keyColumn(table)];
+    if (!isKeyless(table, cells)) return cells[officeKeyColumn(table)];
     const unique = uniqueColumns[table] ?? '';
     const isSameFile = ({ tableID: number, cells: before }: Arrival) =>
       table === 'File' && number === tableID && before.rpidnumber === cells.rpidnumber;
@@ -196,10 +196,10 @@ export class Reception {
 
   /** A device that heard no more than "TRUE" changes its row without a key: it is the one with its number there. */
   #firstOf({ table, user, tableID, cells }: Omit<Arrival, 'key'>): Arrival | undefined {
-    const { fk = 'rnumber', unique = fk } = syncTables[table]!;
+    const { fk = 'rnumber', clientIdColumn = fk } = syncTables[table]!;
     // Another device of the user counts its rows from 1 as well.
     const isIt = (earlier: Arrival) =>
-      tableID && earlier.tableID === tableID && [fk, unique].every((column) => earlier.cells[column] === cells[column]);
+      tableID && earlier.tableID === tableID && [fk, clientIdColumn].every((column) => earlier.cells[column] === cells[column]);
     return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier));
   }
 
@@ -207,9 +207,9 @@ export class Reception {
    * What comes as new gets a key of its own, even if it names one that is taken. A row sent again brings only what was
    * changed on the device since: colleagues may have worked on the rest.
    */
-  #add(arrival: Omit<Arrival, 'key'>, first: Arrival | undefined, before: Arrival[]): Entry {
+  #add(arrival: Omit<Arrival, 'key'>, first: Arrival | undefined, before: Arrival[]): StoredRow {
     const { table, user, cells } = arrival;
-    const column = keyColumn(table);
+    const column = officeKeyColumn(table);
     const known = first ?? before.findLast((earlier) => this.#isAgain(earlier, arrival));
     const stored = known && this.#books.find(table, known.key);
     // What follows in the message is this job's, even if another device of the user has used the number since.
@@ -217,7 +217,7 @@ export class Reception {
     if (stored && isSame(known.cells, cells)) return stored;
     const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
     const key = known?.key ?? this.#keyFor(table, cells, user) ?? wished;
-    const numbers: Cells = table === 'Removal' ? { rnum: key.slice(1) } : {};
+    const numbers: OfficeRow = table === 'Removal' ? { rnum: key.slice(1) } : {};
     const written = stored ? withPriceAsked(changes(known.cells, cells), cells) : cells;
     const entry = this.#books.save(table, { ...written, ...numbers, [column]: key }, user);
     this.#arrivals.push({ ...arrival, key: entry.row[column]! });
@@ -226,14 +226,14 @@ export class Reception {
   }
 
   /** The first charges of two devices come to one invoice, as long as it is open. */
-  #keyFor(table: string, cells: Cells, user: string): string | undefined {
+  #keyFor(table: string, cells: OfficeRow, user: string): string | undefined {
     if (table === 'Removal') return this.#newJob(user, cells.rnumber!);
     const invoice = table === 'Custinvh' && this.#books.find(table, this.#invoices.get(cells.rpidnumber!))?.row;
     return invoice && invoice.cihupdated === 'N' ? invoice.ciinv : undefined;
   }
 
   /** A message to colleagues lands in their inboxes; e-mails and text messages leave the house. */
-  #deliver({ mid: _mid, guid: _guid, ...message }: Cells): void {
+  #deliver({ mid: _mid, guid: _guid, ...message }: OfficeRow): void {
     const staff = this.#books.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
     const names = message.chtype === 'Message' ? (message.chto ?? '').split(/[,;]\s*/) : [];
     for (const { ccode, cdesc, payid } of staff.filter((person) => names.includes(person.ccode!))) {
@@ -245,7 +245,7 @@ export class Reception {
   #isAgain(earlier: Arrival, { table, user, tableID, cells }: Omit<Arrival, 'key'>): boolean {
     if (earlier.table !== table || earlier.user !== user) return false;
     // Its user may have carried it to another device in a backup: there it has another number.
-    const { unique: mark } = syncTables[table]!;
+    const { clientIdColumn: mark } = syncTables[table]!;
     if (mark && cells[mark]) return cells[mark] === earlier.cells[mark];
     if (tableID && earlier.tableID && tableID !== earlier.tableID) return false;
     const unique = uniqueColumns[table];
@@ -258,14 +258,14 @@ export class Reception {
     if (!isTemporary(temporary)) return temporary;
     const name = `${user}/${temporary}`;
     if (this.#books.find('Removal', this.#jobNumbers.get(name))) this.#jobNumbers.delete(name);
-    return this.jobNumber(user, temporary);
+    return this.officeJobNumber(user, temporary);
   }
 
   /** Whole rows go back, because a device leaves out the office's values where it has unsent ones of its own. */
-  #answer(table: string, entry: Entry, tableID: string | undefined): Cells[] {
-    const { row, gone } = entry;
+  #answer(table: string, entry: StoredRow, tableID: string | undefined): OfficeRow[] {
+    const { row, isDeleted } = entry;
     if (!tableID || table === 'Event') return [];
-    if (gone) return toSend(table, [entry]).map((keys) => ({ ...keys, tableID }));
+    if (isDeleted) return createReplyRows(table, [entry]).map((keys) => ({ ...keys, tableID }));
     if (table === 'File') return [{ tableID, fiid: row.fiid! }];
     const { fk } = syncTables[table]!;
     // Day reviews and the like stand under a key that is no job; the device would make a job of it.

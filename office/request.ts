@@ -1,38 +1,38 @@
 import { readFileSync } from 'node:fs';
-import { readDataMap } from '#database/map/dataMap';
+import { parseDataMap } from '#database/map/dataMap';
 import { encoding } from '#libs/scrambler';
-import { openEnvelope, readMessage, type SyncMessage } from './readMessage';
+import { readEnvelopeBody, readRequestBody, type RequestBody } from './readMessage';
 
-export const dataMap = readDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
+export const dataMap = parseDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
 
 /** What the office reads of a request before it answers. */
 export interface ServiceRequest {
   name: string;
   password: string;
   /** Nothing for the login check, which has no body. */
-  message?: SyncMessage;
+  body?: RequestBody;
   /** A request for kinds of job comes in an element of its own, before the rows. */
   jobType?: Record<string, string>;
 }
 
 function readJobType(body: string): Record<string, string> | undefined {
-  const element = openEnvelope(body).children.find(({ name }) => name === 'JobType');
+  const element = readEnvelopeBody(body).children.find(({ name }) => name === 'JobType');
   return element && Object.fromEntries(element.children.map(({ name, text }) => [name, text]));
 }
 
 export function readRequest(query: URLSearchParams, body: string): ServiceRequest {
-  const [name, password] = ['a', 'b'].map((key) => encoding.webRead(query.get(key))) as [string, string];
+  const [name, password] = ['a', 'b'].map((key) => encoding.webDecodePlain(query.get(key))) as [string, string];
   if (!body) return { name, password };
   const jobType = body.includes('<JobType>') ? readJobType(body) : undefined;
-  return { name, password, message: readMessage(dataMap, body), jobType };
+  return { name, password, body: readRequestBody(dataMap, body), jobType };
 }
 
 /** What a request is about: the kinds of its jobs list and the tables of its rows. */
-export const kindsOf = ({ message, jobType }: ServiceRequest): string[] =>
-  message
+export const requestKindsOf = ({ body, jobType }: ServiceRequest): string[] =>
+  body
     ? [
-        ...message.jobs.map(({ fields }) => fields.Type ?? 'Job'),
-        ...Object.keys(message.records),
+        ...body.operations.map(({ fields }) => fields.Type ?? 'Job'),
+        ...Object.keys(body.records),
         ...(jobType ? ['JobType'] : []),
       ]
     : ['validateuser'];

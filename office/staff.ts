@@ -1,14 +1,14 @@
-import type { Books } from './books';
-import { password as firstPassword } from './company/codes/people';
-import type { Cells } from './company/table';
+import type { OfficeDatabase } from './books';
+import { initialPassword as firstPassword } from './company/codes/people';
+import type { OfficeRow } from './company/table';
 
 /** Who may do what: passwords, and the settings that people changed for themselves. */
-export class Staff {
-  #books: Books;
+export class StaffAccounts {
+  #books: OfficeDatabase;
   #passwords = new Map<string, string>();
   #settings = new Map<string, Map<string, string>>();
 
-  constructor(books: Books) {
+  constructor(books: OfficeDatabase) {
     this.#books = books;
   }
 
@@ -20,7 +20,7 @@ export class Staff {
   /** The staff code behind a login; nothing when name or password is wrong. Nobody gets in without a password. */
   login(name: string, password: string): string | undefined {
     const wanted = name.trim().toUpperCase();
-    const isWanted = (row: Cells) =>
+    const isWanted = (row: OfficeRow) =>
       [row.ccode, row.cnumber, row.cemail].some((text) => text && text.toUpperCase() === wanted);
     const code = this.#books.rows('Code').find((row) => row.ctype === 'Payemp' && isWanted(row))?.ccode;
     return code && password && password === this.#passwordOf(code) ? code : undefined;
@@ -33,13 +33,13 @@ export class Staff {
     return '';
   }
 
-  keepSetting = (code: string, rowid: string, value: string): void =>
+  saveSetting = (code: string, rowid: string, value: string): void =>
     void this.#settings.set(code, (this.#settings.get(code) ?? new Map()).set(rowid, value));
 
-  forgetSettings = (code: string): void => void this.#settings.delete(code);
+  deleteSettings = (code: string): void => void this.#settings.delete(code);
 
   /** Menus and settings as one person has them. */
-  ownCodes(code: string): Cells[] {
+  menusAndSettingsOf(code: string): OfficeRow[] {
     const own = this.#settings.get(code);
     return this.#books
       .rows('Code')

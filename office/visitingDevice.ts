@@ -1,19 +1,19 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { withRowIds } from '#database/map/dataMap';
-import { createMessage, type RecordSet } from '#database/map/syncMessage';
+import { includeRowIds } from '#database/map/dataMap';
+import { createRequest, type RecordSet } from '#database/map/syncMessage';
 import { encoding } from '#libs/scrambler';
-import type { Tables } from './company/company';
-import type { Cells } from './company/table';
+import type { RowsByTable } from './company/company';
+import type { OfficeRow } from './company/table';
 import { createOffice } from './office';
 import { dataMap } from './request';
 
-const wireMap = withRowIds(dataMap);
+const wireMap = includeRowIds(dataMap);
 
-type Entry = Record<string, string | Cells[]>;
+type Entry = Record<string, string | OfficeRow[]>;
 
 /** An office of its own behind a real address, and devices that write to it as the app does. */
-export async function openOffice() {
+export async function startTestOffice() {
   const office = createOffice();
   let meanwhile: (() => Promise<unknown>) | undefined;
   const server = createServer((request, response) => {
@@ -27,39 +27,39 @@ export async function openOffice() {
   // A busy machine may take up a connection again just as the server ends it for having been idle.
   server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
   /** Does this when the office has taken in what comes next, and before it answers. */
-  const beforeAnswer = (work: () => Promise<unknown>): void => {
+  const beforeNextReply = (work: () => Promise<unknown>): void => {
     meanwhile = work;
   };
 
-  const get = async (path: string) => (await fetch(base + path)).text();
+  const get = async (path: string) => (await fetch(baseUrl + path)).text();
   const post = async (path: string, body: object = {}) =>
-    (await fetch(`${base}/office/${path}`, { method: 'POST', body: JSON.stringify(body) })).text();
+    (await fetch(`${baseUrl}/office/${path}`, { method: 'POST', body: JSON.stringify(body) })).text();
   /** The rows of a table, or those with these cells. */
-  const rows = async (table: string, cells: Cells = {}): Promise<Cells[]> => {
-    const all: Cells[] = JSON.parse(await get(`/office/${table}.json`));
+  const officeRows = async (table: string, cells: OfficeRow = {}): Promise<OfficeRow[]> => {
+    const all: OfficeRow[] = JSON.parse(await get(`/office/${table}.json`));
     return all.filter((row) => Object.entries(cells).every(([column, value]) => row[column] === value));
   };
 
-  function device(name: string, password = 'practice') {
+  function simulateDevice(name: string, password = 'practice') {
     const address = (process: string) =>
-      `${base}/vantrelle.aspx?p=${encoding.webEncode(process)}&c=&a=${encoding.webEncode(name, true)}&b=${encoding.webEncode(password, true)}&s=&w1=Tavu`;
-    const send = async (jobs: Entry[], records: RecordSet = {}, header: Cells = {}): Promise<string> => {
-      const body = createMessage(wireMap, records, { User: '104', userInit: name, ...header, Jobs: jobs });
+      `${baseUrl}/vantrelle.aspx?p=${encoding.webEncode(process)}&c=&a=${encoding.webEncode(name, true)}&b=${encoding.webEncode(password, true)}&s=&w1=Tavu`;
+    const send = async (jobs: Entry[], records: RecordSet = {}, header: OfficeRow = {}): Promise<string> => {
+      const body = createRequest(wireMap, records, { User: '104', userInit: name, ...header, Jobs: jobs });
       return (await fetch(address('setsync'), { method: 'POST', body })).text();
     };
     return {
       send,
       login: async () => (await fetch(`${address('getsync')}&w2=validateuser`)).text(),
       /** The rows of an answer; an answer without rows is none. */
-      sync: async (jobs: Entry[], records?: RecordSet, header?: Cells): Promise<Tables> => {
+      sync: async (jobs: Entry[], records?: RecordSet, header?: OfficeRow): Promise<RowsByTable> => {
         const reply = await send(jobs, records, header);
         return reply === 'TRUE' ? {} : JSON.parse(reply);
       },
     };
   }
 
-  return { base, get, post, rows, device, beforeAnswer, close: () => server.close() };
+  return { baseUrl, get, post, officeRows, simulateDevice, beforeNextReply, close: () => server.close() };
 }

@@ -1,10 +1,10 @@
-import { dates } from '#values/time/dates';
-import { type Books, keyColumn } from './books';
-import { onDay } from './company/company';
-import type { Cells } from './company/table';
+import { plainDates } from '#values/time/dates';
+import { type OfficeDatabase, officeKeyColumn } from './books';
+import { resolveRelativeDates } from './company/company';
+import type { OfficeRow } from './company/table';
 
 /** A message from the office to a colleague's inbox, written now. */
-const blankMessage = (): Cells => ({
+const blankMessage = (): OfficeRow => ({
   chtype: 'Message',
   chtable: 'Message',
   chfolder: 'inbox',
@@ -12,22 +12,22 @@ const blankMessage = (): Cells => ({
   chfrom: 'OFFICE',
   chfromname: 'Office',
   chfrompayid: '100',
-  chdate: dates.toDefault(),
-  chdateiso: dates.toIso(),
-  chtime: dates.toShortTime(),
-  chtimeint: dates.toShortTime().replace(':', ''),
+  chdate: plainDates.toDefault(),
+  chdateiso: plainDates.toIso(),
+  chtime: plainDates.toShortTime(),
+  chtimeint: plainDates.toShortTime().replace(':', ''),
 });
 
-const asTexts = (cells: Cells): Cells =>
+const asTexts = (cells: OfficeRow): OfficeRow =>
   Object.fromEntries(Object.entries(cells).map(([column, value]) => [column, String(value ?? '')]));
 
 /** Another user in the office changes rows, adds them, or deletes those that say "deleted". Days may be "@0", "@1" … */
-export const editRows = (books: Books, table: string, sent: Cells | Cells[]): Cells[] =>
+export const editRows = (books: OfficeDatabase, table: string, sent: OfficeRow | OfficeRow[]): OfficeRow[] =>
   [sent].flat().flatMap(({ deleted, ...cells }) => {
-    const key = cells[keyColumn(table)];
+    const key = cells[officeKeyColumn(table)];
     const blank = table === 'Chat' && !key ? blankMessage() : {};
     const entry = deleted
       ? books.remove(table, String(key), 'OFFICE')
-      : books.save(table, { ...blank, ...onDay(asTexts(cells), new Date()) }, 'OFFICE');
+      : books.save(table, { ...blank, ...resolveRelativeDates(asTexts(cells), new Date()) }, 'OFFICE');
     return entry ? [entry.row] : [];
   });

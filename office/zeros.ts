@@ -1,5 +1,5 @@
-import type { Tables } from './company/company';
-import type { Cells } from './company/table';
+import type { RowsByTable } from './company/company';
+import type { OfficeRow } from './company/table';
 
 /** By what an office's tables have where nothing was entered. */
 const empty: Record<string, Record<string, string>> = {
@@ -35,7 +35,7 @@ const empty: Record<string, Record<string, string>> = {
   Code: { '0.00': 'ccube cpackused' },
 };
 
-const zeros: Record<string, Cells> = Object.fromEntries(
+const zeros: Record<string, OfficeRow> = Object.fromEntries(
   Object.entries(empty).map(([table, columns]) => [
     table,
     Object.fromEntries(
@@ -45,7 +45,7 @@ const zeros: Record<string, Cells> = Object.fromEntries(
 );
 
 /** The answer of an office whose tables know no empty cell, and no zone of a time. */
-export const withZeros = (tables: Partial<Tables>): Partial<Tables> =>
+export const fillEmptyValues = (tables: Partial<RowsByTable>): Partial<RowsByTable> =>
   Object.fromEntries(
     Object.entries(tables).map(([table, rows = []]) => [
       table,

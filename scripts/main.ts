@@ -5,9 +5,9 @@ import { startFrame } from '#core/navigation/frame';
 import { startMenus } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
-import { startReader } from '#core/toolkit/barcode/reader';
+import { startKeyReader } from '#core/toolkit/barcode/reader';
 import { user } from '#core/user/user';
-import { prepareLayers } from '#core/view/layers/layers';
+import { warmUpDialogs } from '#core/view/layers/layers';
 import { screenResized } from '#core/view/shell/resize';
 import { database } from '#database/database';
 import { isEmbedded } from '#device/embedding';
@@ -20,7 +20,7 @@ import { menuOperations } from '#forms/menu/menuForm';
 import { config } from '#session/config';
 import { trackEvent } from '#session/telemetry';
 import * as home from '../views/home';
-import { listen, tellWhileLoading } from './listeners';
+import { registerListeners, showLoadingText } from './listeners';
 
 /** The button shows only after a page has fetched the scanner. */
 const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')).barcode.setStatus();
@@ -36,7 +36,7 @@ function connectFloors(): void {
     toggleBarcode,
   });
   startMenus(menuOperations);
-  listen();
+  registerListeners();
 }
 
 /** The app can do without these, so none of them may keep the crew from working. */
@@ -53,11 +53,11 @@ const wantedPage = (): string => (import.meta.env.DEV ? decodeURI(location.hash.
 
 async function start(): Promise<void> {
   sql.prepare();
-  const renewal = offline.renew().catch(() => false);
+  const renewal = offline.switchToNewVersion().catch(() => false);
   await optional('Storage', storage.open());
   if (await renewal) return;
   // On a slow network the databases take their time: who has to sign in types meanwhile.
-  const isEarly = user.mustSignIn() && !wantedPage();
+  const isEarly = user.needsSignIn() && !wantedPage();
   const [usual] = await Promise.all([startup.init(readSettings()), isEarly && navigate.toPage('login')]);
   if (!isEarly) await navigate.toPage(wantedPage() || usual);
   screenResized();
@@ -66,16 +66,16 @@ async function start(): Promise<void> {
 function run(): void {
   watchErrors();
   connectFloors();
-  startReader();
+  startKeyReader();
   start()
     .catch(startup.error)
     .finally(() => {
       void optional('Splash', screen.hideSplash());
-      setTimeout(prepareLayers);
+      setTimeout(warmUpDialogs);
       // The app's own copy comes first: it is what a phone can't do without.
-      void optional('Offline', offline.keep().then(sql.reserve));
+      void optional('Offline', offline.keep().then(sql.reserveSpace));
     });
 }
 
-if (isEmbedded()) tellWhileLoading('Tavu does not open inside another page. Please open it at its own address.');
+if (isEmbedded()) showLoadingText('Tavu does not open inside another page. Please open it at its own address.');
 else run();

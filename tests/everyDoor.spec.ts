@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
-import { barriersOf } from './support/barriers';
-import { expect, type Office, type Phone, seeCopy, test } from './support/phone';
+import { findAccessibilityProblems } from './support/barriers';
+import { expect, type Office, type Phone, waitForServiceWorker, test } from './support/phone';
 
 const phoneSize = { width: 390, height: 844 };
 const sizes = { phone: phoneSize, tablet: { width: 1024, height: 768 }, "new office's phone": phoneSize };
@@ -8,7 +8,7 @@ const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Ware
 
 const often = { polling: 20 };
 
-type Tavu = Awaited<ReturnType<Phone['tavu']>>;
+type Tavu = Awaited<ReturnType<Phone['appModules']>>;
 
 /*
  * Hundreds of doors are opened. So the page itself waits, and answers many questions at once: asking it again and again
@@ -45,7 +45,7 @@ async function faultsOf({ page }: Phone, isNew: boolean): Promise<string[]> {
     ...tooWide.map((box) => `${box} is wider than the screen`),
     ...reworded.map((name) => `the browser rewords ${name}`),
     ...(hasFailed ? ['says that it failed'] : []),
-    ...(isNew ? await barriersOf(page) : []),
+    ...(isNew ? await findAccessibilityProblems(page) : []),
   ];
 }
 
@@ -88,7 +88,7 @@ for (const [user, size, company = ''] of [
     if (company) {
       await office.reset(company);
       // Without the setting, what is being tried out has no door.
-      await office.change('Code', { ctype: 'Setting', ccode: 'Mode', cdesc: 'Mode' });
+      await office.editRow('Code', { ctype: 'Setting', ccode: 'Mode', cdesc: 'Mode' });
     }
     const faults: string[] = [];
     let door = '';
@@ -99,11 +99,11 @@ for (const [user, size, company = ''] of [
       const isError = line.type() === 'error' && !line.text().includes('ERR_INTERNET_DISCONNECTED');
       if (isError) faults.push(`${door}: ${line.text()}`);
     });
-    await seeCopy(page);
-    await phone.offline(true);
+    await waitForServiceWorker(page);
+    await phone.setOffline(true);
     await page.reload();
-    await phone.seeTodaysWork();
-    const tavu = await phone.tavu();
+    await phone.expectTodaysWork();
+    const tavu = await phone.appModules();
     await tavu.evaluate(({ setSetting }) => {
       setSetting('ClientPasswordLock', '');
       setSetting('Mode', 'Beta');

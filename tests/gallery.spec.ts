@@ -1,8 +1,8 @@
-import { fromJobMenu, press, row, save } from './move/common';
-import { checkOffOn } from './support/checkOff';
+import { openFromJobMenu, pressButton, rowWithText, tapSave } from './move/common';
+import { checkOffScreen } from './support/checkOff';
 import { takePhoto } from './support/media';
 import { expect, test } from './support/phone';
-import { scanKeys } from './support/scanner';
+import { scanCodes } from './support/scanner';
 
 test('two days with a store for works of art: what is crated on the first is checked off on the second, and its condition is one story', async ({
   phone,
@@ -14,8 +14,8 @@ test('two days with a store for works of art: what is crated on the first is che
   const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 
   await page.getByText('Crating').click();
-  await phone.seePage('Diary Summary');
-  await fromJobMenu(phone, 'Objects');
+  await phone.expectPage('Diary Summary');
+  await openFromJobMenu(phone, 'Objects');
   await phone.tap('Add');
   await phone.tap('Artwork');
   await field('Title').fill('Two boats');
@@ -31,25 +31,25 @@ test('two days with a store for works of art: what is crated on the first is che
   await page.locator('#objectsList .row').filter({ hasText: '20001A' }).click();
   await phone.tap('Condition');
   await page.locator('#selectCondition textarea').fill('Good, faded top');
-  await save(phone);
+  await tapSave(phone);
 
   await phone.tap('Diary');
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
-  await row(phone, 'Pack and uplift').getByText('Ms Clara Westerby Museum').click();
-  await phone.seePage('Diary Summary');
-  await fromJobMenu(phone, 'Check Off');
-  const { seeCount } = checkOffOn(phone);
-  await seeCount('PACKUP : 3008', 0, 3);
-  await scanKeys(page, '20004A', '30003P');
-  await seeCount('PACKUP : 3008', 2, 5);
+  await rowWithText(phone, 'Pack and uplift').getByText('Ms Clara Westerby Museum').click();
+  await phone.expectPage('Diary Summary');
+  await openFromJobMenu(phone, 'Check Off');
+  const { expectCount } = checkOffScreen(phone);
+  await expectCount('PACKUP : 3008', 0, 3);
+  await scanCodes(page, '20004A', '30003P');
+  await expectCount('PACKUP : 3008', 2, 5);
   await phone.tap('Grid Size');
-  await press(row(phone, '20001A'), 'Condition');
+  await pressButton(rowWithText(phone, '20001A'), 'Condition');
   await page.locator('#selectCondition textarea').fill('Corner dented');
-  await save(phone);
-  await press(row(phone, '20001A'), 'Photo');
+  await tapSave(phone);
+  await pressButton(rowWithText(phone, '20001A'), 'Photo');
   await takePhoto(phone);
 
-  await fromJobMenu(phone, 'Objects');
+  await openFromJobMenu(phone, 'Objects');
   await phone.tap('Reports');
   await page.getByText('Condition of an object').click();
   await phone.tap('Run');

@@ -6,7 +6,7 @@ import * as codes from '#session/codes';
 export { startup } from '#core/app/startup';
 export { files } from '#core/media/files';
 export { media } from '#core/media/media';
-export { shrink } from '#core/media/photos/pictures';
+export { shrinkToJpeg } from '#core/media/photos/pictures';
 export { print } from '#core/media/print';
 export { signature } from '#core/media/signature';
 export { navigate } from '#core/navigation/navigate';
@@ -33,7 +33,7 @@ export { chat } from '#records/messages/chat';
 export { bb } from '#session/bb';
 export { current } from '#session/current';
 export * as bench from './bench/inPage';
-export * as paper from './support/sampleReport';
+export * as sampleReport from './support/sampleReport';
 
 /** At once, and also after other codes have come. */
 export async function setSetting(name: string, value: string): Promise<void> {

@@ -1,23 +1,23 @@
-import { fileOf } from './move/desk';
-import { holding } from './move/screens';
+import { officeJob } from './move/desk';
+import { screensOf } from './move/screens';
 import { expect, Phone, test } from './support/phone';
 
 const LOADING = 'Collect from the Moreaus';
 const UNLOADING = 'Deliver to the Moreaus';
 
 test('one whole move, mostly without a network, stands in the office once', async ({ phone, device, office }) => {
-  const jo = holding(phone);
+  const jo = screensOf(phone);
   let karim: typeof jo;
 
   async function batteryDies(): Promise<void> {
     await device.kill();
-    karim = holding(new Phone(await device.start({ offline: true })));
-    await karim.phone.seeTodaysWork();
+    karim = screensOf(new Phone(await device.start({ offline: true })));
+    await karim.phone.expectTodaysWork();
   }
 
   await test.step('The surveyor signs in, and drives out of reach', async () => {
     await jo.phone.startWork('JS');
-    await jo.phone.offline(true);
+    await jo.phone.setOffline(true);
   });
 
   await test.step('She adds the job', async () => {
@@ -28,32 +28,32 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await jo.inventory.openEstimate();
     await jo.inventory.add('Kitchen', ['Chair', 'Chair', 'Dining table'], { photo: true });
     await jo.inventory.add('Bedroom', ['Double bed'], { photo: true });
-    await jo.inventory.seePieces(4);
+    await jo.inventory.expectItemCount(4);
   });
 
   await test.step('She names the price, and the customer signs the quotation', async () => {
     await jo.account.charge('Removal', '400');
     await jo.reports.run('Quotation');
-    await jo.reports.see('480.00');
-    await jo.reports.haveSigned();
+    await jo.reports.expectText('480.00');
+    await jo.reports.signAsCustomer();
     await jo.reports.showPdf();
   });
 
   await test.step('Back in reach, she sends it all', async () => {
     await jo.sync.sendAll();
-    await jo.sync.seeEmpty();
+    await jo.sync.expectNothingPending();
   });
 
   await test.step('The office books the crew', async () => {
-    const job = await fileOf(office, 'Moreau');
-    await job.book('Uplift', '07:00', LOADING);
-    await job.book('Delivery', '12:00', UNLOADING);
+    const job = await officeJob(office, 'Moreau');
+    await job.addDiaryEntry('Uplift', '07:00', LOADING);
+    await job.addDiaryEntry('Delivery', '12:00', UNLOADING);
   });
 
   await test.step('The driver signs in at the depot, where the network ends', async () => {
-    karim = holding(new Phone(await device.start()));
+    karim = screensOf(new Phone(await device.start()));
     await karim.phone.startWork('KB', { remember: true });
-    await karim.phone.offline(true);
+    await karim.phone.setOffline(true);
   });
 
   await test.step('He checks the vehicle', async () => {
@@ -72,9 +72,9 @@ test('one whole move, mostly without a network, stands in the office once', asyn
   await test.step('He starts the uplift, and numbers and packs the goods', async () => {
     await karim.diary.start(LOADING);
     await karim.openTask('Inventory');
-    await karim.inventory.seePieces(4);
-    await karim.inventory.turnToActual();
-    await karim.inventory.numberFrom(101);
+    await karim.inventory.expectItemCount(4);
+    await karim.inventory.switchToActual();
+    await karim.inventory.setFirstNumber(101);
     await karim.inventory.add('Bedroom', ['Double bed']);
     await karim.inventory.add('Kitchen', ['Chair', 'Chair', 'Dining table'], { photo: true });
     await karim.inventory.pack('Dining table', 'Tape');
@@ -93,16 +93,16 @@ test('one whole move, mostly without a network, stands in the office once', asyn
 
   await test.step('He checks every piece onto the truck', async () => {
     await karim.checks.open();
-    await karim.checks.begin('Loading');
+    await karim.checks.addCheck('Loading');
     await karim.checks.tick(101, 102, 103, 104);
-    await karim.checks.seeCount('Loading', 4, 4);
+    await karim.checks.expectCount('Loading', 4, 4);
     await karim.diary.complete(LOADING);
   });
 
   await test.step('At the new house a chair is missing', async () => {
     await karim.diary.start(UNLOADING);
     await karim.checks.open();
-    await karim.checks.begin('Delivery');
+    await karim.checks.addCheck('Delivery');
     await karim.checks.tick(101, 102, 104);
     await karim.checks.reportMissing(103);
   });
@@ -111,8 +111,8 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await batteryDies();
     await karim.diary.resume(UNLOADING);
     await karim.checks.open();
-    await karim.checks.seeCount('Delivery', 3, 4);
-    await karim.checks.seeMissing(103);
+    await karim.checks.expectCount('Delivery', 3, 4);
+    await karim.checks.expectMissing(103);
   });
 
   await test.step('He walks through with the customer', async () => {
@@ -121,18 +121,18 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await questions.answer('How did you like the crew?', 'Good');
     await questions.answer('Would you move with us again?', 'Yes');
     await questions.write('What could be better?', 'Find my chair');
-    await questions.haveSigned();
+    await questions.signAsCustomer();
     await questions.finish();
-    await questions.takeBack('crate');
+    await questions.leaveCustomerPages('crate');
   });
 
   await test.step('He takes the payment, and has both receipts signed', async () => {
     await karim.account.takePayment('Luc Moreau', '400.00');
-    await karim.reports.see('400.00');
-    await karim.reports.haveSigned();
+    await karim.reports.expectText('400.00');
+    await karim.reports.signAsCustomer();
     await karim.reports.showPdf();
     await karim.reports.run('Delivery receipt');
-    await karim.reports.haveSigned();
+    await karim.reports.signAsCustomer();
     await karim.reports.showPdf();
   });
 
@@ -143,16 +143,16 @@ test('one whole move, mostly without a network, stands in the office once', asyn
 
   await test.step('Back at the depot he sends it all, and nothing is left', async () => {
     await karim.sync.sendAll();
-    await karim.sync.seeEmpty();
+    await karim.sync.expectNothingPending();
   });
 
-  const job = await fileOf(office, 'Moreau');
+  const job = await officeJob(office, 'Moreau');
 
   await test.step('The office holds every line and mark, once', async () => {
     expect(job.numbers).toEqual([expect.stringMatching(/^R\d+$/)]);
-    expect(await job.strays()).toEqual([]);
-    expect(await job.list('Custcon', 'cctype', 'ccsuburb')).toEqual(['Delivery, Westerby', 'Uplift, Hallbrook']);
-    expect(await job.list('Reminvent', 'rcactuals', 'rcno', 'rcroom', 'rcest', 'rcdesc')).toEqual([
+    expect(await job.tablesWithOldNumber()).toEqual([]);
+    expect(await job.listRows('Custcon', 'cctype', 'ccsuburb')).toEqual(['Delivery, Westerby', 'Uplift, Hallbrook']);
+    expect(await job.listRows('Reminvent', 'rcactuals', 'rcno', 'rcroom', 'rcest', 'rcdesc')).toEqual([
       'A, 101, Bedroom, 1, Double bed',
       'A, 102, Kitchen, 1, Chair',
       'A, 103, Kitchen, 1, Chair',
@@ -161,8 +161,8 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'E, Kitchen, 1, Dining table',
       'E, Kitchen, 2, Chair',
     ]);
-    expect(await job.list('Reminvent', 'rcno', 'rcpacktype', 'rccondition')).toContain('104, Tape (1), Scratched top');
-    expect(await job.list('Reminvent', 'rcno', 'rcmarkoff1', 'rcmarkoff2', 'rcmarkby2')).toEqual([
+    expect(await job.listRows('Reminvent', 'rcno', 'rcpacktype', 'rccondition')).toContain('104, Tape (1), Scratched top');
+    expect(await job.listRows('Reminvent', 'rcno', 'rcmarkoff1', 'rcmarkoff2', 'rcmarkby2')).toEqual([
       '101, Y, Y, KB',
       '102, Y, Y, KB',
       '103, Y, M, KB',
@@ -171,17 +171,17 @@ test('one whole move, mostly without a network, stands in the office once', asyn
   });
 
   await test.step('… every hour, material, charge and answer', async () => {
-    expect(await job.list('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact')).toEqual([
+    expect(await job.listRows('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact')).toEqual([
       'Dolly, 2',
       'Karim Bell, 07:00, 10:30, 3.5',
       'Karim Bell, 12:00, 14:00, 2',
       'Mattress cover, 0',
       'Tape, 1',
     ]);
-    const [invoice, ...others] = await job.list('Custinvh', 'ciinv');
+    const [invoice, ...others] = await job.listRows('Custinvh', 'ciinv');
     expect(others).toEqual([]);
-    expect(await job.list('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([`${invoice}, Removal, 480.00`]);
-    expect(await job.list('Diary', 'dddesc', 'ddcompletedby')).toEqual([
+    expect(await job.listRows('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([`${invoice}, Removal, 480.00`]);
+    expect(await job.listRows('Diary', 'dddesc', 'ddcompletedby')).toEqual([
       'Delivery, KB',
       'Payment received from Luc Moreau, KB',
       'Survey',
@@ -192,7 +192,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
   });
 
   await test.step('… and every photo, signature and PDF', async () => {
-    expect(await job.list('File', 'fitype', 'fidesc')).toEqual([
+    expect(await job.listRows('File', 'fitype', 'fidesc')).toEqual([
       'Photo, Dining table',
       'Photo, Dining table',
       'Photo, Double bed',
@@ -205,7 +205,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Signature, Client Signature Receipt',
       'Signature, ClientFeedback-FeedbackSign',
     ]);
-    expect(await job.photographed()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
+    expect(await job.itemsWithPhoto()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
     // The company's logo and the customer's signature are pictures.
     for (const [title, words, pictures] of [
       ['Quotation', /Luc Moreau.*Removal.*480\.00/, 2],
@@ -214,7 +214,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       ['Receipt', /Luc Moreau.*400\.00/, 2],
       ['Delivery receipt-3902', /104 Dining table.*Scratched top/, 2],
     ] as const) {
-      expect(await job.paper(title, phone.page), title).toEqual({ text: expect.stringMatching(words), pictures });
+      expect(await job.readDocument(title, phone.page), title).toEqual({ text: expect.stringMatching(words), pictures });
     }
   });
 });

@@ -1,6 +1,6 @@
-import { fromJobMenu } from './move/common';
-import { inventoryOn } from './move/inventory';
-import { questionsOn } from './move/questions';
+import { openFromJobMenu } from './move/common';
+import { inventoryScreen } from './move/inventory';
+import { questionsScreen } from './move/questions';
 import { expect, test } from './support/phone';
 
 test('a day with an American mover: rooms, pounds and words of its own, and its bill of lading', async ({
@@ -16,8 +16,8 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await expect(page.getByRole('heading', { name: 'Origin' })).toBeVisible();
   await phone.open('inventory.html');
   await expect(page.getByRole('button', { name: 'Origin Delivery' })).toBeVisible();
-  const inventory = inventoryOn(phone);
-  await inventory.turnToActual();
+  const inventory = inventoryScreen(phone);
+  await inventory.switchToActual();
   await inventory.add('Kitchen', ['Dishwasher', 'Washing machine']);
   await expect(page.getByText(/^All: 37 \(2180.00\)$/)).toBeVisible();
   await phone.tap('Add');
@@ -26,13 +26,13 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await expect(page.locator('#furnitureList')).toContainText('Fridge freezer');
   await expect(page.locator('#furnitureList')).not.toContainText('Double bed');
 
-  const questions = questionsOn(phone);
-  await fromJobMenu(phone, 'Bill of lading');
+  const questions = questionsScreen(phone);
+  await openFromJobMenu(phone, 'Bill of lading');
   await questions.answer('Which protection do you choose?', 'Full value');
   await questions.pick('Miles to the destination', '9', 'OK');
-  await questions.haveSigned();
+  await questions.signAsCustomer();
   await questions.finish();
-  await questions.takeBack('crate');
+  await questions.leaveCustomerPages('crate');
 
   await phone.open('reports.html?isJob=true&report=InventoryListingActual');
   await expect(page.getByRole('row', { name: /^Total 37 .* 2180$/ })).toBeVisible();

@@ -1,8 +1,8 @@
-import { fromJobMenu, row } from './move/common';
-import { fileOf } from './move/desk';
-import { holding } from './move/screens';
+import { openFromJobMenu, rowWithText } from './move/common';
+import { officeJob } from './move/desk';
+import { screensOf } from './move/screens';
 import { expect, test } from './support/phone';
-import { scanKeys } from './support/scanner';
+import { scanCodes } from './support/scanner';
 
 test('the first day of an office that has set nothing yet: a survey, a loading and a receipt, and its books are right', async ({
   phone,
@@ -10,58 +10,58 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
   office,
 }) => {
   await office.reset('newcomer');
-  const jo = holding(phone);
+  const jo = screensOf(phone);
   await phone.startWork('JS');
 
   await test.step('She surveys a house that was not in her diary', async () => {
     await jo.jobs.add({ first: 'Luc', last: 'Moreau', from: 'Hallbrook', to: 'Westerby' });
     await phone.tap('Home');
-    await expect(row(phone, 'Luc Moreau')).toContainText('Survey');
+    await expect(rowWithText(phone, 'Luc Moreau')).toContainText('Survey');
     await jo.inventory.openEstimate();
     await jo.inventory.add('Kitchen', ['Chair', 'Sideboard']);
-    await jo.inventory.measure('Sideboard', 'Edit', {
+    await jo.inventory.enterSizes('Sideboard', 'Edit', {
       'Length (mm)': '1000',
       'Width (mm)': '500',
       'Height (mm)': '400',
     });
     await jo.inventory.add('Bedroom', ['Double bed']);
     const bed = { 'Length (mm)': '2000', 'Width (mm)': '1500', 'Height (mm)': '300' };
-    await jo.inventory.measure('Double bed', 'Crating', bed);
-    await jo.inventory.seePieces(3, '1.74');
-    await fromJobMenu(phone, 'Packing materials');
-    await expect(row(phone, 'Wooden crate')).toBeVisible();
+    await jo.inventory.enterSizes('Double bed', 'Crating', bed);
+    await jo.inventory.expectItemCount(3, '1.74');
+    await openFromJobMenu(phone, 'Packing materials');
+    await expect(rowWithText(phone, 'Wooden crate')).toBeVisible();
   });
 
   await test.step('She scans the goods of another house onto the truck, and looks at its materials', async () => {
     await jo.diary.start('Lift booked for 9:15');
     await jo.openTask('Check Off');
-    await jo.checks.seeCount('Loading', 8, 35);
-    await scanKeys(page, '10234009', '10234010');
-    await jo.checks.seeCount('Loading', 10, 35);
+    await jo.checks.expectCount('Loading', 8, 35);
+    await scanCodes(page, '10234009', '10234010');
+    await jo.checks.expectCount('Loading', 10, 35);
     await jo.openTask('Packing materials');
-    await expect(row(phone, 'Book carton')).toContainText('26');
+    await expect(rowWithText(phone, 'Book carton')).toContainText('26');
   });
 
   await test.step('She books her hours, has the receipt signed, and ends the visit with a list that has no questions', async () => {
     await jo.times.book('Jo Smith', '08:00', '11:30');
     await jo.reports.run('Delivery receipt');
-    await jo.reports.haveSigned();
+    await jo.reports.signAsCustomer();
     await jo.reports.showPdf();
     await jo.openTask('Job finished');
     await expect(page.getByRole('heading', { name: 'Review Complete' })).toBeVisible();
   });
 
   await jo.sync.sendAll();
-  const survey = await fileOf(office, 'Moreau');
-  expect(await survey.list('Diary', 'dddesc', 'dddiary', 'ddassigned')).toEqual(['Survey, A, JS']);
-  expect(await survey.list('Reminvent', 'rcdesc', 'rcdepth', 'rcwidth', 'rcheight', 'rccubetot')).toEqual([
+  const survey = await officeJob(office, 'Moreau');
+  expect(await survey.listRows('Diary', 'dddesc', 'dddiary', 'ddassigned')).toEqual(['Survey, A, JS']);
+  expect(await survey.listRows('Reminvent', 'rcdesc', 'rcdepth', 'rcwidth', 'rcheight', 'rccubetot')).toEqual([
     'Chair, 0, 0, 0, 0.20',
     'Double bed, 2000, 1500, 300, 1.34',
     'Sideboard, 1000, 500, 400, 0.20',
   ]);
-  expect(await survey.list('Remcost', 'rcdesc', 'rcest')).toEqual(['Mattress cover, 1', 'Wooden crate, 1']);
-  const loading = await fileOf(office, 'Hartmann');
-  expect(await loading.list('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact', 'rcprice')).toEqual([
+  expect(await survey.listRows('Remcost', 'rcdesc', 'rcest')).toEqual(['Mattress cover, 1', 'Wooden crate, 1']);
+  const loading = await officeJob(office, 'Hartmann');
+  expect(await loading.listRows('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact', 'rcprice')).toEqual([
     'Book carton, 6, 15.60',
     'Carton, 5, 16.00',
     'Jo Smith, 08:00, 11:30, 3.5',
@@ -70,10 +70,10 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
     'Truck 7, 45 m³, 08:00',
     'Wardrobe carton, 49.00',
   ]);
-  const ticks = await loading.list('Reminvent', 'rcbarcode', 'rcmarkoff1');
+  const ticks = await loading.listRows('Reminvent', 'rcbarcode', 'rcmarkoff1');
   expect(ticks).toEqual(expect.arrayContaining(['10234009, Y', '10234010, Y', '10234011']));
-  expect(await loading.list('Diary', 'ddid', 'ddcompletedby')).toContain('3001, JS');
-  expect(await loading.list('File', 'fitype', 'fidesc')).toEqual(
+  expect(await loading.listRows('Diary', 'ddid', 'ddcompletedby')).toContain('3001, JS');
+  expect(await loading.listRows('File', 'fitype', 'fidesc')).toEqual(
     expect.arrayContaining(['Report, Delivery receipt-3001', 'Signature, Client Signature Delivery receipt-3001']),
   );
 });

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { imports } from '../package.json';
 
 /** From the ground up. A file imports from its own floor or from below; the folders of one line stand side by side. */
-const floors = [
+const layers = [
   'scripts/device scripts/values',
   'scripts/libs',
   'scripts/session',
@@ -28,13 +28,13 @@ const floors = [
 ].map((line) => line.split(' '));
 
 /** The innermost folder that the table names counts; what it doesn't name (office, tests) stands above the app. */
-function floorOf(path: string): number {
+function layerOf(path: string): number {
   if (/^(styles|xml)\//.test(path)) return 0;
   for (let folder = path; folder !== '.'; folder = posix.dirname(folder)) {
-    const floor = floors.findIndex((folders) => folders.includes(folder));
+    const floor = layers.findIndex((folders) => folders.includes(folder));
     if (floor >= 0) return floor;
   }
-  return floors.length;
+  return layers.length;
 }
 
 function resolve(name: string, from: string): string {
@@ -49,27 +49,27 @@ const files = ['scripts', 'templates', 'views'].flatMap((root) =>
     .filter((file) => /(?<!\.test|\.fixture)\.ts$/.test(file)),
 );
 
-const links = files.flatMap((file) =>
+const importLinks = files.flatMap((file) =>
   [...readFileSync(file, 'utf8').matchAll(/(?:from |import |import\()'([.#][^']*)'/g)].map(([, name]) => ({
     file,
     target: resolve(name!, file).replace(/\.ts$/, ''),
   })),
 );
 
-const named = ({ file, target }: (typeof links)[number]): string => `${file} -> ${target}`;
+const describeLink = ({ file, target }: (typeof importLinks)[number]): string => `${file} -> ${target}`;
 
 test('no import runs upward', () => {
-  expect(links.filter(({ file, target }) => floorOf(target) > floorOf(file)).map(named)).toEqual([]);
+  expect(importLinks.filter(({ file, target }) => layerOf(target) > layerOf(file)).map(describeLink)).toEqual([]);
 });
 
 /** Each circle as the way round it. */
-function circles(): string[] {
+function findImportCycles(): string[] {
   const found: string[] = [];
   const done = new Set<string>();
   const walk = (from: string, way: string[]): void => {
     if (way.includes(from)) found.push([...way.slice(way.indexOf(from)), from].join(' -> '));
     if (way.includes(from) || done.has(from)) return;
-    for (const { file, target } of links) if (file === from) walk(`${target}.ts`, [...way, from]);
+    for (const { file, target } of importLinks) if (file === from) walk(`${target}.ts`, [...way, from]);
     done.add(from);
   };
   for (const file of files) walk(file, []);
@@ -77,11 +77,11 @@ function circles(): string[] {
 }
 
 test('no import runs in a circle, not even that of a type', () => {
-  expect(circles()).toEqual([]);
+  expect(findImportCycles()).toEqual([]);
 });
 
 /** All that a subject offers to the others. What many of them need belongs a floor down instead. */
-const offered = [
+const sharedFiles = [
   'scripts/forms/account/accountRows',
   'scripts/forms/inventory/places/destColour',
   'scripts/forms/inventory/totals/sums',
@@ -106,12 +106,12 @@ const offered = [
 const subjectOf = (path: string) => /^(?:scripts\/forms|templates)\/(\w+)\//.exec(path)?.[1];
 
 test('a subject uses of another only what that one offers, and nothing is offered in vain', () => {
-  const across = links.filter(({ file, target }) => {
+  const across = importLinks.filter(({ file, target }) => {
     const [user, owner] = [subjectOf(file), subjectOf(target)];
     return user && owner && user !== owner;
   });
-  expect(across.filter(({ target }) => !offered.includes(target)).map(named)).toEqual([]);
-  expect(offered.filter((offer) => !across.some(({ target }) => target === offer))).toEqual([]);
+  expect(across.filter(({ target }) => !sharedFiles.includes(target)).map(describeLink)).toEqual([]);
+  expect(sharedFiles.filter((offer) => !across.some(({ target }) => target === offer))).toEqual([]);
 });
 
 test('a literal is not spread into another: a reader would look for the override that is not there', () => {

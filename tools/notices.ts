@@ -29,7 +29,7 @@ function noticeOf(path: string): string {
  * Licences ask for their notice in each copy of the app. They are taken from the list of packages, as the bundler doesn't see
  * what a `.wasm` file or the service worker is made of.
  */
-export const notices = (): Plugin => ({
+export const licenceNotices = (): Plugin => ({
   name: 'notices',
   generateBundle() {
     const { packages } = JSON.parse(readFileSync('package-lock.json', 'utf8'));

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { sToolsContext } from '#core/navigation/menus/toolsList';
 import { toolbar } from '#core/view/controls/commands';
-import { facts } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/facts';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
 import { aboutForm as form } from '#forms/about/aboutForm';
@@ -16,7 +16,7 @@ const warning =
 const office = ({ region, address, phone }: (typeof supplier.offices)[number]) => html`
   <section class="card">
     <h2>${translate(region)}</h2>
-    ${facts([
+    ${labelledValues([
       ['Address', address],
       ['Phone', phone],
     ])}
@@ -29,7 +29,7 @@ export default page(
     ${toolbar(sToolsContext)}
     <section class="card">
       <h2><img class="aboutLogo" src="include/tavu.svg" alt="">Tavu</h2>
-      ${facts([
+      ${labelledValues([
         ['Current User:', current.user.cdesc],
         ['App Version:', form.state.version],
         ['Company:', form.state.company],

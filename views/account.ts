@@ -4,7 +4,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { accountForm } from '#forms/account/accountForm';
-import { account, rows } from '#forms/account/accountList';
+import { account, accountRows } from '#forms/account/accountList';
 import * as template from '#templates/account/accountListTemplate';
 
 const charges = {
@@ -23,6 +23,6 @@ export default page(
     const { id, empty } = account.isCosting ? costs : charges;
     return html`
       ${account.isClient || !account.job ? nothing : toolbar(accountForm.commands)}
-      ${list(id, { rows, template, tap: account.isClient ? undefined : accountForm.tap, look: 'account', empty })}`;
+      ${list(id, { rows: accountRows, template, onTap: account.isClient ? undefined : accountForm.tap, className: 'account', emptyText: empty })}`;
   },
 );

@@ -7,7 +7,7 @@ export default page(form, { title: 'Addresses', forceTitle: true, needsJob: true
   list('addressList', {
     rows: form.addresses,
     template: addressListTemplate,
-    look: 'cards pairs',
-    empty: 'This job has no further addresses.',
+    className: 'cards pairs',
+    emptyText: 'This job has no further addresses.',
   }),
 );

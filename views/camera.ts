@@ -4,12 +4,12 @@ import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { cameraForm as form, state } from '#forms/tools/small/cameraForm';
-import type { FileLabel } from '#records/files/file';
+import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-const row = ({ fifilename }: FileLabel) => html`<div><b>${fifilename}</b></div>`;
+const row = ({ fifilename }: FileSummary) => html`<div><b>${fifilename}</b></div>`;
 
-const actions = (photo: FileLabel) =>
+const actions = (photo: FileSummary) =>
   button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => form.loadPic(photo) });
 
 const picList = { row, actions };
@@ -20,5 +20,5 @@ export default page(
   () => html`
     ${toolbar([{ text: 'Take Photo', icon: 'camera', primary: true, run: form.takePhoto }])}
     ${state.picture ? html`<img id="picCanvas" src=${state.picture} alt=${translate('Photo')}>` : nothing}
-    ${list('picList', { rows: form.picList, template: picList, empty: 'There are no photos on this device.' })}`,
+    ${list('picList', { rows: form.picList, template: picList, emptyText: 'There are no photos on this device.' })}`,
 );

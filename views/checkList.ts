@@ -7,12 +7,12 @@ import { page } from '#core/view/pages/page';
 import { checkListForm } from '#forms/checkOff/checkListForm';
 import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
 import { layout } from '#forms/checkOff/state/layout';
-import { screen, uses } from '#forms/checkOff/state/screen';
+import { checkOffState, checkOffSettings } from '#forms/checkOff/state/screen';
 import { translate } from '#session/language/translation';
 import * as checkListSumTemplate from '#templates/checkOff/checkListSumTemplate';
 import * as checkListTemplate from '#templates/checkOff/checkListTemplate';
 
-const { checkList, checks, commands, viewNumber, selectItem, selectNumber, selectType, editType, edit } = checkListForm;
+const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber, selectType, editType, edit } = checkListForm;
 
 /** Every number of columns in the style sheet divides it. */
 const BLOCK = 60;
@@ -21,28 +21,28 @@ const summary = () =>
   list('checkListSum', {
     rows: checks,
     template: checkListSumTemplate,
-    tap: selectType,
-    hold: editType,
-    look: 'flush',
-    empty: checkList.isFilled ? 'No Check Off types exist' : '',
+    onTap: selectType,
+    onLongPress: editType,
+    className: 'flush',
+    emptyText: checkList.isLoaded ? 'No Check Off types exist' : '',
   });
 
 const tiles = () =>
   list('checkList', {
     rows: checkList,
     template: checkListTemplate,
-    tap: selectItem,
-    block: BLOCK,
-    empty: noItems,
-    hold: ({ tableID }) => edit(tableID),
-    look: `flush fixedHeaders checkTiles check${layout.mode} ${screen.isFineArt ? 'checkArt' : ''}`,
+    onTap: selectItem,
+    blockSize: BLOCK,
+    emptyText: noItems,
+    onLongPress: ({ tableID }) => edit(tableID),
+    className: `flush fixedHeaders checkTiles check${layout.mode} ${checkOffState.isFineArt ? 'checkArt' : ''}`,
   });
 
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
 const content = () => html`
   <div id="checkListScroller" class="pane">
-    ${layout.showsChecks ? summary() : nothing} ${tiles()}
+    ${layout.isSummaryVisible ? summary() : nothing} ${tiles()}
   </div>`;
 
 const scanLog = (scans: string) =>
@@ -51,18 +51,18 @@ const scanLog = (scans: string) =>
     : nothing;
 
 const key = (text: string) =>
-  button({ text, repeats: true, run: () => selectNumber(text) }, text === 'C' && screen.numberPick ? 'danger' : '');
+  button({ text, allowsDoubleTap: true, run: () => selectNumber(text) }, text === 'C' && checkOffState.typedNumber ? 'danger' : '');
 
 const numberPad = () => html`
   <div class="checkPad" role="group" aria-label=${translate('Number')}>
     ${[...'12345C67890'].map(key)}
-    <output>${screen.numberPick}_</output>
+    <output>${checkOffState.typedNumber}_</output>
   </div>`;
 
 export default page(
   checkListForm,
-  { title: 'Check Off', forceTitle: true, needsJob: true, fills: true },
+  { title: 'Check Off', forceTitle: true, needsJob: true, fillsScreen: true },
   () => html`
-    ${toolbar(commands)} ${keyed(viewNumber.value, content())} ${scanLog(erroneousScans())}
-    ${uses.visits() ? nothing : numberPad()}`,
+    ${toolbar(commands)} ${keyed(scrollResetCount.value, content())} ${scanLog(erroneousScans())}
+    ${checkOffSettings.isPerEntry() ? nothing : numberPad()}`,
 );

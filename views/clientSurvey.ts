@@ -21,8 +21,8 @@ const rooms = () =>
   list('clientRoomList', {
     rows: form.rooms,
     template: clientRoomList,
-    tap: form.searchSelect,
-    empty: 'Add a room, then tap it to add its photos.',
+    onTap: form.searchSelect,
+    emptyText: 'Add a room, then tap it to add its photos.',
   });
 
 function step() {
@@ -37,11 +37,11 @@ function step() {
 
 export default page(
   form,
-  { title: 'Client Survey', forceTitle: true, fills: true },
+  { title: 'Client Survey', forceTitle: true, fillsScreen: true },
   () => html`
     ${keyed(state.step, step())}
     <div class="workflowFooter">
-      ${button({ text: 'Previous', enabled: state.step > 0, repeats: true, run: form.previous })}
-      ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, repeats: true, run: form.next })}
+      ${button({ text: 'Previous', enabled: state.step > 0, allowsDoubleTap: true, run: form.previous })}
+      ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, allowsDoubleTap: true, run: form.next })}
     </div>`,
 );

@@ -5,29 +5,29 @@ import { icon } from '#core/view/controls/icons';
 import { checkboxInput } from '#core/view/controls/inputs';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { Deletable } from '#forms/tools/deletion/deletable';
+import type { DeletableRecord } from '#forms/tools/deletion/deletable';
 import { deleteForm as form } from '#forms/tools/deletion/deleteForm';
 import { translate } from '#session/language/translation';
 
 const { ticked } = form;
 
-const header = (type: string, rows: readonly Deletable[]) => html`
+const header = (type: string, rows: readonly DeletableRecord[]) => html`
   <span>${translate(type)} (${rows.length})</span>
   ${checkboxInput({
     label: 'Select all',
     value: ticked.size > 0 && rows.every(({ tableID }) => ticked.has(tableID)),
-    change: (on) => form.updateAllRadios(rows, on),
+    onChange: (on) => form.updateAllRadios(rows, on),
   })}`;
 
-const row = ({ title, lines, unsent }: Deletable) => html`
+const row = ({ title, lines, unsent }: DeletableRecord) => html`
   <div>
     <b>${title}</b>
     ${lines.filter(Boolean).map((line) => html`<span class="sub">${line}</span>`)}
     ${unsent ? html`<span class="state deleteUnsent">${icon('problem')}${translate('Not sent: %1', unsent)}</span>` : nothing}
   </div>`;
 
-const actions = ({ tableID, title }: Deletable) =>
-  checkboxInput({ label: title, value: ticked.has(tableID), change: (on) => ticked.set([tableID], on) });
+const actions = ({ tableID, title }: DeletableRecord) =>
+  checkboxInput({ label: title, value: ticked.has(tableID), onChange: (on) => ticked.set([tableID], on) });
 
 const deleteListTemplate = { header, row, actions };
 
@@ -40,8 +40,8 @@ export default page(
     ${list('deleteList', {
       rows: form.records,
       template: deleteListTemplate,
-      tap: ({ tableID }) => form.ticked.toggle(tableID),
+      onTap: ({ tableID }) => form.ticked.toggle(tableID),
       searchable: true,
-      empty: 'There are no records of the selected type',
+      emptyText: 'There are no records of the selected type',
     })}`,
 );

@@ -13,5 +13,5 @@ export default page(
   { title: 'Diary', forceTitle: true, needsJob: true },
   () => html`
     ${toolbar(commands)}
-    ${list('diaryList', { rows: entries, template, tap: searchListSelect, empty: noTasks })}`,
+    ${list('diaryList', { rows: entries, template, onTap: searchListSelect, emptyText: noTasks })}`,
 );

@@ -3,7 +3,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';
 import { diaryDetailsForm } from '#forms/diary/details/diaryDetailsForm';
 import { diaryDetailsTemplate } from '#templates/diary/diaryDetailsTemplate';
-import { noEntry } from '#templates/diary/entryParts';
+import { noEntryNotice } from '#templates/diary/entryParts';
 
 const { state, commands } = diaryDetailsForm;
 
@@ -12,5 +12,5 @@ export default page(
   { title: 'Diary', forceTitle: true },
   () => html`
     ${toolbar(commands)}
-    ${state.shown ? diaryDetailsTemplate(state.shown) : state.isLoaded ? noEntry() : nothing}`,
+    ${state.shownEntry ? diaryDetailsTemplate(state.shownEntry) : state.isLoaded ? noEntryNotice() : nothing}`,
 );

@@ -15,5 +15,5 @@ export default page(
     <div id="diarySearchGroup" class="diaryBars">
       ${buttonGroup(ranges)}${searchBox(entries)}${toolbar(commands)}
     </div>
-    ${list('diarySearchList', { rows: entries, template, tap: clickList, look: 'cards', empty: noTasks, block: 8, eager: 8 })}`,
+    ${list('diarySearchList', { rows: entries, template, onTap: clickList, className: 'cards', emptyText: noTasks, blockSize: 8, initialRows: 8 })}`,
 );

@@ -3,7 +3,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';
 import { diarySummaryForm } from '#forms/diary/summary/diarySummaryForm';
 import { diarySummaryTemplate } from '#templates/diary/diarySummaryTemplate';
-import { noEntry } from '#templates/diary/entryParts';
+import { noEntryNotice } from '#templates/diary/entryParts';
 import { summarySections } from '#templates/summary/summarySections';
 
 const { state, summary, commands } = diarySummaryForm;
@@ -13,6 +13,6 @@ export default page(
   { title: 'Diary Summary', forceTitle: true },
   () => html`
     ${toolbar(commands)}
-    ${state.entry ? diarySummaryTemplate(state.entry, state.job) : state.isLoaded ? noEntry() : nothing}
+    ${state.entry ? diarySummaryTemplate(state.entry, state.job) : state.isLoaded ? noEntryNotice() : nothing}
     ${summarySections(summary, 'diarySummary')}`,
 );

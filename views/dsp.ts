@@ -14,8 +14,8 @@ export default page(
     ${list('dspList', {
       rows: form.contacts,
       template: dspListTemplate,
-      tap: form.open,
-      look: 'cards pairs',
-      empty: 'Nothing of this kind has been entered for the job.',
+      onTap: form.open,
+      className: 'cards pairs',
+      emptyText: 'Nothing of this kind has been entered for the job.',
     })}`,
 );

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
-import { emptyNote } from '#core/view/lists/empty';
+import { emptyMessage } from '#core/view/lists/empty';
 import { page } from '#core/view/pages/page';
 import { dspDetailsForm as form } from '#forms/jobs/contacts/dspDetailsForm';
 import { getText } from '#session/language/translation';
@@ -14,6 +14,6 @@ export default page(
     const [contact] = form.details.rows;
     return contact
       ? html`${toolbar(form.commands(contact))}<div id="dspDetails" class="columns">${dspDetailsTemplate(contact)}</div>`
-      : html`${form.details.isFilled ? emptyNote(['No Records', "Please choose one of the job's addresses first."]) : nothing}`;
+      : html`${form.details.isLoaded ? emptyMessage(['No Records', "Please choose one of the job's addresses first."]) : nothing}`;
   },
 );

@@ -1,19 +1,19 @@
 import { html } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
-import { facts } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/facts';
 import { page } from '#core/view/pages/page';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
 /** The office sends no staff records: this is what the user's own code says of him. */
 export default page({}, { title: 'Employee' }, () => {
   const { payid, cdesc, cadd1, cadd2, csuburb, cpost, cemail, cphone } = current.user;
   return html`
     <section class="card" id="employeeDiv">
-      <h2>${dashed(payid, cdesc)}</h2>
-      ${facts([
+      <h2>${joinWithDashes(payid, cdesc)}</h2>
+      ${labelledValues([
         ['Name', cdesc],
         ['Address', strings.arrayToString('\n', [cadd1, cadd2, csuburb, cpost])],
         ['Email', cemail],

@@ -21,5 +21,5 @@ export default page(
   { title: 'Expenses' },
   () => html`
     ${toolbar([{ text: 'Add', icon: 'plus', primary: true, run: expenseForm.add }])}
-    ${list('expenseList', { rows: expenses, template, tap: (row) => expenses.select(row), empty: 'No expenses have been entered on this device.' })}`,
+    ${list('expenseList', { rows: expenses, template, onTap: (row) => expenses.select(row), emptyText: 'No expenses have been entered on this device.' })}`,
 );

@@ -12,7 +12,7 @@ import { slide } from '#templates/files/fileListViewTemplate';
 function carousel() {
   const pictures = filesForm.pictures.value;
   if (!pictures.length) {
-    return filesForm.files.isFilled
+    return filesForm.files.isLoaded
       ? html`<p class="empty">${translate('There are no pictures here yet.')}</p>`
       : nothing;
   }
@@ -27,15 +27,15 @@ const fileList = () =>
   html`<div id="displayList" class="pane">${list('fileList', {
     rows: filesForm.files,
     template: fileListTemplate,
-    tap: filesForm.open,
+    onTap: filesForm.open,
     searchable: true,
-    block: 8,
-    empty: 'No photos, signatures or reports yet.',
+    blockSize: 8,
+    emptyText: 'No photos, signatures or reports yet.',
   })}</div>`;
 
 export default page(
   filesForm,
-  { title: 'Files', forceTitle: true, fills: true, needsJob: ({ isJob }) => isJob === 'true' },
+  { title: 'Files', forceTitle: true, fillsScreen: true, needsJob: ({ isJob }) => isJob === 'true' },
   () => html`
     <div id="filesSearchGroup">${buttonGroup(filesForm.commands)}</div>
     ${filesForm.isCarousel.value ? carousel() : fileList()}`,

@@ -4,7 +4,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { followupForm as form } from '#forms/jobs/search/followupForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
-import { firstPageOnly } from '#templates/jobs/listNotes';
+import { firstPageNote } from '#templates/jobs/listNotes';
 import '#styles/work/jobs.css';
 
 export default page(
@@ -15,9 +15,9 @@ export default page(
     ${list('followupList', {
       rows: form.jobs,
       template: jobsListTemplate,
-      tap: form.select,
+      onTap: form.select,
       searchable: true,
-      empty: 'No job is waiting for a decision.',
+      emptyText: 'No job is waiting for a decision.',
     })}
-    ${firstPageOnly(form.jobs)}`,
+    ${firstPageNote(form.jobs)}`,
 );

@@ -5,14 +5,14 @@ import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import { list, searchBox } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { HelpLine } from '#forms/help/helpEntries';
+import type { HelpRow } from '#forms/help/helpEntries';
 import { helpForm as form } from '#forms/help/helpForm';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 
-const look = ({ entry }: HelpLine): string => (entry ? 'helpEntry' : '');
+const rowClass = ({ entry }: HelpRow): string => (entry ? 'helpEntry' : '');
 
-function row({ section, entry, isOpen }: HelpLine) {
+function row({ section, entry, isOpen }: HelpRow) {
   const marker = icon(isOpen ? 'minus' : 'plus');
   if (!entry) return html`<div><b>${translate(section)}</b></div>${marker}`;
   const title = translate(entry.cdesc);
@@ -23,7 +23,7 @@ function row({ section, entry, isOpen }: HelpLine) {
     ${isOpen ? html`<div class="readingText">${richText(toHtml(translate(entry.ccomments)))}</div>` : nothing}`;
 }
 
-const helpListTemplate = { look, row };
+const helpListTemplate = { rowClass, row };
 
 const whyEmpty = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';
@@ -34,5 +34,5 @@ export default page(
   () => html`
     ${buttonGroup(form.tabs)}
     ${searchBox(form.entries)}
-    ${list('helpList', { rows: form.lines, template: helpListTemplate, tap: form.open, empty: whyEmpty() })}`,
+    ${list('helpList', { rows: form.lines, template: helpListTemplate, onTap: form.open, emptyText: whyEmpty() })}`,
 );

@@ -4,7 +4,7 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
 import { homeForm } from '#forms/home/homeForm';
 import { type HomeTile, homeTiles } from '#forms/home/homeTiles';
@@ -32,14 +32,14 @@ const heading = <T extends object>({ options: { heading, icon: name, colour, add
 /** Nobody may read that he has no work today while it is still on its way. */
 const whyEmpty = (words: string) => translate(sync.runningKind.value === 'BackgroundSync' ? 'Please wait' : words);
 
-const tile = <T extends object>(shown: HomeTile<T>, template: Template<T>, tap?: (row: T) => unknown) => {
+const tile = <T extends object>(shown: HomeTile<T>, template: RowTemplate<T>, tap?: (row: T) => unknown) => {
   const { name, options, state } = shown;
   const { address, list: listId, empty } = options;
   return html`
     <section class="card homeTile" id="divHome${name}" ?hidden=${!state.isShown}
       @click=${address ? (event: Event) => openTile(event, address) : nothing}>
       ${heading(shown)}
-      ${list(listId, { rows: shown.rows, template, tap, empty: '' })}
+      ${list(listId, { rows: shown.rows, template, onTap: tap, emptyText: '' })}
       <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${whyEmpty(empty)}</p>
       <p class="homeCount" id="home${name}Count" ?hidden=${!state.count}>${state.count}</p>
     </section>`;
@@ -50,8 +50,8 @@ export default page(
   { title: 'Home', forceTitle: true, help: 'Home' },
   () => html`
     <div class="columns">
-      ${tile(homeTiles.tasks, templates.homeDiaryTemplate, homeForm.openEntry)}
-      ${tile(homeTiles.tasklist, templates.homeDiaryTemplate, homeForm.openEntry)}
+      ${tile(homeTiles.tasks, templates.homeDiaryTemplate, homeForm.openDiaryEntry)}
+      ${tile(homeTiles.tasklist, templates.homeDiaryTemplate, homeForm.openDiaryEntry)}
       ${tile(homeTiles.inbox, templates.homeMessagesTemplate, homeForm.openMessage)}
       ${tile(homeTiles.news, templates.homeNewsTemplate, homeForm.openNews)}
       ${tile(homeTiles.tips, templates.homeTipsTemplate, homeForm.openTip)}

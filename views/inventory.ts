@@ -7,15 +7,15 @@ import { page } from '#core/view/pages/page';
 import { newItemText, selectFurniture, selectNewItem } from '#forms/inventory/adding/catalogueTap';
 import { undoCommand } from '#forms/inventory/adding/undo';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
-import { hasTools } from '#forms/inventory/catalogue/entryRows';
+import { hasLineTools } from '#forms/inventory/catalogue/entryRows';
 import { inventoryForm } from '#forms/inventory/inventoryForm';
 import { tapLine } from '#forms/inventory/list/focus';
 import { lines } from '#forms/inventory/state/lines';
-import { hasSideLists, screen } from '#forms/inventory/state/screen';
-import { catalogueCommands, closeCommand, kindCommands, mainCommands } from '#forms/inventory/toolbars';
+import { hasSideLists, inventoryState } from '#forms/inventory/state/screen';
+import { catalogueCommands, closeCommand, createKindCommands, mainCommands } from '#forms/inventory/toolbars';
 import * as furnitureListTemplate from '#templates/inventory/furnitureListTemplate';
 import * as inventoryListTemplate from '#templates/inventory/inventoryListTemplate';
-import { sideRows } from '#templates/inventory/inventorySideRoomListTemplate';
+import { placeList } from '#templates/inventory/inventorySideRoomListTemplate';
 import { summaryBar } from '#templates/inventory/inventorySummaryTemplate';
 
 const noItems = ['No Items', 'No Inventory Items match the current search criteria'] as const;
@@ -25,9 +25,9 @@ const listArea = () => html`
     ${toolbar(mainCommands)}
     <div class="inventFind">${searchBox(lines.list)}</div>
     <div class="inventPanes">
-      ${hasSideLists() ? html`<aside class="inventSide">${sideRows('Room')}${sideRows('Destination')}</aside>` : nothing}
+      ${hasSideLists() ? html`<aside class="inventSide">${placeList('Room')}${placeList('Destination')}</aside>` : nothing}
       <div class="pane" id="inventoryListScroller">
-        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, tap: tapLine, look: 'flush fixedHeaders', grows: true, empty: noItems })}
+        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, onTap: tapLine, className: 'flush fixedHeaders', isProgressive: true, emptyText: noItems })}
       </div>
     </div>
   </section>`;
@@ -36,29 +36,29 @@ const addPanel = () => html`
   <section id="addInventDiv">
     <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCommand)}</div>
     <div class="inventFind">${searchBox(catalogue.entries)}${button({ ...undoCommand, icon: '' })}</div>
-    ${buttonGroup(kindCommands())}
+    ${buttonGroup(createKindCommands())}
     <div class="inventPanes">
       <div class="pane" id="addFurnitureScroller">
-        ${button({ text: newItemText, caption: catalogue.entries.searchText.trim(), icon: 'plus', repeats: !!catalogue.entries.searchText.trim(), run: selectNewItem }, 'inventNew')}
+        ${button({ text: newItemText, caption: catalogue.entries.searchText.trim(), icon: 'plus', allowsDoubleTap: !!catalogue.entries.searchText.trim(), run: selectNewItem }, 'inventNew')}
         ${list('furnitureList', {
           rows: catalogue.entries,
           template: furnitureListTemplate,
-          tap: selectFurniture,
-          repeats: true,
-          look: 'flush',
-          grows: true,
-          empty: 'The catalogue has nothing of this kind.',
+          onTap: selectFurniture,
+          allowsDoubleTap: true,
+          className: 'flush',
+          isProgressive: true,
+          emptyText: 'The catalogue has nothing of this kind.',
         })}
       </div>
       ${alphabet('addAlphabet', catalogue.selectAlpha)}
     </div>
-    ${hasTools() ? furnitureListTemplate.tappedTools() : nothing}
+    ${hasLineTools() ? furnitureListTemplate.tappedLineToolbar() : nothing}
   </section>`;
 
 export default page(
   inventoryForm,
-  { title: inventoryForm.title, forceTitle: true, help: 'Inventory', needsJob: true, fills: true },
+  { title: inventoryForm.title, forceTitle: true, help: 'Inventory', needsJob: true, fillsScreen: true },
   () => html`
-    <div class="inventory ${screen.isAdding ? 'adding' : ''}">${listArea()}${addPanel()}</div>
-    ${screen.isAssets || screen.isAdding ? nothing : summaryBar()}`,
+    <div class="inventory ${inventoryState.isCatalogueOpen ? 'adding' : ''}">${listArea()}${addPanel()}</div>
+    ${inventoryState.isAssetJob || inventoryState.isCatalogueOpen ? nothing : summaryBar()}`,
 );

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { page } from '#core/view/pages/page';
-import { counted, jobDetailsForm as form } from '#forms/jobs/details/jobDetailsForm';
+import { jobCounts, jobDetailsForm as form } from '#forms/jobs/details/jobDetailsForm';
 import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 
@@ -9,6 +9,6 @@ export default page(
   { title: 'Details', forceTitle: true, needsJob: true },
   () => html`
     <div id="jobDetailsDiv">
-      ${jobDetailsTemplate({ removal: current.removal, pieces: counted.pieces, commands: form.commands })}
+      ${jobDetailsTemplate({ removal: current.removal, pieces: jobCounts.pieces, commands: form.commands })}
     </div>`,
 );

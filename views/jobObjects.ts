@@ -1,20 +1,20 @@
 import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
 import { jobObjectsForm as form } from '#forms/warehouse/job/jobObjectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { boxFor, tickHeading } from '#templates/warehouse/ticks';
+import { groupTickBox, tickHeading } from '#templates/warehouse/ticks';
 
-const template: Template<ObjectLine> = {
+const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,
-  actions: (line) => boxFor(form.ticks, [line.tableID], line.rcbarcode),
+  actions: (line) => groupTickBox(form.tickedLineIds, [line.tableID], line.rcbarcode),
   header: (_value, lines) =>
     tickHeading(
       'Objects',
-      form.ticks,
+      form.tickedLineIds,
       lines.map(({ tableID }) => tableID),
     ),
 };
@@ -27,8 +27,8 @@ export default page(
     ${list('jobObjectsList', {
       rows: form.lines,
       template,
-      tap: (line) => form.lines.select(line),
+      onTap: (line) => form.lines.select(line),
       searchable: true,
-      empty: 'This job has no objects.',
+      emptyText: 'This job has no objects.',
     })}`,
 );

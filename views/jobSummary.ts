@@ -1,13 +1,13 @@
 import { html } from 'lit';
 import { page } from '#core/view/pages/page';
-import { counted } from '#forms/jobs/details/jobDetailsForm';
+import { jobCounts } from '#forms/jobs/details/jobDetailsForm';
 import { jobSummaryForm as form } from '#forms/jobs/details/jobSummaryForm';
 import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 import { summarySections } from '#templates/summary/summarySections';
 
 const jobBlock = ({ removal, diary } = current) =>
-  jobDetailsTemplate({ removal, diary: diary.tableID ? diary : undefined, pieces: counted.pieces });
+  jobDetailsTemplate({ removal, diary: diary.tableID ? diary : undefined, pieces: jobCounts.pieces });
 
 export default page(
   form,

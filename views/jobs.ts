@@ -4,7 +4,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { jobsForm as form } from '#forms/jobs/search/jobsForm';
 import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
-import { firstPageOnly } from '#templates/jobs/listNotes';
+import { firstPageNote } from '#templates/jobs/listNotes';
 import '#styles/work/jobs.css';
 
 const noJobs = ['No Records', 'No Jobs match the current search criteria'] as const;
@@ -14,6 +14,6 @@ export default page(
   { title: 'Job Search', forceTitle: true },
   () => html`
     <div id="searchGroup" class="jobSearchBar">${buttonGroup(form.ranges)}${toolbar(form.commands)}</div>
-    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, tap: form.open, searchable: true, empty: noJobs, block: 8, eager: 8 })}
-    ${firstPageOnly(form.jobs)}`,
+    ${list('searchList', { rows: form.jobs, template: jobsListTemplate, onTap: form.open, searchable: true, emptyText: noJobs, blockSize: 8, initialRows: 8 })}
+    ${firstPageNote(form.jobs)}`,
 );

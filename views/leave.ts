@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { leaveForm } from '#forms/timesheet/own/leaveForm';
 import { dates } from '#session/formats/dates';
-import { shownHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/figures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
@@ -17,7 +17,7 @@ const template = {
       <b>${translate(rcdesc)}</b>
       <span class="sub">${strings.arrayToString(' · ', [dates.display(rcdateiso), rpidnumber, day('From', rcfromdate), day('To', rctodate)])}</span>
     </div>
-    <span>${translate('Act')} ${shownHours(rcact)}</span>`,
+    <span>${translate('Act')} ${formatHours(rcact)}</span>`,
 };
 
 export default page(
@@ -25,5 +25,5 @@ export default page(
   { title: 'Work Summary' },
   () => html`
     ${toolbar([{ text: 'Request Leave', icon: 'diary', run: leaveForm.add }])}
-    ${list('leaveList', { rows: leaveForm.lines, template, empty: 'No hours of yours are on this device.' })}`,
+    ${list('leaveList', { rows: leaveForm.lines, template, emptyText: 'No hours of yours are on this device.' })}`,
 );

@@ -14,15 +14,15 @@ const row = ({ objectnumber, objectstatus }: ScannedObject) =>
 const actions = (object: ScannedObject) =>
   button({ text: 'Remove', icon: 'minus', iconOnly: true, run: () => form.remove(object) });
 
-const look = ({ objectstatus }: ScannedObject): string => (objectstatus ? 'done' : '');
+const rowClass = ({ objectstatus }: ScannedObject): string => (objectstatus ? 'done' : '');
 
-const objectsLocateTemplate = { row, actions, look };
+const objectsLocateTemplate = { row, actions, rowClass };
 
-const { state, scanned } = form;
+const { state, scannedObjects } = form;
 
 const target = () =>
   state.target
-    ? html`<div id="locateTarget" class="card">${state.target.panel.map(objectTemplate.row)}</div>`
+    ? html`<div id="locateTarget" class="card">${state.target.shownObjects.map(objectTemplate.row)}</div>`
     : nothing;
 
 const header = () =>
@@ -39,17 +39,17 @@ export default page(
       label: 'Object:',
       value: state.text,
       keepsFocus: true,
-      input: (text) => Object.assign(state, { text }),
-      enter: () => form.add(),
-      beside: button({ text: 'Add', icon: 'plus', run: () => form.add() }),
+      onInput: (text) => Object.assign(state, { text }),
+      onEnter: () => form.add(),
+      extraControl: button({ text: 'Add', icon: 'plus', run: () => form.add() }),
     })}
     <div id="locateObjectGroup">${rowButtons(form.commands)}</div>
     <div class="objectColumns">
       ${target()}
       <div>
         ${header()}
-        ${list('locateList', { rows: scanned, template: objectsLocateTemplate, tap: (row) => scanned.select(row), empty: '' })}
+        ${list('locateList', { rows: scannedObjects, template: objectsLocateTemplate, onTap: (row) => scannedObjects.select(row), emptyText: '' })}
       </div>
     </div>
-    ${footBar('locateBar', [{ text: 'Locate', icon: 'check', badge: scanned.rows.length, primary: true, run: form.locate }])}`,
+    ${footBar('locateBar', [{ text: 'Locate', icon: 'check', badge: scannedObjects.rows.length, primary: true, run: form.locate }])}`,
 );

@@ -2,7 +2,7 @@ import '#styles/work/warehouse.css';
 import { html } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
-import { emptyNote } from '#core/view/lists/empty';
+import { emptyMessage } from '#core/view/lists/empty';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { locationsForm as form } from '#forms/warehouse/locate/locationsForm';
@@ -10,13 +10,13 @@ import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 
 function objects() {
-  if (!form.objects.isFilled) return html`<p class="empty">${translate('Scan or choose a location.')}</p>`;
-  if (!form.objects.rows.length) return emptyNote(['No Objects', 'No Objects are in the selected Location']);
+  if (!form.objects.isLoaded) return html`<p class="empty">${translate('Scan or choose a location.')}</p>`;
+  if (!form.objects.rows.length) return emptyMessage(['No Objects', 'No Objects are in the selected Location']);
   return list('locationObjecstList', {
     rows: form.objects,
     template: objectsSearchTemplate,
     searchable: true,
-    empty: '',
+    emptyText: '',
   });
 }
 
@@ -29,9 +29,9 @@ export default page(
       id: 'storageNumber',
       label: 'Search:',
       value: form.state.text,
-      input: (text) => Object.assign(form.state, { text }),
-      enter: () => form.search(),
-      beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: form.lookup }),
+      onInput: (text) => Object.assign(form.state, { text }),
+      onEnter: () => form.search(),
+      extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: form.lookup }),
     })}
     <div class="objectHeading"><h2>${translate('Objects in Location')}</h2></div>
     ${objects()}`,

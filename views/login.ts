@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
-import { generalProblem, namePart, rememberPart, showPasswordPart, vehiclePart } from '#forms/signIn/loginFields';
+import { generalProblem, credentialFields, rememberCheckbox, showPasswordCheckbox, optionalVehicleField } from '#forms/signIn/loginFields';
 import { loginForm as form, state } from '#forms/signIn/loginForm';
 import { loginSteps } from '#forms/signIn/loginSteps';
 import { language } from '#records/codes/language';
@@ -17,12 +17,12 @@ const wizard = () => html`
 const fields = () => {
   const shown = { prefix: 'login', ...state } as const;
   return html`
-    ${namePart(shown)}
-    ${vehiclePart(shown)}
-    <div class="loginTicks">${rememberPart(shown)}${showPasswordPart()}</div>
+    ${credentialFields(shown)}
+    ${optionalVehicleField(shown)}
+    <div class="loginTicks">${rememberCheckbox(shown)}${showPasswordCheckbox()}</div>
     ${generalProblem(state.problem)}
     <button class="wide" id="loginButton">${say('Login')}</button>
-    ${state.left && html`<p class="loginNote">${say('Not sent to the office yet: %1').replace('%1', () => state.left)}</p>`}
+    ${state.unsentWork && html`<p class="loginNote">${say('Not sent to the office yet: %1').replace('%1', () => state.unsentWork)}</p>`}
     ${state.isSetUp ? nothing : wizard()}`;
 };
 
@@ -34,7 +34,7 @@ const refresh = () => html`
 /** The form stays in the page during the work: what was typed is still there if it fails. */
 export default page(
   form,
-  { title: 'Login', forceTitle: true, bare: true },
+  { title: 'Login', forceTitle: true, isFrameless: true },
   () => html`
     <form class="login" @submit=${form.login} novalidate>
       <div class="loginName">

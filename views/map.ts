@@ -12,12 +12,12 @@ const notice = ({ title, text = '' }: { title: string; text?: string }) =>
 
 /** The street view has no way out of its own. */
 const commands = [
-  { text: 'Back to Map', icon: 'back', shown: () => state.inStreet, run: () => mapForm.toggleStreetView() },
+  { text: 'Back to Map', icon: 'back', shown: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];
 
 export default page(
   mapForm,
-  { title: 'Map', forceTitle: true, fills: true },
+  { title: 'Map', forceTitle: true, fillsScreen: true },
   () => html`
     ${toolbar(commands)}
     ${state.notice ? notice(state.notice) : nothing}

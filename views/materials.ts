@@ -5,11 +5,11 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import type { MaterialRow } from '#forms/materials/materialRows';
 import { materialsForm } from '#forms/materials/materialsForm';
-import { lines } from '#forms/materials/materialsList';
+import { materialLines } from '#forms/materials/materialsList';
 import { isClient } from '#forms/materials/materialViews';
 import * as template from '#templates/materials/materialsListTemplate';
 
-const select = (line: MaterialRow) => lines.select(line);
+const select = (line: MaterialRow) => materialLines.select(line);
 
 const noMaterials = ['No Materials', 'No materials match the current search criteria'] as const;
 
@@ -19,11 +19,11 @@ export default page(
     title: 'Materials',
     forceTitle: ({ forcetitle }) => !!forcetitle,
     needsJob: ({ isJob }) => isJob === 'true',
-    fills: true,
+    fillsScreen: true,
   },
   () => html`
     ${isClient() ? nothing : toolbar(materialsForm.commands)}
     <div class="pane materialsPane">
-      ${list('materialsList', { rows: lines, template, tap: isClient() ? undefined : select, look: 'flush fixedHeaders materials', empty: noMaterials })}
+      ${list('materialsList', { rows: materialLines, template, onTap: isClient() ? undefined : select, className: 'flush fixedHeaders materials', emptyText: noMaterials })}
     </div>`,
 );

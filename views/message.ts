@@ -1,28 +1,28 @@
 import { html, nothing } from 'lit';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
-import { facts } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/facts';
 import { pickInput, textInput } from '#core/view/controls/inputs';
 import { richText } from '#core/view/controls/richText';
 import { attempt } from '#core/view/layers/attempt';
 import { page } from '#core/view/pages/page';
-import type { Draft } from '#forms/messages/draft';
+import type { MessageDraft } from '#forms/messages/draft';
 import { messageForm as form } from '#forms/messages/messageForm';
 import { translate } from '#session/language/translation';
 import '#styles/shared/messages.css';
 
 const { state } = form;
 
-const field = (name: keyof Draft, label: string, more: Partial<Parameters<typeof textInput>[0]> = {}) =>
+const field = (name: keyof MessageDraft, label: string, more: Partial<Parameters<typeof textInput>[0]> = {}) =>
   textInput({
     label,
     value: state.draft[name],
-    error: form.problems()[name],
-    change: (text) => form.fill({ [name]: text }),
-    keep: (text) => form.keep({ [name]: text }),
+    error: form.errors()[name],
+    onChange: (text) => form.updateDraft({ [name]: text }),
+    saveDraft: (text) => form.keep({ [name]: text }),
     ...more,
   });
 
-const people = (name: keyof Draft, label: string, type?: 'email' | 'tel') => html`
+const people = (name: keyof MessageDraft, label: string, type?: 'email' | 'tel') => html`
   <div class="messagePeople">
     <div>${field(name, label, { type, isCode: true })}</div>
     ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
@@ -39,7 +39,7 @@ function head() {
       label: 'Attachments',
       value: attachments,
       placeholder: 'Select Attachment',
-      click: () => attempt('Attachments', form.selectAttachment),
+      onClick: () => attempt('Attachments', form.selectAttachment),
     })}
     ${field('subject', 'Subject')}`;
 }
@@ -51,9 +51,9 @@ const writing = () => html`
   ${head()}
   ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
 
-const reading = ({ from, to, mobile, subject, message }: Draft) => html`
+const reading = ({ from, to, mobile, subject, message }: MessageDraft) => html`
   <section class="card">
-    ${facts([
+    ${labelledValues([
       ['From', from],
       ['To', to],
       ['Number', mobile],
@@ -71,7 +71,7 @@ function content() {
 
 export default page(
   form,
-  { title: () => (form.isReading() ? 'Read' : 'Send Message'), forceTitle: true, fills: true },
+  { title: () => (form.isReading() ? 'Read' : 'Send Message'), forceTitle: true, fillsScreen: true },
   () => html`
     ${state.phase === 'ready' && form.isReading() ? toolbar(form.actions) : nothing}
     <div class="pane messageSheet">${content()}</div>

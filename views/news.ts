@@ -15,7 +15,7 @@ import { shortenMarkup } from '#values/text/shorten';
 const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary) => html`
   <div>
     <b>${ddcomment}</b>
-    <span class="sub">${dates.display(dddateiso)} @ ${measures.clock(ddtime)}</span>
+    <span class="sub">${dates.display(dddateiso)} @ ${measures.displayTime(ddtime)}</span>
     <div class="readingText">${richText(shortenMarkup(toHtml(dddebrief), 150, 149))}</div>
   </div>
   ${icon('next')}`;
@@ -30,9 +30,9 @@ export default page(
     ${list('newsList', {
       rows: form.news,
       template: newsListTemplate,
-      tap: form.open,
-      pull: form.refresh,
+      onTap: form.open,
+      onPull: form.refresh,
       searchable: true,
-      empty: 'No News Available',
+      emptyText: 'No News Available',
     })}`,
 );

@@ -6,9 +6,9 @@ import { translate } from '#session/language/translation';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 
 function panel() {
-  const { shown } = objectForm;
-  if (shown) return html`<div id="objectDiv" class="card">${objectTemplate.row(shown)}</div>`;
-  return shown === null ? html`<p class="empty">${translate('No Item Selected')}</p>` : nothing;
+  const { shownObject } = objectForm;
+  if (shownObject) return html`<div id="objectDiv" class="card">${objectTemplate.row(shownObject)}</div>`;
+  return shownObject === null ? html`<p class="empty">${translate('No Item Selected')}</p>` : nothing;
 }
 
 export default page(

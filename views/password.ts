@@ -11,7 +11,7 @@ const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: str
     label,
     value: state[id],
     type: state.isShown ? 'text' : 'password',
-    change: (text) => Object.assign(state, { [id]: text }),
+    onChange: (text) => Object.assign(state, { [id]: text }),
   });
 
 export default page(
@@ -22,7 +22,7 @@ export default page(
       ${field('passwordOld', 'Old Password:')}
       ${field('passwordNew', 'New Password:')}
       ${field('passwordConfirm', 'Confirm New Password:')}
-      ${checkboxInput({ id: 'loginShow', label: 'Show password', value: state.isShown, change: form.showPassword })}
+      ${checkboxInput({ id: 'loginShow', label: 'Show password', value: state.isShown, onChange: form.showPassword })}
       ${button({ text: 'Change Password', icon: 'locked', primary: true, run: form.set }, 'wide')}
     </form>`,
 );

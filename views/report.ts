@@ -1,35 +1,35 @@
 import { html, nothing } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { signatureBox } from '#core/media/signature';
-import { followed } from '#core/review/view/followed';
+import { reactivePart } from '#core/review/view/followed';
 import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';
-import type { Built } from '#forms/reports/build/build';
-import { inSlices } from '#forms/reports/preview/inSlices';
+import type { LoadedReport } from '#forms/reports/build/build';
+import { sliceLongLists } from '#forms/reports/preview/inSlices';
 import { reportForm } from '#forms/reports/preview/reportForm';
 import { translate } from '#session/language/translation';
-import type { Signing } from '#templates/reports/reportJobFooterTemplate';
+import type { SignatureContent } from '#templates/reports/reportJobFooterTemplate';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 
 const { state, commands } = reportForm;
 
-function preview(built: Built) {
+function preview(built: LoadedReport) {
   const { report, shown, style } = built;
   // Each box draws by itself: a signature must not cost the drawing of thousands of lines.
-  const signing: Signing = (box) =>
-    followed(() => signatureBox(state.paper?.requests[box.id], { open: () => reportForm.sign(built, box) }));
+  const signing: SignatureContent = (box) =>
+    reactivePart(() => signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(built, box) }));
   const blocks = shown.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>
-      <div class="reportPreview">${inSlices(reportTemplate(built, blocks, signing))}</div>
+      <div class="reportPreview">${sliceLongLists(reportTemplate(built, blocks, signing))}</div>
     </section>
     <style id="userAddedCss" .textContent=${`@scope (.reportPreview) {${style.css}}`}></style>`;
 }
 
 export default page(reportForm, { title: 'Print', forceTitle: true }, () => {
-  const { built, problem } = state;
+  const { loadedReport, problem } = state;
   return html`
     ${toolbar(commands)}
     ${problem ? html`<p class="reportProblem" role="alert">${translate(problem)}</p>` : nothing}
-    ${guard([built], () => (built ? followed(() => preview(built)) : nothing))}`;
+    ${guard([loadedReport], () => (loadedReport ? reactivePart(() => preview(loadedReport)) : nothing))}`;
 });

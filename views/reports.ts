@@ -14,7 +14,7 @@ const lists = {
   Local: () => list('localList', { ...toRun, rows: form.local }),
   Server: () => list('reportsList', { ...toRun, rows: form.reports }),
   Saved: () =>
-    list('savedList', { rows: form.saved, template: savedReportListTemplate, empty: 'No report has been saved yet.' }),
+    list('savedList', { rows: form.saved, template: savedReportListTemplate, emptyText: 'No report has been saved yet.' }),
 };
 
 export default page(

@@ -15,7 +15,7 @@ export default page(
     ${list('resourceList', {
       rows: lines,
       template: resourceListTemplate,
-      tap: (line) => lines.select(line),
-      empty: 'This job has no such resources yet.',
+      onTap: (line) => lines.select(line),
+      emptyText: 'This job has no such resources yet.',
     })}`,
 );

@@ -1,7 +1,7 @@
 import '#styles/work/reviews.css';
 import { html } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
-import { followed } from '#core/review/view/followed';
+import { reactivePart } from '#core/review/view/followed';
 import { reviewListTemplate } from '#core/review/view/reviewListTemplate';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
@@ -10,7 +10,7 @@ import { shell } from '#core/view/shell/shellState';
 import { needsJob } from '#forms/reviews/opening';
 import { reviewForm } from '#forms/reviews/reviewForm';
 import { reviewCss } from '#forms/reviews/reviewReport';
-import type { Sitting } from '#forms/reviews/sitting';
+import type { ReviewSession } from '#forms/reviews/sitting';
 import { translate } from '#session/language/translation';
 
 const { state, commands } = reviewForm;
@@ -23,31 +23,31 @@ const notice = (look: string, drawing: string, title: string, text: string, more
     <div class="reviewButtons">${more}</div>
   </section>`;
 
-function completed(sitting: Sitting) {
+function completed(sitting: ReviewSession) {
   const buttons = commands(sitting).map((command) => button(command));
   return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
 }
 
 /** Where answered questions stay in the list, it never runs empty: the user says when he is through. */
-function finishButton(sitting: Sitting) {
-  const shown = sitting.isFinished.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
+function finishButton(sitting: ReviewSession) {
+  const shown = sitting.canFinish.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
   return button(
-    { text: 'Finish Review', icon: 'finished', primary: !shell.workflow, shown, run: () => sitting.complete() },
+    { text: 'Finish Review', icon: 'finished', primary: !shell.workflow, visible: shown, run: () => sitting.complete() },
     'wide',
   );
 }
 
-const questions = (sitting: Sitting) => html`
+const questions = (sitting: ReviewSession) => html`
   ${toolbar(commands(sitting))}
   <div id="reviewListContainer">
-    <div id="reviewList">${keyed(sitting.mode.value, reviewListTemplate(sitting.host, sitting.listed(), sitting.isLeaving))}</div>
-    ${followed(() => finishButton(sitting))}
+    <div id="reviewList">${keyed(sitting.mode.value, reviewListTemplate(sitting.host, sitting.listedQuestions(), sitting.isFadingOut))}</div>
+    ${reactivePart(() => finishButton(sitting))}
   </div>`;
 
 function content() {
-  const { sitting, problem } = state;
+  const { session, problem } = state;
   if (problem) return notice('', 'problem', 'No Questions', problem);
-  return sitting && (sitting.view.value === 'complete' ? completed(sitting) : questions(sitting));
+  return session && (session.view.value === 'complete' ? completed(session) : questions(session));
 }
 
 export default page(

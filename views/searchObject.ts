@@ -2,20 +2,20 @@ import { html, nothing } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
 import { list } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { searchObjectForm as form } from '#forms/warehouse/search/searchObjectForm';
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { boxFor, footBar, rowButtons, tickHeading } from '#templates/warehouse/ticks';
+import { groupTickBox, footBar, rowButtons, tickHeading } from '#templates/warehouse/ticks';
 
 const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
 
-const template: Template<Code> = {
+const template: RowTemplate<Code> = {
   ...objectsSearchTemplate,
-  actions: (row) => (canBeTicked(row) ? boxFor(form.ticks, [row.tableID], row.cnumber) : nothing),
+  actions: (row) => (canBeTicked(row) ? groupTickBox(form.tickedObjectIds, [row.tableID], row.cnumber) : nothing),
   expansion: (row) => rowButtons(form.rowCommands(row)),
 };
 
@@ -29,10 +29,10 @@ const contents = () => html`
   <div>
     ${tickHeading(
       'Contents / Action',
-      form.ticks,
+      form.tickedObjectIds,
       form.contents.rows.filter(canBeTicked).map(({ tableID }) => tableID),
     )}
-    ${list('contentsList', { rows: form.contents, template, tap: form.tap, empty: '' })}
+    ${list('contentsList', { rows: form.contents, template, onTap: form.tap, emptyText: '' })}
   </div>`;
 
 const found = () => html`
@@ -49,10 +49,10 @@ export default page(
       id: 'searchObjectText',
       label: 'Search:',
       value: form.query.text,
-      input: (text) => Object.assign(form.query, { text }),
-      enter: () => form.search(),
-      beside: button({ text: 'Search', icon: 'search', primary: true, run: () => form.search() }),
+      onInput: (text) => Object.assign(form.query, { text }),
+      onEnter: () => form.search(),
+      extraControl: button({ text: 'Search', icon: 'search', primary: true, run: () => form.search() }),
     })}
-    ${form.objects.isFilled ? found() : html`<p class="empty">${translate('Scan or type an object, a container or a location.')}</p>`}
-    ${form.ticks.size ? footBar('searchObjectGroupTwo', form.tickedCommands) : nothing}`,
+    ${form.objects.isLoaded ? found() : html`<p class="empty">${translate('Scan or type an object, a container or a location.')}</p>`}
+    ${form.tickedObjectIds.size ? footBar('searchObjectGroupTwo', form.tickedCommands) : nothing}`,
 );

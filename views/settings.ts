@@ -8,8 +8,8 @@ export default page(form, { title: (params) => (isPersonalise(params) ? 'Persona
   list('settingsList', {
     rows: form.settings,
     template: settingsListTemplate,
-    tap: (setting) => form.settings.select(setting),
+    onTap: (setting) => form.settings.select(setting),
     searchable: true,
-    empty: 'Your office has no settings for you to change.',
+    emptyText: 'Your office has no settings for you to change.',
   }),
 );

@@ -20,7 +20,7 @@ function row(event: Event) {
   return html`
     <div class="statusEvent ${isHigh ? 'statusHigh' : ''}">
       <p class="statusBrief"><b>${translate(ebrief)}</b>${isHigh ? high() : nothing}</p>
-      <p>${erep} - ${dates.display(edateiso)} ${measures.clock(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
+      <p>${erep} - ${dates.display(edateiso)} ${measures.displayTime(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
       ${elocation ? html`<p>${elocation}</p>` : nothing}
       ${edetails ? html`<p>${strings.arrayToHtml(edetails.split(/<br\s*\/?>/i))}</p>` : nothing}
     </div>`;
@@ -28,7 +28,7 @@ function row(event: Event) {
 
 const statusListTemplate = { row, actions: (event: Event) => eventButton(event) };
 
-const { logged, commands } = statusForm;
+const { loggedEvents, commands } = statusForm;
 
 const noEvents = ['No Events', 'No events match the current search criteria'] as const;
 
@@ -37,5 +37,5 @@ export default page(
   { title: 'Status', needsJob: ({ isJob }) => isJob === 'true' },
   () => html`
     ${toolbar(commands)}
-    ${list('statusList', { rows: logged, template: statusListTemplate, searchable: true, empty: noEvents })}`,
+    ${list('statusList', { rows: loggedEvents, template: statusListTemplate, searchable: true, emptyText: noEvents })}`,
 );

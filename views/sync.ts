@@ -6,7 +6,7 @@ import { dateInput, textInput } from '#core/view/controls/inputs';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { filters, syncForm } from '#forms/sync/syncForm';
-import { rows, state } from '#forms/sync/syncList';
+import { syncRows, syncListState } from '#forms/sync/syncList';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';
@@ -17,9 +17,9 @@ const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
     <div>
-      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, change: set('start') })}
-      ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, change: set('end') })}
-      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: filters.number, change: set('number') })}
+      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, onChange: set('start') })}
+      ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, onChange: set('end') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: filters.number, onChange: set('number') })}
     </div>
   </section>`;
 
@@ -30,19 +30,19 @@ const nothingWaits = () => html`
   </section>`;
 
 function logoutArea() {
-  const abandons = state.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
+  const abandons = syncListState.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
   const text = abandons ? 'Abandon all changes and Logout' : 'Logout';
   return button({ text, icon: 'logout', danger: abandons, run: syncForm.abandonSyncLogout }, 'wide');
 }
 
 export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
-  const empty = state.pending.length ? 'Nothing of this type is waiting.' : '';
+  const empty = syncListState.pending.length ? 'Nothing of this type is waiting.' : '';
   return html`
     ${toolbar(syncForm.commands)}
     <div class="columns">
       <div>
-        ${rows.isFilled && !rows.rows.length && !state.pending.length ? nothingWaits() : nothing}
-        ${list('syncList', { rows, template: syncListTemplate, tap: syncForm.open, empty })}
+        ${syncRows.isLoaded && !syncRows.rows.length && !syncListState.pending.length ? nothingWaits() : nothing}
+        ${list('syncList', { rows: syncRows, template: syncListTemplate, onTap: syncForm.open, emptyText: empty })}
       </div>
       <div>
         ${getSetting('ShowSyncFilters').record.cvalue === 'No' ? nothing : filterArea()}

@@ -13,5 +13,5 @@ export default page(
   { title: 'Tasks', forceTitle: true },
   () => html`
     ${toolbar(commands)}
-    ${list('tasksList', { rows: tasks, template, tap: open, empty: noTasks })}`,
+    ${list('tasksList', { rows: tasks, template, onTap: open, emptyText: noTasks })}`,
 );

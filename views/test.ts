@@ -1,15 +1,15 @@
 import { html } from 'lit';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
-import { facts } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/facts';
 import { icon, iconNames } from '#core/view/controls/icons';
 import * as inputs from '#core/view/controls/inputs';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { rooms } from '#forms/parts/testItemWindow';
+import { sampleRooms } from '#forms/parts/testItemWindow';
 import { testPageForm as form, state } from '#forms/parts/testPageForm';
-import { testWindows } from '#forms/parts/testWindows';
+import { testDialogs } from '#forms/parts/testWindows';
 import { translate } from '#session/language/translation';
 import * as testListTemplate from '#templates/parts/testListTemplate';
 import { mediaPart } from '#templates/parts/testMediaTemplate';
@@ -25,11 +25,11 @@ const listPart = () => html`
   ${list('testList', {
     rows: form.items,
     template: testListTemplate,
-    tap: form.open,
-    hold: ({ name }) => message.popup(name),
+    onTap: form.open,
+    onLongPress: ({ name }) => message.popup(name),
     searchable: true,
-    look: 'fixedHeaders',
-    empty: 'No items yet. Tap "40 rows" to get some.',
+    className: 'fixedHeaders',
+    emptyText: 'No items yet. Tap "40 rows" to get some.',
   })}`;
 
 const fieldPart = () => {
@@ -37,21 +37,21 @@ const fieldPart = () => {
   return html`
     <div class="columns">
       <div>
-        ${inputs.textInput({ label: 'textInput', value: text, placeholder: 'Type something', change: (text) => form.fill({ text }) })}
-        ${inputs.textInput({ label: 'textInput, type: email', type: 'email', value: email, error: form.emailError(), change: (email) => form.fill({ email }) })}
-        ${inputs.textInput({ label: 'textInput, lines: 3', lines: 3, value: text, change: (text) => form.fill({ text }) })}
-        ${inputs.textInput({ label: 'textInput, disabled', disabled: true, value: text, change: (text) => form.fill({ text }) })}
+        ${inputs.textInput({ label: 'textInput', value: text, placeholder: 'Type something', onChange: (text) => form.updateFields({ text }) })}
+        ${inputs.textInput({ label: 'textInput, type: email', type: 'email', value: email, error: form.emailError(), onChange: (email) => form.updateFields({ email }) })}
+        ${inputs.textInput({ label: 'textInput, lines: 3', lines: 3, value: text, onChange: (text) => form.updateFields({ text }) })}
+        ${inputs.textInput({ label: 'textInput, disabled', disabled: true, value: text, onChange: (text) => form.updateFields({ text }) })}
       </div>
       <div>
-        ${inputs.dateInput({ label: 'dateInput', value: date, change: (date) => form.fill({ date }) })}
-        ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', click: async () => form.fill({ room: (await choose(rooms)) ?? room }) })}
-        ${inputs.switchInput({ label: 'switchInput', value: isFragile, change: (isFragile) => form.fill({ isFragile }) })}
-        ${inputs.checkboxInput({ label: 'checkboxInput', value: isInsured, change: (isInsured) => form.fill({ isInsured }) })}
+        ${inputs.dateInput({ label: 'dateInput', value: date, onChange: (date) => form.updateFields({ date }) })}
+        ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', onClick: async () => form.updateFields({ room: (await choose(sampleRooms)) ?? room }) })}
+        ${inputs.switchInput({ label: 'switchInput', value: isFragile, onChange: (isFragile) => form.updateFields({ isFragile }) })}
+        ${inputs.checkboxInput({ label: 'checkboxInput', value: isInsured, onChange: (isInsured) => form.updateFields({ isInsured }) })}
       </div>
     </div>`;
 };
 
-const windowPart = () => html`<div class="tiles">${testWindows.map((command) => button(command, 'tile'))}</div>`;
+const windowPart = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
 
 const buttonPart = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
@@ -96,7 +96,7 @@ const lookPart = () => html`
     </div>
   </div>
   ${heading('facts')}
-  <section class="card">${facts([
+  <section class="card">${labelledValues([
     ['Customer', 'Mrs Ines Hartmann'],
     ['Notes', 'Piano on the second floor.\nPark in the yard.'],
   ])}</section>`;

@@ -3,11 +3,11 @@ import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { rows, state } from '#forms/timesheet/sheet';
+import { timesheetRows, timesheetState } from '#forms/timesheet/sheet';
 import { timesheetForm } from '#forms/timesheet/timesheetForm';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
 
-const template = timesheetListTemplate(state);
+const template = timesheetListTemplate(timesheetState);
 
 export default page(
   timesheetForm,
@@ -15,10 +15,10 @@ export default page(
   () => html`
     ${toolbar(timesheetForm.commands)}
     ${list('timesheetList', {
-      rows,
+      rows: timesheetRows,
       template,
-      tap: timesheetForm.select,
-      look: 'fixedHeaders',
-      empty: ['No Records', 'No Timesheet Records match the current search criteria'],
+      onTap: timesheetForm.select,
+      className: 'fixedHeaders',
+      emptyText: ['No Records', 'No Timesheet Records match the current search criteria'],
     })}`,
 );

@@ -3,7 +3,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { waybillsForm as form } from '#forms/jobs/waybills/waybillsForm';
-import { firstPageOnly, noWaybills } from '#templates/jobs/listNotes';
+import { firstPageNote, noWaybills } from '#templates/jobs/listNotes';
 import * as waybillsTemplate from '#templates/jobs/waybillsTemplate';
 
 export default page(
@@ -14,9 +14,9 @@ export default page(
     ${list('waybillsList', {
       rows: form.waybills,
       template: waybillsTemplate,
-      tap: form.searchSelect,
+      onTap: form.searchSelect,
       searchable: true,
-      empty: noWaybills,
+      emptyText: noWaybills,
     })}
-    ${firstPageOnly(form.waybills)}`,
+    ${firstPageNote(form.waybills)}`,
 );

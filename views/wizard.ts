@@ -3,7 +3,7 @@ import '#styles/ground/signIn.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
-import { generalProblem, namePart, rememberPart, vehiclePart } from '#forms/signIn/loginFields';
+import { generalProblem, credentialFields, rememberCheckbox, optionalVehicleField } from '#forms/signIn/loginFields';
 import { loginSteps } from '#forms/signIn/loginSteps';
 import { wizardForm as form, type Panel, state } from '#forms/signIn/wizardForm';
 import { language } from '#records/codes/language';
@@ -46,7 +46,7 @@ const codes = () =>
     form.sync,
     html`
       ${text('The setup wizard will now update your device with the codes and settings from your primary Brantlow System. Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection')}
-      ${namePart(shown())}
+      ${credentialFields(shown())}
       ${text('Select Start Sync to continue')}`,
     'Start Sync',
   );
@@ -58,7 +58,7 @@ const login = () =>
     form.login,
     html`
       ${text('Next Login to the system using the Username and Password provided to you by your System Administrator or Brantlow Support Team Member')}
-      ${namePart(shown())}${vehiclePart(shown())}${rememberPart(shown())}`,
+      ${credentialFields(shown())}${optionalVehicleField(shown())}${rememberCheckbox(shown())}`,
     'Login',
   );
 
@@ -73,11 +73,11 @@ const panels: Record<Panel, () => TemplateResult> = { start, codes, login, finis
 
 export default page(
   form,
-  { title: 'Setup Wizard', forceTitle: true, bare: () => !current.sync.username },
+  { title: 'Setup Wizard', forceTitle: true, isFrameless: () => !current.sync.username },
   () => html`
     <div class="login wizard">
       ${panels[state.panel]()}
-      <button type="button" class="quiet wide ${state.offersSupport ? '' : 'alwaysHide'}" id="wizardSupportButton"
+      <button type="button" class="quiet wide ${state.isSupportVisible ? '' : 'alwaysHide'}" id="wizardSupportButton"
         @click=${form.loadTeamViewer}>${say('Support')}</button>
       <footer><small class="copyright">${copyright()}</small></footer>
     </div>`,

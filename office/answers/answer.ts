@@ -1,29 +1,29 @@
-import type { Books } from '../books';
-import type { Tables } from '../company/company';
-import type { JobEntry } from '../readMessage';
-import type { Reception } from '../receive';
-import type { Staff } from '../staff';
+import type { OfficeDatabase } from '../books';
+import type { RowsByTable } from '../company/company';
+import type { RequestedOperation } from '../readMessage';
+import type { ChangeReceiver } from '../receive';
+import type { StaffAccounts } from '../staff';
 
 /** What an answer is made from. */
-export interface Desk {
-  books: Books;
-  staff: Staff;
-  reception: Reception;
+export interface OfficeState {
+  database: OfficeDatabase;
+  staff: StaffAccounts;
+  receiver: ChangeReceiver;
   /** Documents that were made on request and wait to be fetched, by their id. */
-  documents: Map<string, Document>;
+  generatedReports: Map<string, OfficeFile>;
 }
 
-export interface Document {
+export interface OfficeFile {
   name: string;
   data: string;
   encoding: string;
 }
 
 /** One entry of a request's jobs list, and who asks. */
-export interface Question extends JobEntry {
+export interface UserOperation extends RequestedOperation {
   user: string;
   header: Record<string, string>;
 }
 
 /** Rows for the device, or a text that begins with "TRUE" or "FALSE". */
-export type Answer = (desk: Desk, question: Question) => Partial<Tables> | string;
+export type OperationHandler = (desk: OfficeState, question: UserOperation) => Partial<RowsByTable> | string;

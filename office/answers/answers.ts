@@ -1,26 +1,26 @@
-import type { Answer } from './answer';
+import type { OperationHandler } from './answer';
 import { changePassword, codeSync, getCode, userSync } from './codes';
-import { getFile, getImages, report } from './files';
-import { diaryEntry, jobSync, knownJob, messages } from './jobs';
+import { getFile, getImages, generateReport } from './files';
+import { getDiaryEntry, jobSync, getJobUpdates, getMessages } from './jobs';
 import * as objects from './objects';
 
-const accept: Answer = () => ({});
+const accept: OperationHandler = () => ({});
 
 /** Every kind of entry that a jobs list may hold. */
-export const answers: Record<string, Answer | undefined> = {
-  '': knownJob,
+export const operationHandlers: Record<string, OperationHandler | undefined> = {
+  '': getJobUpdates,
   AddArtwork: objects.addArtwork,
   AddComponent: objects.addComponent,
   AddContainer: accept,
   AllSync: accept,
-  BackgroundSync: messages,
-  Barcode: objects.barcode,
+  BackgroundSync: getMessages,
+  Barcode: objects.findByBarcode,
   ChangePassword: changePassword,
-  ChatSync: messages,
+  ChatSync: getMessages,
   CodeSync: codeSync,
   Connect: accept,
   CreateCopies: objects.createCopies,
-  Diary: diaryEntry,
+  Diary: getDiaryEntry,
   FileSync: accept,
   FinaliseSync: accept,
   GetCode: getCode,
@@ -28,7 +28,7 @@ export const answers: Record<string, Answer | undefined> = {
   GetImages: getImages,
   GetRates: accept,
   JobSync: jobSync,
-  Report: report,
+  Report: generateReport,
   SaveObject: objects.saveObject,
   SetCasing: objects.setCasing,
   SetLocations: objects.setLocations,

@@ -1,17 +1,17 @@
 import { describe, expect, test } from 'vitest';
 import { getType } from '#core/review/answerKinds';
 import type { Question } from '#core/review/question';
-import { kindOf } from '#core/review/view/kinds';
-import { meaningOf } from '#records/reviews/answerMeaning';
-import { dates } from '#values/time/dates';
+import { answerKindOf } from '#core/review/view/kinds';
+import { answerMeaningOf } from '#records/reviews/answerMeaning';
+import { plainDates } from '#values/time/dates';
 import { dataMap } from '../request';
-import { companies, companyOn } from './company';
+import { companyNames, createCompanyData } from './company';
 
 const today = new Date(2025, 2, 30, 1, 30);
 const mapTable = (table: string) => (table === 'Reminvent' ? 'Inventory' : table);
 
-describe.each(Object.keys(companies))('the company "%s"', (name) => {
-  const company = companyOn(today, name);
+describe.each(Object.keys(companyNames))('the company "%s"', (name) => {
+  const company = createCompanyData(today, name);
 
   test('devices know every column that the office sends', () => {
     const unknown = Object.entries(company).flatMap(([table, rows]) =>
@@ -45,16 +45,16 @@ describe.each(Object.keys(companies))('the company "%s"', (name) => {
   });
 
   test('every question can be answered', () => {
-    const questions = company.Code!.filter(({ ctype, cex }) => ctype === 'Rating' && meaningOf(String(cex)).asks);
-    const dumb = questions.filter(({ cex }) => !kindOf({ kind: getType(cex ? String(cex) : '') } as Question).control);
+    const questions = company.Code!.filter(({ ctype, cex }) => ctype === 'Rating' && answerMeaningOf(String(cex)).isQuestion);
+    const dumb = questions.filter(({ cex }) => !answerKindOf({ kind: getType(cex ? String(cex) : '') } as Question).control);
     expect(dumb.map(({ ccode, cex }) => `${ccode}: ${cex}`)).toEqual([]);
   });
 });
 
 test('dates follow the calendar, also over the change of the clocks', () => {
-  const company = companyOn(today);
+  const company = createCompanyData(today);
   const tomorrow = company.Diary!.find(({ ddid }) => ddid === '3007')!;
   expect(tomorrow).toMatchObject({ dddate: '31/03/25', dddateiso: '2025-03-31' });
   expect(JSON.stringify(company)).not.toMatch(/"@-?\d/);
-  expect(dates.toIso(today)).toBe('2025-03-30');
+  expect(plainDates.toIso(today)).toBe('2025-03-30');
 });

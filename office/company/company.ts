@@ -1,70 +1,70 @@
-import { dates } from '#values/time/dates';
-import { catalogue } from './codes/catalogue';
-import { help } from './codes/help';
+import { plainDates } from '#values/time/dates';
+import { catalogueCodes } from './codes/catalogue';
+import { helpCodes } from './codes/help';
 import { inventoryLists } from './codes/inventoryLists';
 import { accountLists, dayLists, jobLists } from './codes/lists';
-import { people } from './codes/people';
-import { questionnaires } from './codes/questionnaires';
-import { reports } from './codes/reports';
+import { peopleCodes } from './codes/people';
+import { questionnaireCodes } from './codes/questionnaires';
+import { reportCodes } from './codes/reports';
 import { dictionary } from './dictionary';
-import { menus } from './menus';
+import { officeMenuCodes } from './menus';
 import { gallery } from './others/gallery';
 import { mover } from './others/mover';
 import { newcomer } from './others/newcomer';
-import { asOther, type OtherCompany } from './others/otherCompany';
-import { look } from './settings/look';
+import { applyOtherCompany, type OtherCompany } from './others/otherCompany';
+import { appearanceSettings } from './settings/look';
 import { parameters } from './settings/parameters';
 import { generalSettings } from './settings/settings';
 import { workSettings } from './settings/workSettings';
-import type { Cells } from './table';
-import { diary } from './work/diary';
-import { inventory } from './work/inventory';
-import { account, contacts, costLines, events, files, messages, waybills } from './work/jobRecords';
-import { jobs } from './work/jobs';
-import { photos } from './work/photos';
-import { warehouse } from './work/warehouse';
+import type { OfficeRow } from './table';
+import { diaryRows } from './work/diary';
+import { inventoryRows } from './work/inventory';
+import { accountTables, contactRows, costRows, eventRows, fileRows, messageRows, waybillRows } from './work/jobRecords';
+import { jobRows } from './work/jobs';
+import { createPhotos } from './work/photos';
+import { warehouseCodes } from './work/warehouse';
 
 /** Rows by the office's name of their table: inventory lines stand under `Reminvent`. */
-export type Tables = Record<string, Cells[]>;
+export type RowsByTable = Record<string, OfficeRow[]>;
 
-const numbered = (column: string, first: number, rows: Cells[]): Cells[] =>
+const numbered = (column: string, first: number, rows: OfficeRow[]): OfficeRow[] =>
   rows.map((row, place) => ({ [column]: String(first + place), ...row }));
 
 const codes = [
-  ...people,
+  ...peopleCodes,
   ...parameters,
   ...generalSettings,
   ...workSettings,
-  ...look,
-  ...menus,
+  ...appearanceSettings,
+  ...officeMenuCodes,
   ...jobLists,
   ...dayLists,
   ...accountLists,
   ...inventoryLists,
-  ...catalogue,
-  ...questionnaires,
-  ...help,
-  ...reports,
-  ...warehouse,
+  ...catalogueCodes,
+  ...questionnaireCodes,
+  ...helpCodes,
+  ...reportCodes,
+  ...warehouseCodes,
 ];
 
-const lines = numbered('riid', 50001, numbered('rcid', 30001, inventory));
+const lines = numbered('riid', 50001, numbered('rcid', 30001, inventoryRows));
 
-const sample: Tables = {
+const sample: RowsByTable = {
   Code: numbered('rowid', 1001, codes),
   Language: dictionary,
-  Removal: jobs,
-  Custcon: numbered('ccid', 40001, contacts),
-  Diary: diary,
+  Removal: jobRows,
+  Custcon: numbered('ccid', 40001, contactRows),
+  Diary: diaryRows,
   Reminvent: lines,
-  Remcost: numbered('rcid', 20001, costLines),
-  ...account,
-  Custinvd: numbered('cidid', 61001, account.Custinvd),
-  Costs: numbered('costid', 71001, account.Costs),
-  Waybill: numbered('waybillid', 8001, waybills),
-  Chat: numbered('mid', 9001, messages),
-  Event: numbered('eid', 10001, events),
-  File: numbered('fiid', 11001, [...files, ...photos(lines)]),
+  Remcost: numbered('rcid', 20001, costRows),
+  ...accountTables,
+  Custinvd: numbered('cidid', 61001, accountTables.Custinvd),
+  Costs: numbered('costid', 71001, accountTables.Costs),
+  Waybill: numbered('waybillid', 8001, waybillRows),
+  Chat: numbered('mid', 9001, messageRows),
+  Event: numbered('eid', 10001, eventRows),
+  File: numbered('fiid', 11001, [...fileRows, ...createPhotos(lines)]),
   Rating: [],
   Claimentity: [],
 };
@@ -72,7 +72,7 @@ const sample: Tables = {
 const others: Record<string, OtherCompany | undefined> = { mover, gallery, newcomer };
 
 /** Who the practice office can be; the practice company itself has no key. */
-export const companies: Record<string, string> = {
+export const companyNames: Record<string, string> = {
   '': 'Lantern Removals',
   mover: mover.name,
   gallery: gallery.name,
@@ -80,31 +80,31 @@ export const companies: Record<string, string> = {
 };
 
 /** Whether a company's tables know no empty cell. */
-export const writesZeros = (name: string): boolean => !!others[name]?.writesZeros;
+export const hasZerosForEmpty = (name: string): boolean => !!others[name]?.hasZerosForEmpty;
 
 const monthFirst = new Set(['Remcost', 'Reminvent', 'File']);
 
 /** "@1" is tomorrow: in columns that end so as an ISO date, elsewhere as people write it, or in a form of its own. */
-export function onDay(row: Cells, today: Date, form?: string): Cells {
+export function resolveRelativeDates(row: OfficeRow, today: Date, form?: string): OfficeRow {
   const resolve = ([column, value]: [string, string]) => {
     if (!/^@-?\d+$/.test(value)) return [column, value];
     const date = new Date(today);
     date.setDate(date.getDate() + Number(value.slice(1)));
-    if (/iso$/i.test(column)) return [column, dates.toIso(date)];
-    return [column, form ? dates.format(date, form) : dates.toDefault(date)];
+    if (/iso$/i.test(column)) return [column, plainDates.toIso(date)];
+    return [column, form ? plainDates.format(date, form) : plainDates.toDefault(date)];
   };
   return Object.fromEntries(Object.entries(row).map(resolve));
 }
 
 /** The sample company, or another one, as it stands on a day. */
-export function companyOn(today: Date, name = ''): Tables {
+export function createCompanyData(today: Date, name = ''): RowsByTable {
   const other = others[name];
   const form = (table: string) =>
     other?.parameters.MonthFirst === 'Y' && monthFirst.has(table) ? 'MM/DD/YY' : undefined;
   return Object.fromEntries(
-    Object.entries(other ? asOther(sample, other) : sample).map(([table, rows]) => [
+    Object.entries(other ? applyOtherCompany(sample, other) : sample).map(([table, rows]) => [
       table,
-      rows.map((row) => onDay(row, today, form(table))),
+      rows.map((row) => resolveRelativeDates(row, today, form(table))),
     ]),
   );
 }

@@ -5,24 +5,24 @@ import { receiptLines } from '#records/account/paymentReceipt';
 import { loginTexts } from '#session/language/loginTexts';
 import { problemTexts } from '#session/language/problemTexts';
 import { setupTexts } from '#session/language/setupTexts';
-import { catalogue } from './codes/catalogue';
-import { questionnaires } from './codes/questionnaires';
-import { dictionary, lines } from './dictionary';
-import { menus } from './menus';
+import { catalogueCodes } from './codes/catalogue';
+import { questionnaireCodes } from './codes/questionnaires';
+import { dictionary, translationLines } from './dictionary';
+import { officeMenuCodes } from './menus';
 
 test('a text has one German, whichever subject lists it', () => {
   const german = new Map(dictionary.map(({ l1, l2 }) => [l1, l2]));
-  expect(lines.filter(([english, own]) => german.get(english) !== own)).toEqual([]);
+  expect(translationLines.filter(([english, own]) => german.get(english) !== own)).toEqual([]);
 });
 
 test('a translation has the places for all that is filled in', () => {
   const places = (text = '') => String(text.match(/%\d/g)?.toSorted() ?? '');
-  expect(lines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english)))).toEqual([]);
+  expect(translationLines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english)))).toEqual([]);
 });
 
 test('the catalogue, the questions, the menus and what reports print by their names have their German', () => {
-  const known = new Set(lines.map(([english]) => english));
-  const texts = [...catalogue, ...questionnaires, ...menus].map(({ cdesc }) => cdesc);
+  const known = new Set(translationLines.map(([english]) => english));
+  const texts = [...catalogueCodes, ...questionnaireCodes, ...officeMenuCodes].map(({ cdesc }) => cdesc);
   const extras = extraFields({ extrainventoryfields: String(Object.keys(extraColumns)) } as never);
   const labels = [...receiptLines.map(([label]) => label), ...extras.map(({ label }) => label)];
   expect([...texts, ...labels].filter((text) => !known.has(text))).toEqual([]);
@@ -45,7 +45,7 @@ function textsOf(file: string): string[] {
 
 test('what the screens say has its German', () => {
   const known = new Set([
-    ...lines.map(([english]) => english),
+    ...translationLines.map(([english]) => english),
     ...Object.keys({ ...loginTexts, ...setupTexts, ...problemTexts }),
   ]);
   const files = ['scripts/core', 'scripts/forms', 'templates', 'views'].flatMap((root) =>

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest';
 import { isEntryHidden } from '#core/navigation/menus/hiddenEntries';
-import { readTarget } from '#core/navigation/menus/targets';
-import { readAddress } from '#core/view/pages/address';
+import { parseTarget } from '#core/navigation/menus/targets';
+import { parseAddress } from '#core/view/pages/address';
 import { menuOperations } from '#forms/menu/menuForm';
 import { blankDiary, blankRemoval } from '#session/current';
-import { menus } from './menus';
+import { officeMenuCodes } from './menus';
 
 const views = import.meta.glob('../../views/*.ts');
 const names = Object.keys(views).map((path) => path.replace(/.*\/|\.ts$/g, ''));
 
 test('every menu entry leads somewhere', () => {
-  const lost = menus.filter(({ ckeyaction = '', cdefault }) => {
-    const target = readTarget(ckeyaction);
+  const lost = officeMenuCodes.filter(({ ckeyaction = '', cdefault }) => {
+    const target = parseTarget(ckeyaction);
     if (target.kind === 'operation') return !Object.hasOwn(menuOperations, target.name);
-    return target.kind === 'page' && cdefault !== 'Heading' && !names.includes(readAddress(target.address).name);
+    return target.kind === 'page' && cdefault !== 'Heading' && !names.includes(parseAddress(target.address).name);
   });
   expect(lost).toEqual([]);
 });
@@ -26,7 +26,7 @@ test.each(['Uplift', 'Delivery'])(
       removal: { ...blankRemoval(), rtype: 'DOM' },
       diary: { ...blankDiary(), ddkeyaction },
     };
-    const tasks = menus.filter((menu) => menu.cprogram === 'Jobs' && !isEntryHidden({ menu, ...visit }));
+    const tasks = officeMenuCodes.filter((menu) => menu.cprogram === 'Jobs' && !isEntryHidden({ menu, ...visit }));
     expect(tasks.at(-1)?.ccode).toBe('JobFinished');
   },
 );

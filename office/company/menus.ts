@@ -1,8 +1,8 @@
 import { jobTypes } from './codes/lists';
-import { type Cells, codes } from './table';
+import { type OfficeRow, createCodes } from './table';
 
-const menu = (cprogram: string, lines: string[][]): Cells[] =>
-  codes('Menu', ['ccode', 'cdesc', 'cmethod', 'ckeyaction', 'cdefault', 'cdefaultview', 'cvalue'], lines).map(
+const menu = (cprogram: string, lines: string[][]): OfficeRow[] =>
+  createCodes('Menu', ['ccode', 'cdesc', 'cmethod', 'ckeyaction', 'cdefault', 'cdefaultview', 'cvalue'], lines).map(
     (row, place) => ({ ...row, cprogram, cdefapply: String(place) }),
   );
 
@@ -111,7 +111,7 @@ const visits: Record<string, string> = {
 const anyJob = jobTypes.map(({ ccode }) => ccode).join(',');
 
 /** The kinds of job that a task is for. Work without a job has one task: its entry, which is complete once it was read. */
-const kinds: Record<string, Cells> = {
+const kinds: Record<string, OfficeRow> = {
   JobDetails: { cdomtypes: anyJob },
   JobTimes: { cdomtypes: anyJob },
   JobObjects: { cdomtypes: 'ART' },
@@ -119,7 +119,7 @@ const kinds: Record<string, Cells> = {
 };
 
 const jobTasks = job.map(
-  (row): Cells => ({
+  (row): OfficeRow => ({
     ...row,
     cjobtypes: visits[row.ccode!] ?? 'HIDE,ALL',
     ...kinds[row.ccode!],
@@ -157,4 +157,4 @@ const tools = menu('Tools', [
   ['ToolsTest', 'Test', 'lightning', 'test.html'],
 ]).map((row) => (row.ccode === 'ToolsTest' || row.ccode === 'ToolsSurvey' ? { ...row, cex: 'Beta' } : row));
 
-export const menus = [...tabs, ...drawer, ...day, ...jobTasks, ...client, ...warehouse, ...tools];
+export const officeMenuCodes = [...tabs, ...drawer, ...day, ...jobTasks, ...client, ...warehouse, ...tools];

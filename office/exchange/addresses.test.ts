@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { custcon } from '#records/jobs/custcon';
-import { bothWork, orders } from './bothPhones';
+import { workOnBothPhones, sendingOrders } from './bothPhones';
 import { JOB } from './testDevice';
 
 const streets: Record<string, string> = { KB: '1 Red Lane', JS: '9 Blue Road' };
 
-test.each(orders)('of two addresses that %s and %s add under one name, both stay', async (...order) => {
-  await bothWork(order, async (name) => {
+test.each(sendingOrders)('of two addresses that %s and %s add under one name, both stay', async (...order) => {
+  await workOnBothPhones(order, async (name) => {
     const about = { rpidnumber: JOB, cctype: 'Storage 2', cctype1: 'Addresses', ccisdsp: 'N' };
     await custcon.save([{ ...about, ccadd1: streets[name], ccsuburb: 'Westerby' }]);
   });

@@ -3,23 +3,23 @@ import { sync, syncWorker } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { removal } from '#records/jobs/removal';
-import { JOB, startWork, withSetting } from './testDevice';
+import { JOB, startDeviceWithJobs, withSetting } from './testDevice';
 
 const OTHER = 'R10251';
 
-const device = await startWork(JOB, OTHER);
+const device = await startDeviceWithJobs(JOB, OTHER);
 
 test('a screen sends its job alone, and goes on only when the office has it', async () => {
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
   await database.save('Custcon', { rpidnumber: OTHER, ccname: 'Ford' });
-  await device.misbehave({ error: 'FALSE The job is locked.' });
+  await device.simulateFault({ error: 'FALSE The job is locked.' });
   await expect(sync.sendOneJob(JOB, () => 'reloaded')).rejects.toThrow('The job is locked.');
-  expect(message.dialog()).toMatchObject({ title: 'Sync Error', text: `${JOB}, Contacts: The job is locked.` });
+  expect(message.currentDialog()).toMatchObject({ title: 'Sync Error', text: `${JOB}, Contacts: The job is locked.` });
   message.back();
   expect(await sync.sendOneJob(JOB, () => 'reloaded')).toBe('reloaded');
-  expect(await device.rows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
-  expect(await device.rows('Custcon', { ccname: 'Ford' })).toEqual([]);
-  expect(await device.pending()).toMatchObject([{ sfk: OTHER }]);
+  expect(await device.officeRows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
+  expect(await device.officeRows('Custcon', { ccname: 'Ford' })).toEqual([]);
+  expect(await device.pendingChanges()).toMatchObject([{ sfk: OTHER }]);
 });
 
 test.each([
@@ -28,9 +28,9 @@ test.each([
   [{ error: 'error: nothing came' }, 'No connection', 'There was no response from Brantlow.'],
   [{ status: 500 }, '', 'There was an error in the server response.'],
 ])('whoever sent a job hears once, in words he understands, that it failed: %o', async (mischief, title, text) => {
-  await device.misbehave(mischief);
+  await device.simulateFault(mischief);
   await expect(sync.sendOneJob(JOB)).rejects.toThrow();
-  expect(message.dialog()).toMatchObject({ title, text: expect.stringContaining(text) });
+  expect(message.currentDialog()).toMatchObject({ title, text: expect.stringContaining(text) });
   message.back();
   expect(message.isOpen()).toBe(false);
 });
@@ -39,7 +39,7 @@ test('the whole inventory is queued on demand, each line once', async () => {
   await withSetting('CollapseSync', 'Yes', async () => {
     for (const _ of [1, 2]) await sync.prepareSyncInventory({ job: JOB, force: true, allInvent: true });
   });
-  const pending = await device.pending();
+  const pending = await device.pendingChanges();
   expect(pending.length).toBeGreaterThan(1);
   expect(new Set(pending.map(({ sid }) => sid)).size).toBe(pending.length);
 });
@@ -53,8 +53,8 @@ test.each([
   ['{"error":"Please sign in to Hotel Seaview"}', false],
   ['', false],
 ])('rows sent at once are taken only when the office says "%s": %s', async (reply, isTaken) => {
-  if (reply) await device.misbehave({ error: reply });
-  else await device.misbehave({ down: true });
+  if (reply) await device.simulateFault({ error: reply });
+  else await device.simulateFault({ down: true });
   expect(await sync.sendManual(true, { Chat: [{ chsubject: 'Hello' }], Nonsense: [{}] })).toBe(isTaken);
 });
 
@@ -71,7 +71,7 @@ test('a message sent at once stands in its folder once, also after all messages 
 });
 
 test('a job sent whole leaves the office with the same items under the same names', async () => {
-  const keysOf = async (table: string) => (await device.rows(table, { rpidnumber: JOB })).map(({ rcid }) => rcid);
+  const keysOf = async (table: string) => (await device.officeRows(table, { rpidnumber: JOB })).map(({ rcid }) => rcid);
   const before = [await keysOf('Reminvent'), await keysOf('Remcost')];
   expect(await sync.sendRemoval(true, JOB)).toBe(true);
   expect([await keysOf('Reminvent'), await keysOf('Remcost')]).toEqual(before);
@@ -88,9 +88,9 @@ test('what is new in a job sent whole is there once, also when it is edited befo
   await database.save('Removal', { tableID: job, rfadd1: '9 Quay' });
   await database.save('Custcon', { tableID: contact, ccname: 'Hale' });
   expect(await device.send()).toBe(true);
-  const [{ rnumber } = {}, ...others] = await device.rows('Removal', { rlast: 'Moreau' });
+  const [{ rnumber } = {}, ...others] = await device.officeRows('Removal', { rlast: 'Moreau' });
   expect(others).toEqual([]);
-  expect(await device.rows('Custcon', { ccmobile: '07700 900999' })).toMatchObject([
+  expect(await device.officeRows('Custcon', { ccmobile: '07700 900999' })).toMatchObject([
     { rpidnumber: rnumber, ccname: 'Hale' },
   ]);
 });

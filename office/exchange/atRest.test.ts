@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { bothWork, exchange, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
 
 const riid = '50065';
 const piece = async (): Promise<Remcost> => (await remcost.get({ reminvent: 'Y' })).find((line) => line.riid === riid)!;
@@ -18,11 +18,11 @@ async function tap(): Promise<void> {
   );
 }
 async function beginUnticked(): Promise<void> {
-  await phoneOf('JS');
+  await switchToPhoneOf('JS');
   if ((await piece()).rcmarkoff1 === 'Y') await tap();
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
   }
 }
 
@@ -76,16 +76,16 @@ const said = async () => {
   return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await visit()).ddcompleted };
 };
 
-test.each(cases.flatMap(([what, work]) => orders.map((order) => [what, order.join(), work, order] as const)))(
+test.each(cases.flatMap(([what, work]) => sendingOrders.map((order) => [what, order.join(), work, order] as const)))(
   'phones agree, and nothing goes any more: %s, sent by %s',
   async (_, __, work, order) => {
     await beginUnticked();
-    await bothWork(order, (name) => work[name as 'JS' | 'KB']());
+    await workOnBothPhones(order, (name) => work[name as 'JS' | 'KB']());
     const post = vi.spyOn(globalThis, 'fetch');
     const texts = [];
     for (const name of order) {
-      await phoneOf(name);
-      await exchange();
+      await switchToPhoneOf(name);
+      await syncJob();
       texts.push(await said());
     }
     const bodies = await Promise.all(post.mock.calls.map(([, init]) => new Response(init?.body).text()));
@@ -99,14 +99,14 @@ test.each(cases.flatMap(([what, work]) => orders.map((order) => [what, order.joi
 test('a piece that one has found is not missing again, though a colleague has looked for it later', async () => {
   await beginUnticked();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
-  await phoneOf('JS');
+  await switchToPhoneOf('JS');
   await tap();
   vi.setSystemTime(Date.now() + 60_000);
-  await phoneOf('KB');
+  await switchToPhoneOf('KB');
   await remcost.checked({ id: (await piece()).tableID, missing: 'Y' }, { num: 1, typeAll: 'Loading' });
   for (const name of ['KB', 'JS', 'KB']) {
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
   }
   expect(await piece()).toMatchObject({ rcmarkoff1: 'Y', rcmissing: '' });
 });

@@ -1,24 +1,24 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
-import { lodge } from '#core/mail/outbox';
-import { sendWaitingStatus } from '#core/mail/postman';
+import { addToOutbox } from '#core/mail/outbox';
+import { sendAutomaticMessages } from '#core/mail/postman';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { newJob } from '#forms/jobs/add/newJob';
+import { createJobRows } from '#forms/jobs/add/newJob';
 import { writeBackup } from '#forms/tools/backup/backupText';
 import { exportBackup } from '#forms/tools/backup/exportBackup';
 import { importBackup } from '#forms/tools/backup/importBackup';
 import { file } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
-import { addChair, JOB, startWork } from './testDevice';
+import { addChair, JOB, startDeviceWithJobs } from './testDevice';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 const confirm = vi.spyOn(message, 'confirm');
 const answers = (answer: number) => confirm.mockReset().mockResolvedValue(answer);
 
-const send = () => sync.askAll({ silent: true, userDriven: true, rpidnumber: JOB });
+const send = () => sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB });
 const hours = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Depot work', rcact: '8' };
 const backUp = async () => new Blob((await writeBackup('JS', database.getDb())).parts).text();
 
@@ -33,9 +33,9 @@ async function workAndBackUp(): Promise<{ text: string; job: number }> {
 
 const counts = async () => {
   const there = [
-    await device.rows('Remcost', { rcdesc: 'Depot work' }),
-    await device.rows('Removal', { rlast: 'Sigma' }),
-    await device.rows('Custcon', { ccname: 'Sigma' }),
+    await device.officeRows('Remcost', { rcdesc: 'Depot work' }),
+    await device.officeRows('Removal', { rlast: 'Sigma' }),
+    await device.officeRows('Custcon', { ccname: 'Sigma' }),
   ];
   const tables = [
     ['Remcost', 'rcdesc', 'Depot work'],
@@ -52,7 +52,7 @@ beforeEach(() => void answers(0));
 
 test('a backup brings nothing a second time to the phone that it was made on, and asks nothing', async () => {
   // Whole, with a survey and goods: of these, the job's figures follow once it was sent.
-  await database.saveAll(newJob({ rnumber: '999998', rlast: 'Omega' }, 'JS'));
+  await database.saveAll(createJobRows({ rnumber: '999998', rlast: 'Omega' }, 'JS'));
   await addChair('c-1', { rpidnumber: '999998', rcest: '2', rccubetot: '1.5' });
   const { text } = await workAndBackUp();
   await send();
@@ -61,7 +61,7 @@ test('a backup brings nothing a second time to the phone that it was made on, an
     await send();
   }
   expect(confirm).not.toHaveBeenCalled();
-  expect(await device.rows('Removal', { rlast: 'Omega' })).toHaveLength(1);
+  expect(await device.officeRows('Removal', { rlast: 'Omega' })).toHaveLength(1);
   expect(await counts()).toEqual([
     [1, 1, 1],
     [1, 1, 1],
@@ -71,8 +71,8 @@ test('a backup brings nothing a second time to the phone that it was made on, an
 test('a new job that the office has filled with its own zeros is known to be sent', async () => {
   const { text } = await workAndBackUp();
   await send();
-  const [{ rnumber = '' } = {}] = await device.rows('Removal', { rlast: 'Sigma' });
-  await device.edit('Removal', { rnumber, rinsval: '0.00' });
+  const [{ rnumber = '' } = {}] = await device.officeRows('Removal', { rlast: 'Sigma' });
+  await device.editOfficeRows('Removal', { rnumber, rinsval: '0.00' });
   expect(await device.send({ rpidnumber: rnumber })).toBe(true);
   expect(await removal.getByRp(rnumber)).toMatchObject([{ rinsval: '0.00' }]);
   expect(await importBackup(text)).toBeUndefined();
@@ -103,8 +103,8 @@ test("a new job of another phone's backup keeps its own work beside the one that
   expect((await removal.getByRp('999999')).map(({ rlast }) => rlast)).toEqual(['Sigma']);
   await database.save('Custcon', { rpidnumber: '999999', ccname: 'Of Sigma' });
   await send();
-  const [job] = await device.rows('Removal', { rlast: 'Sigma' });
-  expect(await device.rows('Custcon', { ccname: 'Of Sigma' })).toMatchObject([{ rpidnumber: job?.rnumber }]);
+  const [job] = await device.officeRows('Removal', { rlast: 'Sigma' });
+  expect(await device.officeRows('Custcon', { ccname: 'Of Sigma' })).toMatchObject([{ rpidnumber: job?.rnumber }]);
 });
 
 test('a job that was thrown away comes back if its user says that it was never sent', async () => {
@@ -123,7 +123,7 @@ test('what was sent without an answer becomes nobody else on a phone that has ot
       .flat()
       .map((row) => ('rlast' in row ? [row.rnumber, row.rlast] : [row.rpidnumber, row.ccname]).join(' '));
   await workAndBackUp();
-  await device.misbehave({ page: true });
+  await device.simulateFault({ page: true });
   await send();
   const text = await backUp();
   await database.deleteData(true);
@@ -132,24 +132,24 @@ test('what was sent without an answer becomes nobody else on a phone that has ot
   const before = await names();
   answers(2);
   await importBackup(text);
-  await sync.askAll({ silent: true, userDriven: true });
-  const [{ rnumber } = {}] = await device.rows('Removal', { rlast: 'Sigma' });
+  await sync.sendPendingChanges({ silent: true, userDriven: true });
+  const [{ rnumber } = {}] = await device.officeRows('Removal', { rlast: 'Sigma' });
   expect((await names()).sort()).toEqual([...before, `${rnumber} Sigma`, `${rnumber} Sigma`].sort());
-  expect(await device.pending()).toEqual([]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('a backup says at the office what the phone says, also where a text holds marks of its own', async () => {
   const chmessage = 'Take <b>both</b> &lt;sofas&gt; &amp; 50% &#37;';
   await database.save('Chat', { chsubject: 'Sofas', chmessage }, { bypass: true });
   await exportBackup('Sync', { username: 'JS', password: 'practice' });
-  const [{ fidata } = {}] = await device.rows('File', { fitype: 'Backup' });
+  const [{ fidata } = {}] = await device.officeRows('File', { fitype: 'Backup' });
   const [, messages] = JSON.parse(fidata!).JS;
   expect(messages).toContainEqual(expect.objectContaining({ chmessage }));
 });
 
 test('a backup that a hotel has answered in place of the office is not called exported', async () => {
   const alert = vi.spyOn(message, 'alert');
-  await device.misbehave({ page: true, type: 'File' });
+  await device.simulateFault({ page: true, type: 'File' });
   await exportBackup('Sync', { username: 'JS', password: 'practice' });
   expect(alert.mock.calls).toMatchObject([[expect.any(String), { title: 'Export Failed' }]]);
 });
@@ -159,17 +159,17 @@ test('a message that waits goes with its own paper from another phone, too', asy
     (await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' })))[0]!.tableID;
   const letter = { type: 'Email', to: 'hartmann@example.org', number: JOB, subject: 'Your quotation' } as const;
   const attachids = [await paper('For Hartmann')];
-  await lodge(mail.wrapper({ ...letter, action: 'Send', folder: 'sent', attachids }), { isAutomatic: true });
+  await addToOutbox(mail.wrapper({ ...letter, action: 'Send', folder: 'sent', attachids }), { isAutomatic: true });
   const text = await backUp();
   await database.deleteData(true);
   await database.qp({ query: 'DELETE FROM sqlite_sequence' });
   await paper('For Castellan');
-  while ((await device.pending()).length) await device.send({ fileSync: true });
+  while ((await device.pendingChanges()).length) await device.send({ fileSync: true });
   answers(2);
   await importBackup(text);
-  await sendWaitingStatus();
-  const [{ guid } = {}] = await device.rows('Chat', { chsubject: 'Your quotation' });
-  expect(await device.rows('File', { guid: guid! })).toMatchObject([{ fidesc: 'For Hartmann' }]);
+  await sendAutomaticMessages();
+  const [{ guid } = {}] = await device.officeRows('Chat', { chsubject: 'Your quotation' });
+  expect(await device.officeRows('File', { guid: guid! })).toMatchObject([{ fidesc: 'For Hartmann' }]);
 });
 
 test('a photo that was deleted by mistake comes back to its piece', async () => {

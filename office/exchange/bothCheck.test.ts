@@ -2,22 +2,22 @@ import { describe, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { updateSingleStatus } from '#forms/checkOff/checking/visitTicks';
-import type { Line } from '#forms/checkOff/state/line';
-import { checkList, close, open } from '#forms/checkOff/state/lines';
-import { visitRows } from '#forms/checkOff/state/marks';
+import type { CheckOffLine } from '#forms/checkOff/state/line';
+import { checkList, closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
+import { entryTicksOf } from '#forms/checkOff/state/marks';
 import { diary } from '#records/diary/diary';
-import { markColumns } from '#records/items/checks/checkColumns';
+import { columnsOfCheck } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
-import { JOB, jobOf, withSetting } from './testDevice';
-import { sendSlowly } from './workByChance';
+import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { JOB, readStoredJob, withSetting } from './testDevice';
+import { sendDelayed } from './workByChance';
 
 const rename = (names: readonly string[], from: string, to: string) =>
-  remcost.nameChecks(names.map((name) => (name === from ? to : name)).join(), JOB);
-const add = (names: readonly string[], name: string) => remcost.nameChecks([...names, name].join(), JOB);
-const remove = (names: readonly string[], name: string) => remcost.deleteCheckType(names, JOB, names.indexOf(name) + 1);
+  remcost.saveCheckNames(names.map((name) => (name === from ? to : name)).join(), JOB);
+const add = (names: readonly string[], name: string) => remcost.saveCheckNames([...names, name].join(), JOB);
+const remove = (names: readonly string[], name: string) => remcost.deleteCheck(names, JOB, names.indexOf(name) + 1);
 
 const renew = async (names: readonly string[]) => {
   await remove(names, 'Loading');
@@ -34,14 +34,14 @@ const tick = async (check: string, place: number) => {
 
 /** The office, and both phones, with these checks alone. */
 async function beginChecks(checks: Readonly<Record<string, number>> = { Loading: 0, Delivery: 4 }): Promise<void> {
-  await phoneOf('JS');
+  await switchToPhoneOf('JS');
   for (const name of await namesNow()) if (name) await remove(await namesNow(), name);
-  await remcost.nameChecks(Object.keys(checks).join(), JOB);
+  await remcost.saveCheckNames(Object.keys(checks).join(), JOB);
   for (const [check, place] of Object.entries(checks)) await tick(check, place);
-  await exchange();
+  await syncJob();
   // As a line is that was added after the checks were named.
-  await device.edit('Reminvent', { riid: '50011', rcmarktypeall: '' });
-  await bothWork(['JS', 'KB'], async () => {});
+  await device.editOfficeRows('Reminvent', { riid: '50011', rcmarktypeall: '' });
+  await workOnBothPhones(['JS', 'KB'], async () => {});
 }
 
 /** The places of the pieces that each check has found. */
@@ -50,7 +50,7 @@ async function found(): Promise<Record<string, number[]>> {
   expect(new Set(rows.flatMap(({ rcmarktypeall }) => rcmarktypeall || []))).toEqual(new Set([names.join()]));
   const marks = names.map((check, n) => [
     check,
-    rows.flatMap((row, place) => (row[markColumns(n + 1).off] === 'Y' ? place : [])),
+    rows.flatMap((row, place) => (row[columnsOfCheck(n + 1).result] === 'Y' ? place : [])),
   ]);
   return Object.fromEntries(marks);
 }
@@ -96,25 +96,25 @@ const checkWork: [string, CheckWork, CheckWork, Record<string, number[]>][] = [
   ],
 ];
 
-test.each(checkWork.flatMap((work) => orders.map((order) => [...work, order] as const)))(
+test.each(checkWork.flatMap((work) => sendingOrders.map((order) => [...work, order] as const)))(
   'marks stay under their check: %s',
   async (_, ofJS, ofKB, expected, order) => {
     await beginChecks();
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       const [check, places, change] = name === 'JS' ? ofJS : ofKB;
       await change?.(await namesNow());
       for (const place of places) await tick(check, place);
     });
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      expect(await device.pending()).toEqual([]);
+      await switchToPhoneOf(name);
+      expect(await device.pendingChanges()).toEqual([]);
       expect(await found()).toEqual(expected);
     }
   },
 );
 
 test.each(
-  orders.flatMap(([last, first]) => [0, 1].map((seconds) => [last, first, seconds] as [string, string, number])),
+  sendingOrders.flatMap(([last, first]) => [0, 1].map((seconds) => [last, first, seconds] as [string, string, number])),
 )(
   'each check keeps its own ticks when both phones send at once: %s is heard last, %s sends %i seconds later',
   async (last, first, seconds) => {
@@ -122,25 +122,25 @@ test.each(
     await beginChecks();
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       await add(await namesNow(), `New ${name}`);
       for (const place of name === 'JS' ? [1, 2] : [2, 3]) await tick(`New ${name}`, place);
     }
-    await phoneOf(last);
-    const arrive = await sendSlowly();
+    await switchToPhoneOf(last);
+    const arrive = await sendDelayed();
     vi.setSystemTime(Date.now() + seconds * 1000);
-    await phoneOf(first);
-    await exchange();
+    await switchToPhoneOf(first);
+    await syncJob();
     await arrive();
     for (const name of [first, last, first, last]) {
       vi.setSystemTime(Date.now() + 20_000);
-      await phoneOf(name);
-      await exchange();
+      await switchToPhoneOf(name);
+      await syncJob();
     }
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await found()).toEqual({ Loading: [0], Delivery: [4], 'New JS': [1, 2], 'New KB': [2, 3] });
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   },
 );
@@ -148,15 +148,15 @@ test.each(
 test('a check that is begun while a colleague ticks comes to rest, also where the job goes in parts', () =>
   withSetting('SyncBurstCount', '3', async () => {
     await beginChecks({ Loading: 0 });
-    await phoneOf('KB');
+    await switchToPhoneOf('KB');
     await tick('Loading', 5);
-    await exchange();
+    await syncJob();
     vi.setSystemTime(Date.now() + 20_000);
-    await phoneOf('JS');
+    await switchToPhoneOf('JS');
     await add(await namesNow(), 'Delivery');
     await tick('Delivery', 1);
-    await exchange();
-    expect(await device.pending()).toEqual([]);
+    await syncJob();
+    expect(await device.pendingChanges()).toEqual([]);
     expect(await found()).toEqual({ Loading: [0, 5], Delivery: [1] });
   }));
 
@@ -194,13 +194,13 @@ const rearranged: [string, Record<'JS' | 'KB', (names: readonly string[]) => Pro
   ],
 ];
 
-test.each(rearranged.flatMap((work) => orders.map((order) => [...work, order] as const)))(
+test.each(rearranged.flatMap((work) => sendingOrders.map((order) => [...work, order] as const)))(
   'a check stands once, and goes once: %s',
   async (_, change, expected, order) => {
     await beginChecks({ Loading: 0, Store: 1, Delivery: 4 });
-    await bothWork(order, async (name) => change[name as 'JS'](await namesNow()));
+    await workOnBothPhones(order, async (name) => change[name as 'JS'](await namesNow()));
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await found()).toEqual(expected);
     }
   },
@@ -210,20 +210,20 @@ test('two lists with the same checks in other places come to rest, also where th
   withSetting('SyncBurstCount', '20', async () => {
     await beginChecks({ Loading: 0, Store: 1, Delivery: 4 });
     const change = rearranged.find(([what]) => what.startsWith('one adds a check under'))![1];
-    await bothWork(['JS', 'KB'], async (name) => change[name as 'JS'](await namesNow()));
-    expect(await device.pending()).toEqual([]);
+    await workOnBothPhones(['JS', 'KB'], async (name) => change[name as 'JS'](await namesNow()));
+    expect(await device.pendingChanges()).toEqual([]);
   }));
 
-test.each(orders)(
+test.each(sendingOrders)(
   'a check that is begun anew while a colleague works in it stays one: %s sends first',
   async (...order) => {
     await beginChecks();
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       if (name === 'JS') await renew(await namesNow());
       await tick('Loading', name === 'JS' ? 1 : 2);
     });
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       const checks = await found();
       expect((await namesNow()).sort()).toEqual(['Delivery', 'Loading']);
       expect([checks.Delivery, checks.Loading]).toEqual([[4], expect.arrayContaining([1, 2])]);
@@ -244,7 +244,7 @@ test.each([
     await beginChecks({ Loading: 0 });
     await add(await namesNow(), 'Customs');
     await tick('Customs', 4);
-    await exchange();
+    await syncJob();
     await remcost.save({
       rpidnumber: JOB,
       rctype: 'Furniture',
@@ -255,22 +255,22 @@ test.each([
     });
     await tick('Customs', 0);
     await change(await namesNow(), 'Customs');
-    await bothWork(['KB', 'JS'], async () => {});
+    await workOnBothPhones(['KB', 'JS'], async () => {});
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await found()).toEqual(expected);
     }
   },
 );
 
-test.each(orders)('no mark is under two checks that swap their names: %s sends first', async (...order) => {
+test.each(sendingOrders)('no mark is under two checks that swap their names: %s sends first', async (...order) => {
   await beginChecks();
-  await bothWork(order, async (name) => {
-    if (name === 'JS') await remcost.nameChecks('Delivery,Loading', JOB);
+  await workOnBothPhones(order, async (name) => {
+    if (name === 'JS') await remcost.saveCheckNames('Delivery,Loading', JOB);
     await tick('Loading', name === 'JS' ? 1 : 2);
   });
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     expect(
       Object.values(await found())
         .flat()
@@ -279,20 +279,20 @@ test.each(orders)('no mark is under two checks that swap their names: %s sends f
   }
 });
 
-test.each(orders)('the only check stays when a colleague works in it: %s sends first', async (...order) => {
+test.each(sendingOrders)('the only check stays when a colleague works in it: %s sends first', async (...order) => {
   await beginChecks({ Loading: 0 });
-  await bothWork(order, async (name) => {
+  await workOnBothPhones(order, async (name) => {
     if (name === 'JS') await remove(['Loading'], 'Loading');
     else for (const place of [1, 2]) await tick('Loading', place);
   });
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
-    expect([await device.pending(), await found()]).toEqual([[], { Loading: [0, 1, 2] }]);
+    await switchToPhoneOf(name);
+    expect([await device.pendingChanges(), await found()]).toEqual([[], { Loading: [0, 1, 2] }]);
   }
 });
 
 test.each(
-  orders.flatMap(
+  sendingOrders.flatMap(
     (order) =>
       [
         [[5], ['3', '4'], order],
@@ -305,7 +305,7 @@ test.each(
     await beginChecks();
     const told: unknown[] = [];
     const stop = events.on('notice', ({ params }) => told.push(params));
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       for (const n of [1, 2, 3, 4, 5]) await add(await namesNow(), `${name}${n}`);
       for (const n of ticked) await tick(`${name}${n}`, 0);
     });
@@ -313,7 +313,7 @@ test.each(
     const [first, late] = order;
     expect(told).toEqual([gone.map((check) => `${JOB}, ${late}${check}`).join('\n')]);
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       const checks = await found();
       expect(Object.keys(checks)).toHaveLength(10);
       expect(checks).toMatchObject({ Loading: [0], Delivery: [4], [`${first}5`]: [0] });
@@ -322,18 +322,18 @@ test.each(
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'who has scanned a piece has it, and of two notes at one check both stay: %s sends first',
   async (...order) => {
     await beginChecks({ Loading: 0 });
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       const { tableID } = (await pieces())[1]!;
       const missing = name === 'KB' ? 'Y' : undefined;
       const check = { num: 1, typeAll: 'Loading', comment: `Noted by ${name}` };
       await remcost.checked({ id: tableID, missing }, check);
     });
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       const { rcmissing, rcmarkoff1, rcmarkby1, rcmarkcomment1 } = (await pieces())[1]!;
       expect({ rcmissing, rcmarkoff1, rcmarkby1 }).toEqual({ rcmissing: '', rcmarkoff1: 'Y', rcmarkby1: 'JS' });
       for (const writer of ['JS', 'KB']) expect(rcmarkcomment1).toContain(`Noted by ${writer}`);
@@ -341,16 +341,16 @@ test.each(orders)(
   },
 );
 
-test.each(orders)('who takes back a slip has not found the piece that is missing: %s sends first', async (...order) => {
+test.each(sendingOrders)('who takes back a slip has not found the piece that is missing: %s sends first', async (...order) => {
   await beginChecks({ Loading: 1 });
-  await bothWork(order, async (name) => {
+  await workOnBothPhones(order, async (name) => {
     const { tableID } = (await pieces())[1]!;
     const check = { num: 1, typeAll: 'Loading' };
     if (name === 'KB') return remcost.checked({ id: tableID, missing: 'Y' }, check);
     for (const checked of ['Y', 'N']) await remcost.checked({ id: tableID, checked }, check);
   });
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     expect((await pieces())[1]).toMatchObject({ rcmissing: 'Y', rcmarkoff1: 'M', rcmarkby1: 'KB' });
   }
 });
@@ -362,7 +362,7 @@ test.each([
   await beginChecks({ Loading: 0 });
   vi.setSystemTime(Date.now() + 200_000);
   const work = async (name: string, requests: readonly object[]) => {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     for (const request of requests) {
       vi.setSystemTime(Date.now() + 2000);
       await remcost.checked({ id: (await pieces())[1]!.tableID, ...request }, { num: 1, typeAll: 'Loading' });
@@ -371,25 +371,25 @@ test.each([
   await work('KB', [{}]);
   await device.send({ rp: JOB });
   await work('KB', [{ checked: 'Y' }]);
-  const arrive = await sendSlowly();
+  const arrive = await sendDelayed();
   await work('JS', said);
   await device.send({ rp: JOB });
   await arrive();
   for (const name of ['KB', 'JS', 'KB', 'JS']) {
     vi.setSystemTime(Date.now() + 20_000);
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
   }
-  expect([await found(), await device.pending()]).toEqual([{ Loading: [0] }, []]);
+  expect([await found(), await device.pendingChanges()]).toEqual([{ Loading: [0] }, []]);
 });
 
 describe('who has scanned a piece has it where each visit is a check', () => {
-  async function atVisit(work: (piece: Line) => Promise<unknown>): Promise<void> {
-    current.removal = await jobOf(JOB);
+  async function atVisit(work: (piece: CheckOffLine) => Promise<unknown>): Promise<void> {
+    current.removal = await readStoredJob(JOB);
     current.diary = (await diary.get({ ddid: '3001' }))[0]!;
-    await open({ isDiary: true, isFineArt: false });
+    await openCheckOff({ isDiary: true, isFineArt: false });
     await work(checkList.rows.find(({ riid }) => riid === '50065')!);
-    close();
+    closeCheckOff();
   }
 
   const say = (missing: string) =>
@@ -404,25 +404,25 @@ describe('who has scanned a piece has it where each visit is a check', () => {
 
   async function expectFound(clcheckby = 'JS'): Promise<void> {
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       await atVisit(async (piece) => {
         expect(piece.rcmissing).not.toBe('Y');
-        expect(visitRows(piece)).toMatchObject([{ clcheckedoff: 'Y', clcheckby }]);
+        expect(entryTicksOf(piece)).toMatchObject([{ clcheckedoff: 'Y', clcheckby }]);
       });
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   }
 
-  test.each(orders)('%s sends first', (...order) =>
+  test.each(sendingOrders)('%s sends first', (...order) =>
     withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-      await bothWork(order, lookFor);
+      await workOnBothPhones(order, lookFor);
       await expectFound();
     }),
   );
 
-  test.each(orders)('a colleague has tapped by a slip, and taken it back: %s sends first', (...order) =>
+  test.each(sendingOrders)('a colleague has tapped by a slip, and taken it back: %s sends first', (...order) =>
     withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-      await bothWork(order, async (name) => {
+      await workOnBothPhones(order, async (name) => {
         await tap();
         if (name === 'KB') await tap();
       });
@@ -430,12 +430,12 @@ describe('who has scanned a piece has it where each visit is a check', () => {
     }),
   );
 
-  test.each(orders)(
+  test.each(sendingOrders)(
     'it was missing, and a colleague has only said that it is there again: %s sends first',
     (...order) =>
       withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-        await bothWork(orders[0]!, (name) => (name === 'KB' ? say('Y') : Promise.resolve()));
-        await bothWork(order, async (name) => {
+        await workOnBothPhones(sendingOrders[0]!, (name) => (name === 'KB' ? say('Y') : Promise.resolve()));
+        await workOnBothPhones(order, async (name) => {
           await say('N');
           if (name === 'JS') await tap();
         });
@@ -446,7 +446,7 @@ describe('who has scanned a piece has it where each visit is a check', () => {
 
   test('a tick whose answer an earlier version has missed is taken back', () =>
     withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-      await phoneOf('JS');
+      await switchToPhoneOf('JS');
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
       await tap();
       const [row] = await database.q({
@@ -457,23 +457,23 @@ describe('who has scanned a piece has it where each visit is a check', () => {
       const { tableID: _, ...said } = row!;
       await database.delm({ statements: [{ sql: kept, values: [JSON.stringify(said)] }] });
       await tap();
-      await exchange();
-      await atVisit(async (piece) => expect(visitRows(piece)).toMatchObject([{ clcheckedoff: 'N' }]));
+      await syncJob();
+      await atVisit(async (piece) => expect(entryTicksOf(piece)).toMatchObject([{ clcheckedoff: 'N' }]));
     }));
 
   test('his message was lost, and a colleague has looked for it since', () =>
     withSetting('SingleCheckOffByDiary', 'Yes', async () => {
-      await phoneOf('JS');
+      await switchToPhoneOf('JS');
       await lookFor('JS');
-      await device.misbehave({ down: true, about: 'clcheckedoff' });
+      await device.simulateFault({ down: true, about: 'clcheckedoff' });
       expect(await device.send()).toBe(false);
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
-      await phoneOf('KB');
+      await switchToPhoneOf('KB');
       await lookFor('KB');
       for (const name of ['KB', 'JS', 'KB']) {
         vi.setSystemTime(Date.now() + 20_000);
-        await phoneOf(name);
-        await exchange();
+        await switchToPhoneOf(name);
+        await syncJob();
       }
       await expectFound();
     }));

@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { editValues } from '#forms/materials/materialsList';
-import { type Quantity, quantityColumns } from '#records/items/materials/quantities';
-import { withQuantity } from '#records/items/packing/figures';
+import { type QuantityColumn, quantityColumns } from '#records/items/materials/quantities';
+import { createQuantityChange } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const corrections = [
@@ -66,23 +66,23 @@ const corrections = [
   ],
 ] as const;
 
-test.each(corrections.flatMap((correction) => orders.map((order) => [...correction, order] as const)))(
+test.each(corrections.flatMap((correction) => sendingOrders.map((order) => [...correction, order] as const)))(
   'what follows from other cells of a %s is worked out from what two colleagues have corrected',
   async (table, key, result, expected, before, ofJS, ofKB, order) => {
     const row = { [key]: '90001' };
-    await device.edit(table, { ...row, rpidnumber: JOB, ...before });
+    await device.editOfficeRows(table, { ...row, rpidnumber: JOB, ...before });
     const stored = async () =>
       (await database.q({ table, conditions: [{ name: key as never, op: 'key', val: '90001' }] }))[0]!;
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       await database.save(table, { tableID: (await stored()).tableID, ...(name === 'JS' ? ofJS : ofKB) });
     });
     const both = { ...ofJS, ...ofKB, [result]: expected };
-    expect(await device.rows(table, row)).toMatchObject([both]);
+    expect(await device.officeRows(table, row)).toMatchObject([both]);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await stored()).toMatchObject(both);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   },
 );
@@ -98,8 +98,8 @@ async function count(entered: number | string): Promise<void> {
   const isTyped = typeof entered === 'string';
   for (let taps = isTyped ? 1 : Math.abs(entered); taps > 0; taps--) {
     const stored = await storedLine();
-    const change = withQuantity(stored, isTyped ? entered : Number(stored.rcest) + step);
-    await remcost.save({ ...change, tableID: stored.tableID, ...(!isTyped && { _counted: ['rcest'] }) });
+    const change = createQuantityChange(stored, isTyped ? entered : Number(stored.rcest) + step);
+    await remcost.save({ ...change, tableID: stored.tableID, ...(!isTyped && { _countedColumns: ['rcest'] }) });
   }
 }
 
@@ -113,23 +113,23 @@ const counts: [JS: Count[], KB: Count[], jsFirst: string, kbFirst: string][] = [
   [[3, '20'], [5, -1], '24', '20'],
 ];
 
-test.each(counts.flatMap((row) => orders.map((order) => [...row, order] as const)))(
+test.each(counts.flatMap((row) => sendingOrders.map((order) => [...row, order] as const)))(
   'taps of two colleagues on one line add up: %j and %j',
   async (ofJS, ofKB, jsFirst, kbFirst, order) => {
-    await device.edit('Reminvent', { ...chairs, rpidnumber: JOB, rcinstotal: '800' });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await device.editOfficeRows('Reminvent', { ...chairs, rpidnumber: JOB, rcinstotal: '800' });
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       for (const entered of name === 'JS' ? ofJS : ofKB) await count(entered);
       // As when the sync screen is opened.
       await sync.collapseSyncList();
     });
     const rcest = order[0] === 'JS' ? jsFirst : kbFirst;
     const sums = { rcest, rccubetot: (Number(rcest) / 2).toFixed(2), rcinstotal: `${rcest}00` };
-    expect(await device.rows('Reminvent', { riid: LINE })).toMatchObject([sums]);
+    expect(await device.officeRows('Reminvent', { riid: LINE })).toMatchObject([sums]);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await storedLine()).toMatchObject(sums);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   },
 );
@@ -146,45 +146,45 @@ test.each([
   ['24', [never, lost], 1],
   ['23', [refused], 0],
 ])('a count that had no answer at first is there once: %s after %j and %i more taps', async (rcest, mishaps, more) => {
-  await device.edit('Reminvent', { ...chairs, rpidnumber: JOB });
-  await bothWork(['JS', 'KB'], async () => {});
-  await phoneOf('KB');
+  await device.editOfficeRows('Reminvent', { ...chairs, rpidnumber: JOB });
+  await workOnBothPhones(['JS', 'KB'], async () => {});
+  await switchToPhoneOf('KB');
   await count(5);
-  await phoneOf('JS');
+  await switchToPhoneOf('JS');
   await count(10);
   for (const mishap of mishaps) {
     // The news that are asked for first come through.
-    await device.misbehave({ slow: 1 });
-    await device.misbehave(mishap);
+    await device.simulateFault({ slow: 1 });
+    await device.simulateFault(mishap);
     expect(await device.send({ rpidnumber: JOB })).toBe(false);
   }
   await count(more);
   for (const name of ['KB', 'JS', 'KB']) {
-    await phoneOf(name);
-    await exchange();
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
+    await syncJob();
   }
-  expect(await device.rows('Reminvent', { riid: LINE })).toMatchObject([{ rcest }]);
+  expect(await device.officeRows('Reminvent', { riid: LINE })).toMatchObject([{ rcest }]);
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     expect(await storedLine()).toMatchObject({ rcest });
   }
 });
 
 test('what is tapped while a count is on its way is added once', async () => {
-  await device.edit('Reminvent', { ...chairs, rpidnumber: JOB });
-  await bothWork(['JS', 'KB'], async () => {});
-  await phoneOf('JS');
+  await device.editOfficeRows('Reminvent', { ...chairs, rpidnumber: JOB });
+  await workOnBothPhones(['JS', 'KB'], async () => {});
+  await switchToPhoneOf('JS');
   await count(2);
   const sending = device.send({ rpidnumber: JOB });
   for (let taps = 0; taps < 30; taps++) await count(1);
   await sending;
-  for (let round = 0; round < 2; round++) await exchange();
-  expect(await device.rows('Reminvent', { riid: LINE })).toMatchObject([{ rcest: '40' }]);
+  for (let round = 0; round < 2; round++) await syncJob();
+  expect(await device.officeRows('Reminvent', { riid: LINE })).toMatchObject([{ rcest: '40' }]);
   expect(await storedLine()).toMatchObject({ rcest: '40' });
 });
 
-type Taps = Partial<Record<Quantity, number>>;
+type Taps = Partial<Record<QuantityColumn, number>>;
 
 /** Est, Extra, Out, Used, Returned, and the price; "-" is an empty cell. */
 const materialCounts: [before: string, JS: Taps, KB: Taps, after: string][] = [
@@ -198,24 +198,24 @@ const materialCounts: [before: string, JS: Taps, KB: Taps, after: string][] = [
   ['5 - - - - 9.50', { rcact: 1 }, { rcact: 1 }, '5 - 5 2 3 3.80'],
 ];
 
-test.each(materialCounts.flatMap((row) => orders.map((order) => [...row, order] as const)))(
+test.each(materialCounts.flatMap((row) => sendingOrders.map((order) => [...row, order] as const)))(
   'of materials, what two colleagues have taken and used adds up, with the price: %s, %o and %o',
   async (before, ofJS, ofKB, after, order) => {
     const columns = [...quantityColumns, 'rcprice'] as const;
     const cells = Object.fromEntries(before.split(' ').map((text, place) => [columns[place], text.replace('-', '')]));
-    await device.edit('Remcost', { ...tape, ...cells, rpidnumber: JOB });
+    await device.editOfficeRows('Remcost', { ...tape, ...cells, rpidnumber: JOB });
     const stored = async () => (await remcost.get({ rp: JOB, rcid: LINE }))[0]!;
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       for (const [column, taps] of Object.entries(name === 'JS' ? ofJS : ofKB))
-        for (let tap = 0; tap < taps; tap++) await editValues((await stored()) as never, column as Quantity);
+        for (let tap = 0; tap < taps; tap++) await editValues((await stored()) as never, column as QuantityColumn);
     });
     const textOf = (row: object) => columns.map((column) => (row as Record<string, string>)[column] || '-').join(' ');
-    expect((await device.rows('Remcost', { rcid: LINE })).map(textOf)).toEqual([after]);
+    expect((await device.officeRows('Remcost', { rcid: LINE })).map(textOf)).toEqual([after]);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(textOf(await stored())).toBe(after);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   },
 );
@@ -226,15 +226,15 @@ test('a piece that can not be joined holds up no other, and nothing that waits',
   const volumeOf = vi.spyOn(measures, 'volumeOf').mockImplementation(() => {
     throw new Error('A figure that nobody has thought of');
   });
-  await bothWork(['JS', 'KB'], async (name) => {
+  await workOnBothPhones(['JS', 'KB'], async (name) => {
     const [counted, noted] = await chairs();
-    await remcost.save({ tableID: counted!.tableID, rcest: name === 'JS' ? '3' : '4', _counted: ['rcest'] });
+    await remcost.save({ tableID: counted!.tableID, rcest: name === 'JS' ? '3' : '4', _countedColumns: ['rcest'] });
     await remcost.save({ tableID: noted!.tableID, [name === 'JS' ? 'rcroom' : 'rcto']: `Said by ${name}` });
   });
   volumeOf.mockRestore();
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     expect((await chairs())[1]).toMatchObject({ rcroom: 'Said by JS', rcto: 'Said by KB' });
-    expect(await device.pending()).toEqual([]);
+    expect(await device.pendingChanges()).toEqual([]);
   }
 });

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { addResources } from '#forms/timesheet/adding';
-import { copySelect, edit } from '#forms/timesheet/editing';
-import { load, rows, state } from '#forms/timesheet/sheet';
+import { copySelect, editTimes } from '#forms/timesheet/editing';
+import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/sheet';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
@@ -16,7 +16,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
-import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
@@ -24,15 +24,15 @@ const SIDEBOARD = '50094';
 
 beforeEach(() => {
   vi.spyOn(message, 'agrees').mockResolvedValue(false);
-  state.isJob = true;
+  timesheetState.isJob = true;
 });
 
-const lineOf = (name: string) => rows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name);
+const lineOf = (name: string) => timesheetRows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name);
 
 async function enter(name: string, typed: Record<string, string>): Promise<void> {
-  await load();
-  fillsIn(typed);
-  await edit(lineOf(name));
+  await loadTimesheet();
+  fillInNextForm(typed);
+  await editTimes(lineOf(name));
 }
 
 async function takeAway(name: string, type = 'Labour'): Promise<void> {
@@ -47,7 +47,7 @@ const crew = async () =>
   (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
 const piece = async () => (await sideboard())?.rccondition;
 
-const sendFiles = () => sync.ask({ fileSync: true, silent: true }, 'withChanges');
+const sendFiles = () => sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
 const charge = async () => (await custinvd.get({ rp: JOB, mid: '90011' }))[0];
 const storage = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0];
 
@@ -90,7 +90,7 @@ const cases: Case[] = [
   ],
   [
     'a new check brings back no piece',
-    async () => remcost.nameChecks(`${await remcost.getCheckTypes(JOB)},Delivery`, JOB),
+    async () => remcost.saveCheckNames(`${await remcost.getCheckTypes(JOB)},Delivery`, JOB),
     deletePiece,
     piece,
     undefined,
@@ -111,7 +111,7 @@ const cases: Case[] = [
   ],
   [
     'what the office has worked out of a piece meanwhile brings it back to nobody',
-    () => device.edit('Reminvent', { riid: SIDEBOARD, rcinstotal: '900.00', rckgstotal: '85', rclbstotal: '187' }),
+    () => device.editOfficeRows('Reminvent', { riid: SIDEBOARD, rcinstotal: '900.00', rckgstotal: '85', rclbstotal: '187' }),
     deletePiece,
     piece,
     undefined,
@@ -129,7 +129,7 @@ const cases: Case[] = [
     async () => {
       const { tableID } = await sideboard();
       await remcost.save({ tableID, rccondition: 'Scratched', rcest: '2' });
-      await exchange();
+      await syncJob();
       await remcost.save({ tableID, rcdesc: 'Cupboard' });
       await deletePiece();
     },
@@ -174,40 +174,40 @@ const cases: Case[] = [
   ],
 ];
 
-test.each(cases.flatMap((one) => orders.map((order) => [...one, order] as const)))(
+test.each(cases.flatMap((one) => sendingOrders.map((order) => [...one, order] as const)))(
   'one deletes what the other works in: %s',
   async (_, work, deletion, found, expected, order) => {
-    await device.edit('Custinvd', { cidid: '90011', rpidnumber: JOB, ciinv: 'INV-1', ciddesc: 'Piano', cidqty: '1' });
-    await device.edit('Custcon', { ccid: '90012', rpidnumber: JOB, cctype: 'Storage', ccadd1: '1 Dock Road' });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await device.editOfficeRows('Custinvd', { cidid: '90011', rpidnumber: JOB, ciinv: 'INV-1', ciddesc: 'Piano', cidqty: '1' });
+    await device.editOfficeRows('Custcon', { ccid: '90012', rpidnumber: JOB, cctype: 'Storage', ccadd1: '1 Dock Road' });
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       await (name === 'JS' ? work() : deletion());
     });
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       await sendFiles();
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
       expect(await found()).toEqual(expected);
     }
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'an entry that the office deletes comes back with the work of both, who have heard of that before: %s sends first',
   async (...order) => {
-    await bothWork(order, async () => {});
-    await device.edit('Diary', { ddid: VISIT, deleted: 'Y' });
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await device.editOfficeRows('Diary', { ddid: VISIT, deleted: 'Y' });
+    await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       const [entry] = await diary.get({ mid: VISIT });
       await (name === 'JS' ? enter('Jo Smith', { rcfinish: '12:00' }) : diary.complete(entry!.tableID, 'Y'));
-      await sync.ask({ silent: true, rpidnumber: JOB, receiveOnly: true }, 'alone');
+      await sync.sendRequest({ silent: true, rpidnumber: JOB, receiveOnly: true }, 'alone');
     });
-    expect(await device.rows('Diary', { ddid: VISIT })).toMatchObject([{ ddcompleted: 'Y' }]);
+    expect(await device.officeRows('Diary', { ddid: VISIT })).toMatchObject([{ ddcompleted: 'Y' }]);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      expect([await diary.get({ mid: VISIT }), await device.pending()]).toMatchObject([[{ ddcompleted: 'Y' }], []]);
+      await switchToPhoneOf(name);
+      expect([await diary.get({ mid: VISIT }), await device.pendingChanges()]).toMatchObject([[{ ddcompleted: 'Y' }], []]);
     }
   },
 );
@@ -232,27 +232,27 @@ test.each([
   '%s that the office deletes stays with what was entered on it meanwhile',
   async (_, heads, work, found, expected) => {
     const [[table, head]] = Object.entries(heads) as [[string, Record<string, string>]];
-    await device.edit(table, head);
-    await bothWork(['JS', 'KB'], async () => {});
-    await bothWork(['JS', 'KB'], async (name) => {
-      await (name === 'JS' ? work() : device.edit(table, { ...head, deleted: 'Y' }));
+    await device.editOfficeRows(table, head);
+    await workOnBothPhones(['JS', 'KB'], async () => {});
+    await workOnBothPhones(['JS', 'KB'], async (name) => {
+      await (name === 'JS' ? work() : device.editOfficeRows(table, { ...head, deleted: 'Y' }));
     });
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      expect([await found(), await device.pending()]).toEqual([expected, []]);
+      await switchToPhoneOf(name);
+      expect([await found(), await device.pendingChanges()]).toEqual([expected, []]);
     }
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'who is taken off and booked again while a colleague enters his hours has one line: %s, %s',
   async (...order) => {
     const booked = async () =>
       (await remcost.get({ ddid: VISIT, type: 'Labour' })).flatMap(({ rcno, rcfinish }) =>
         rcno === 'Karim Bell' ? rcfinish : [],
       );
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       if (name === 'JS') return enter('Karim Bell', { rcfinish: '12:00' });
       await takeAway('Karim Bell');
@@ -263,8 +263,8 @@ test.each(orders)(
       );
     });
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
-      expect([await booked(), await device.pending()]).toEqual([['12:00'], []]);
+      await switchToPhoneOf(name);
+      expect([await booked(), await device.pendingChanges()]).toEqual([['12:00'], []]);
     }
   },
 );

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Review } from '#core/review/review';
 import { file } from '#records/files/file';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const openReview = () => Review.open({ type: 'ClientFeedback', key: JOB });
@@ -22,7 +22,7 @@ async function sign(fidata: string): Promise<void> {
 async function signatures() {
   const found = [];
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     const row = (await openReview()).rows.find(({ racode }) => racode === 'FeedbackSign');
     const pictures = await file.get({ type: 'Signature', ref: String(row?.tableID) });
     found.push([row?.raanswer, ...pictures.map(({ fidata }) => fidata)]);
@@ -30,13 +30,13 @@ async function signatures() {
   return found;
 }
 
-test.each(orders)('a signature stays when a colleague changes an answer, %s sends first', async (...order) => {
-  await bothWork(order, async (name) => {
+test.each(sendingOrders)('a signature stays when a colleague changes an answer, %s sends first', async (...order) => {
+  await workOnBothPhones(order, async (name) => {
     await answer('FeedbackCrew', name === 'JS' ? 'Very good' : 'Poor', name === 'JS' ? '08:00:00' : '08:05:00');
     if (name === 'JS') await sign('for Very good');
   });
   expect(await signatures()).toEqual([['Signed', 'for Very good'], ['Signed']]);
-  expect(await device.rows('Rating', { racode: 'FeedbackSign', rpidnumber: JOB })).toMatchObject([
+  expect(await device.officeRows('Rating', { racode: 'FeedbackSign', rpidnumber: JOB })).toMatchObject([
     { raanswer: 'Signed' },
   ]);
 });

@@ -1,18 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+import { addChair, JOB, readStoredJob, readStoredLine, startDeviceWithJobs } from './testDevice';
 
 /* What real offices answer that is not as agreed upon: none of it may cost anybody his work. */
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 
-const answer = (tables: object, times = 1) => device.misbehave({ error: JSON.stringify(tables), times });
+const answer = (tables: object, times = 1) => device.simulateFault({ error: JSON.stringify(tables), times });
 
 test('a photo keeps its picture here and in the office when the office names it without', async () => {
   const [tableID] = await database.save('File', { rpidnumber: JOB, fifilename: 'a.jpg', fidata: 'AAAA' });
-  expect(await sync.ask({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
-  const [{ fiid = '' } = {}] = await device.rows('File', { fifilename: 'a.jpg' });
+  expect(await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
+  const [{ fiid = '' } = {}] = await device.officeRows('File', { fifilename: 'a.jpg' });
   for (const fidata of ['', null]) {
     await answer({ File: [{ fiid, rpidnumber: JOB, fidata }] });
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
@@ -22,34 +22,34 @@ test('a photo keeps its picture here and in the office when the office names it 
 });
 
 test('a file whose picture never came here keeps it in the office', async () => {
-  const [{ fiid = '' } = {}] = await device.rows('File', { rpidnumber: JOB });
-  const [before] = await device.rows('File', { fiid });
+  const [{ fiid = '' } = {}] = await device.officeRows('File', { rpidnumber: JOB });
+  const [before] = await device.officeRows('File', { fiid });
   const [own] = await database.q({ table: 'File', conditions: [{ name: 'fiid', op: 'key', val: fiid }] });
   await database.save('File', { tableID: own!.tableID, fidata: '' }, { bypass: true });
   await database.save('File', { tableID: own!.tableID, fidesc: 'Permit' });
-  expect(await sync.ask({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
-  expect(await device.rows('File', { fiid })).toMatchObject([{ fidesc: 'Permit', fidata: before!.fidata }]);
+  expect(await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
+  expect(await device.officeRows('File', { fiid })).toMatchObject([{ fidesc: 'Permit', fidata: before!.fidata }]);
 });
 
 test('a picture goes once, also to an office that does not keep what was written on it', async () => {
-  const [{ fiid = '' } = {}] = await device.rows('File', { rpidnumber: JOB });
+  const [{ fiid = '' } = {}] = await device.officeRows('File', { rpidnumber: JOB });
   const [own] = await database.q({ table: 'File', conditions: [{ name: 'fiid', op: 'key', val: fiid }] });
   await database.save('File', { tableID: own!.tableID, firef: 'Gate 4' });
-  expect(await sync.ask({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
-  const [{ lastupdated } = {}] = await device.rows('File', { fiid });
+  expect(await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges')).toMatchObject({ outcome: 'done' });
+  const [{ lastupdated } = {}] = await device.officeRows('File', { fiid });
   await answer({ File: [{ fiid, rpidnumber: JOB, firef: '', lastupdated }] });
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  expect(await device.pending()).toEqual([]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('work stays, and its user reads why, when the office answers with errors and nothing else', async () => {
   await addChair('u-1');
   await answer({ Tavu_Error: [{ Error: 'Deadlock: the rows were not saved.' }], Reminvent: [] }, 20);
-  expect(await device.ask()).toMatchObject({ outcome: 'refused', reason: expect.stringContaining('Deadlock') });
-  expect(await device.pending()).toHaveLength(1);
-  await device.misbehave({});
-  expect(await sync.askAll({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ outcome: 'done' });
-  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toHaveLength(1);
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason: expect.stringContaining('Deadlock') });
+  expect(await device.pendingChanges()).toHaveLength(1);
+  await device.simulateFault({});
+  expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ outcome: 'done' });
+  expect(await device.officeRows('Reminvent', { rcunique: 'u-1' })).toHaveLength(1);
 });
 
 test('a new contact that the office has refused with errors alone goes as it was corrected', async () => {
@@ -61,18 +61,18 @@ test('a new contact that the office has refused with errors alone goes as it was
     return text.includes('\u2714') ? Response.json(reply) : fetch(url, { ...init, body: text || undefined });
   };
   vi.stubGlobal('fetch', strict);
-  expect(await device.ask()).toMatchObject({ outcome: 'refused' });
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused' });
   await database.save('Custcon', { tableID, ccname: 'Hale' });
   expect(await device.send()).toBe(true);
   vi.unstubAllGlobals();
-  expect(await device.rows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
-  expect(await device.pending()).toEqual([]);
+  expect(await device.officeRows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('new pieces stand once at an office that keeps whatever comes as new, though their answer was lost', async () => {
   const marks = ['u-1', 'u-2', 'u-3'];
   for (const mark of marks) await addChair(mark);
-  await device.misbehave({ lose: true });
+  await device.simulateFault({ lose: true });
   expect(await device.send()).toBe(false);
   await addChair('u-4');
   const { fetch } = globalThis;
@@ -84,18 +84,18 @@ test('new pieces stand once at an office that keeps whatever comes as new, thoug
   vi.stubGlobal('fetch', unknown);
   expect(await device.send()).toBe(true);
   vi.unstubAllGlobals();
-  const there = (await device.rows('Reminvent')).flatMap(({ rcunique = '' }) =>
+  const there = (await device.officeRows('Reminvent')).flatMap(({ rcunique = '' }) =>
     /^(u|again)-/.test(rcunique) ? rcunique : [],
   );
   expect(there).toEqual([...marks, 'again-4']);
-  expect(await device.pending()).toEqual([]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('a new contact whose answer was lost together with that of a piece stands once here, though the next message breaks off', async () => {
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
   await addChair('u-1');
   for (const way of ['lose', 'down']) {
-    await device.misbehave({ [way]: true, about: 'Hale' });
+    await device.simulateFault({ [way]: true, about: 'Hale' });
     expect(await device.send()).toBe(false);
   }
   const conditions = [{ name: 'ccname', op: 'eq', val: 'Hale' }] as const;
@@ -108,20 +108,20 @@ test.each([
 ])('of a new piece whose answer was lost, %o is not said once more against %o', async (mine, theirs) => {
   const tableID = await addChair('u-1', { rcest: '1' });
   await database.save('Remcost', { tableID, ...mine });
-  await device.misbehave({ lose: true });
+  await device.simulateFault({ lose: true });
   expect(await device.send()).toBe(false);
-  const [{ riid = '' } = {}] = await device.rows('Reminvent', { rcunique: 'u-1' });
-  await device.edit('Reminvent', { riid, ...theirs });
-  expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
-  expect(await device.rows('Reminvent', { rcunique: 'u-1' })).toMatchObject([theirs]);
-  expect(await lineOf(tableID)).toMatchObject(theirs);
+  const [{ riid = '' } = {}] = await device.officeRows('Reminvent', { rcunique: 'u-1' });
+  await device.editOfficeRows('Reminvent', { riid, ...theirs });
+  expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
+  expect(await device.officeRows('Reminvent', { rcunique: 'u-1' })).toMatchObject([theirs]);
+  expect(await readStoredLine(tableID)).toMatchObject(theirs);
 });
 
 test('an office that remarks on its rows has them', async () => {
   await addChair('u-2');
   await answer({ Tavu_Error: [{ Error: 'Late' }], Reminvent: [{ riid: '77001', rcunique: 'u-2' }] });
-  expect(await device.ask()).toMatchObject({ outcome: 'done', reason: 'Late' });
-  expect(await device.pending()).toEqual([]);
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'done', reason: 'Late' });
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('a charge that comes without its invoice is the one that is here', async () => {
@@ -143,7 +143,7 @@ test('a job whose number has a dash is a job, with one answer to each question',
     ],
   });
   await device.send();
-  expect(await jobOf('HAL-10234')).toBeTruthy();
+  expect(await readStoredJob('HAL-10234')).toBeTruthy();
   const conditions = [{ name: 'racode', op: 'eq', val: 'JobPiano' }] as const;
   expect(await database.q({ table: 'Rating', conditions })).toMatchObject([{ raid: '9901', raanswer: 'Yes' }]);
 });
@@ -154,6 +154,6 @@ test('an entry of the office goes by its whole key, also when that ends in twelv
   await database.save('Diary', { tableID, ddcomment: 'Gate 4' });
   await database.save('Remcost', { rpidnumber: JOB, ddid, rctype: 'Labour', rcdesc: 'Jo Smith', rcact: '4' });
   await device.send();
-  expect(await device.rows('Diary', { ddid })).toMatchObject([{ ddcomment: 'Gate 4' }]);
-  expect(await device.rows('Remcost', { ddid })).toMatchObject([{ rcact: '4' }]);
+  expect(await device.officeRows('Diary', { ddid })).toMatchObject([{ ddcomment: 'Gate 4' }]);
+  expect(await device.officeRows('Remcost', { ddid })).toMatchObject([{ rcact: '4' }]);
 });

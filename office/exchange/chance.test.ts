@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import { channel } from '../../tests/support/setup';
-import { type App, diceOf, openOffice, pass, startApp, turns } from './phone';
+import { databaseChannel } from '../../tests/support/setup';
+import { type App, createDice, openUnreliableOffice, advanceTimeUntilDone, startApp, waitForTurns } from './phone';
 
 /*
  * Whatever crews, the office and bad luck do, and in whatever order: each word that somebody has written stands in the
@@ -38,11 +38,11 @@ vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date
 vi.spyOn(crypto.subtle, 'digest').mockResolvedValue(new ArrayBuffer(4));
 
 async function live(seed: number) {
-  const dice = diceOf(seed);
+  const dice = createDice(seed);
   const pick = <T>(list: readonly T[]): T | undefined => list[dice(list.length)];
   const weather = { luck: 100 };
-  const office = openOffice(dice, weather);
-  for (const file of await channel('names')) await channel('remove', file);
+  const office = openUnreliableOffice(dice, weather);
+  for (const file of await databaseChannel('names')) await databaseChannel('remove', file);
 
   let app!: App;
   let user = 'JS';
@@ -65,8 +65,8 @@ async function live(seed: number) {
     requests.clear();
     await app.installation.setUp('lantern');
     password ||= app.cipher.enc('practice');
-    await pass(app.database.open());
-    await pass(login(user));
+    await advanceTimeUntilDone(app.database.open());
+    await advanceTimeUntilDone(login(user));
   };
   const here = async (table: string) => {
     const columns = ['tableID', jobColumn(table), ...tables[table]!];
@@ -92,7 +92,7 @@ async function live(seed: number) {
     return office.edit(officeName(table), { [key]: row[key], ...cells });
   };
   const ask = (request: Promise<unknown>) => void requests.add(request.catch(() => {}));
-  const send = (more = {}) => app.sync.ask({ silent: true, userDriven: true, ...more }, 'withChanges');
+  const send = (more = {}) => app.sync.sendRequest({ silent: true, userDriven: true, ...more }, 'withChanges');
 
   const deeds: Record<string, () => unknown> = {
     async edit(table = pick(names)!) {
@@ -148,48 +148,48 @@ async function live(seed: number) {
     later: () => void vi.advanceTimersByTime(dice(600_000)),
     change: () => login(user === 'JS' ? 'KB' : 'JS'),
     die: () => {
-      app.life.steps = dice(40);
+      app.crash.stepsLeft = dice(40);
     },
   };
   const often = ['edit', 'edit', 'edit', 'add', 'add', 'addAlike', 'addAlike', 'editThere', 'send', 'background'];
   const habits = [...often, ...often, ...Object.keys(deeds)];
 
   await start([]);
-  await pass(send({ start: '2026-05-11', end: '2026-05-15' }));
+  await advanceTimeUntilDone(send({ start: '2026-05-11', end: '2026-05-15' }));
   weather.luck = pick([30, 60, 90])!;
   for (let step = 0; step < 80; step++) {
-    const left = await pass(Promise.race([deeds[pick(habits)!]!(), app.death]));
+    const left = await advanceTimeUntilDone(Promise.race([deeds[pick(habits)!]!(), app.storageAfterCrash]));
     if (Array.isArray(left)) await start(left);
-    await pass(turns(dice(20)));
+    await advanceTimeUntilDone(waitForTurns(dice(20)));
   }
   weather.luck = 100;
-  app.life.steps = Number.POSITIVE_INFINITY;
-  const left = await pass(Promise.race([Promise.all(requests).then(() => false), app.death]));
+  app.crash.stepsLeft = Number.POSITIVE_INFINITY;
+  const left = await advanceTimeUntilDone(Promise.race([Promise.all(requests).then(() => false), app.storageAfterCrash]));
   if (Array.isArray(left)) await start(left);
 
   const waiting = () => app.database.recordCount('Sync');
   for (const name of ['JS', 'KB', 'JS', 'KB']) {
-    await pass(login(name));
+    await advanceTimeUntilDone(login(name));
     // The updates of a job come with the answer to a change.
-    for (const job of await pass(here('Removal'))) {
+    for (const job of await advanceTimeUntilDone(here('Removal'))) {
       const touch = () => app.database.save('Removal', { tableID: job.tableID, rfadd1: name });
-      await pass<unknown>(toWorkOn([job]).length ? edit('Removal', job) : touch());
+      await advanceTimeUntilDone<unknown>(toWorkOn([job]).length ? edit('Removal', job) : touch());
     }
-    for (let i = 0; i < 9 && (await pass(waiting())); i++) {
-      await pass(app.syncWorker('BackgroundSync', 'now'));
-      await pass(send());
+    for (let i = 0; i < 9 && (await advanceTimeUntilDone(waiting())); i++) {
+      await advanceTimeUntilDone(app.syncWorker('BackgroundSync', 'now'));
+      await advanceTimeUntilDone(send());
     }
-    expect(await pass(waiting())).toBe(0);
+    expect(await advanceTimeUntilDone(waiting())).toBe(0);
     // A row that was taken for another comes back as news, but no longer under its own id.
     for (const table of ['Custcon', 'Costs']) {
-      const ids = (await pass(here(table))).map(({ tableID }) => `${name} ${table} ${tableID}`);
+      const ids = (await advanceTimeUntilDone(here(table))).map(({ tableID }) => `${name} ${table} ${tableID}`);
       expect(alikes.filter(({ id }) => id.startsWith(`${name} ${table}`) && !ids.includes(id))).toEqual([]);
     }
   }
   for (const table of names) {
-    const mine = await pass(here(table));
+    const mine = await advanceTimeUntilDone(here(table));
     const all = await there(table);
-    const jobs = new Set((await pass(here('Removal'))).map(({ rnumber }) => rnumber));
+    const jobs = new Set((await advanceTimeUntilDone(here('Removal'))).map(({ rnumber }) => rnumber));
     const textsOf = (rows: Row[]) => rows.map((row) => textOf(table, row)).sort();
     const ofJobs = all.filter((row) => jobs.has(row[jobColumn(table)]!));
     expect(textsOf(mine)).toEqual(textsOf(ofJobs));

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { saveNotes } from '#core/notes/saveNotes';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { editEntry } from '#forms/diary/entry/editEntry';
 import { editContact } from '#forms/jobs/contacts/editContact';
 import { editJob } from '#forms/jobs/details/editJob';
@@ -10,7 +10,7 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { device } from './bothPhones';
 import type { Dice } from './phone';
-import { expectAgreed, JOB, nothingWaits, pick, playWork } from './workByChance';
+import { expectPhonesMatchOffice, SMALL_JOB, hasNoPendingChanges, pickRandom, testRandomWork } from './workByChance';
 
 const VISIT = '3002';
 const places = ['Uplift', 'Delivery'] as const;
@@ -33,7 +33,7 @@ const comments: string[] = [];
 let count = 0;
 
 function entered(dice: Dice) {
-  const [place, column] = [pick(dice, places)!, pick(dice, own[current.sync.username]!)!];
+  const [place, column] = [pickRandom(dice, places)!, pickRandom(dice, own[current.sync.username]!)!];
   const text = `Text ${++count}`;
   told.set(`${place} ${column}`, text);
   return { place, column, text };
@@ -41,7 +41,7 @@ function entered(dice: Dice) {
 
 const addedTo = (text = '') => text.split('\n').filter((line) => line.startsWith('Noted'));
 
-playWork('addresses, notes and comments', {
+testRandomWork('addresses, notes and comments', {
   begin() {
     told.clear();
     notes.length = 0;
@@ -51,18 +51,18 @@ playWork('addresses, notes and comments', {
   crew: {
     async contact(dice) {
       const { place, column, text } = entered(dice);
-      fillsIn({ [column]: text });
-      await editContact((await custcon.get({ rp: JOB, type: place }))[0]!);
+      fillInNextForm({ [column]: text });
+      await editContact((await custcon.get({ rp: SMALL_JOB, type: place }))[0]!);
       return `types "${text}" as ${column} of the contact at ${place}`;
     },
     async job(dice) {
       const { place, column, text } = entered(dice);
-      fillsIn({ [columns[place][column]]: text });
+      fillInNextForm({ [columns[place][column]]: text });
       await editJob(place);
       return `types "${text}" as ${columns[place][column]} of the job`;
     },
     async note() {
-      const [job] = await removal.getByRp(JOB);
+      const [job] = await removal.getByRp(SMALL_JOB);
       notes.push(`Noted ${++count}`);
       await saveNotes(job!, { rsmspecial: `${job!.rsmspecial}\n${notes.at(-1)}` });
       return `adds "${notes.at(-1)}" to the notes`;
@@ -70,37 +70,37 @@ playWork('addresses, notes and comments', {
     async comment() {
       const [visit] = await diary.getByMid(VISIT);
       comments.push(`Noted ${++count}`);
-      fillsIn({ ddcomment: `${visit!.ddcomment}\n${comments.at(-1)}` });
+      fillInNextForm({ ddcomment: `${visit!.ddcomment}\n${comments.at(-1)}` });
       await editEntry(visit!, {});
       return `adds "${comments.at(-1)}" to the comments of the visit`;
     },
   },
   office: {
     async correct(dice) {
-      if (!(await nothingWaits())) return undefined;
-      const [place, text] = [pick(dice, places)!, `Text ${++count}`];
-      const [contact] = await device.rows('Custcon', { rpidnumber: JOB, cctype: place });
-      await device.edit('Custcon', { ccid: contact!.ccid!, ccadd1: text });
-      await device.edit('Removal', { rnumber: JOB, [columns[place].ccadd1]: text });
+      if (!(await hasNoPendingChanges())) return undefined;
+      const [place, text] = [pickRandom(dice, places)!, `Text ${++count}`];
+      const [contact] = await device.officeRows('Custcon', { rpidnumber: SMALL_JOB, cctype: place });
+      await device.editOfficeRows('Custcon', { ccid: contact!.ccid!, ccadd1: text });
+      await device.editOfficeRows('Removal', { rnumber: SMALL_JOB, [columns[place].ccadd1]: text });
       told.set(`${place} ccadd1`, text);
       return `corrects the street at ${place} to "${text}"`;
     },
   },
   async end() {
-    const [job] = await device.rows('Removal', { rnumber: JOB });
+    const [job] = await device.officeRows('Removal', { rnumber: SMALL_JOB });
     for (const place of places) {
-      const [contact] = await device.rows('Custcon', { rpidnumber: JOB, cctype: place });
+      const [contact] = await device.officeRows('Custcon', { rpidnumber: SMALL_JOB, cctype: place });
       for (const [column, name] of Object.entries(columns[place])) {
         const text = told.get(`${place} ${column}`) ?? contact![column];
         expect([column, contact![column], name, job![name]]).toEqual([column, text, name, text]);
       }
     }
-    const [visit] = await device.rows('Diary', { ddid: VISIT });
+    const [visit] = await device.officeRows('Diary', { ddid: VISIT });
     expect([addedTo(job!.rsmspecial).sort(), addedTo(visit!.ddcomment).sort()]).toEqual([
       notes.toSorted(),
       comments.toSorted(),
     ]);
-    await expectAgreed('Custcon', 'ccid', 'ccadd1 ccadd2 ccpost ccmobile');
-    await expectAgreed('Diary', 'ddid', 'ddcomment');
+    await expectPhonesMatchOffice('Custcon', 'ccid', 'ccadd1 ccadd2 ccpost ccmobile');
+    await expectPhonesMatchOffice('Diary', 'ddid', 'ddcomment');
   },
 });

@@ -1,14 +1,14 @@
 import { expect } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { addResources } from '#forms/timesheet/adding';
-import { edit } from '#forms/timesheet/editing';
-import { listedLines, load, state } from '#forms/timesheet/sheet';
+import { editTimes } from '#forms/timesheet/editing';
+import { listedLines, loadTimesheet, timesheetState } from '#forms/timesheet/sheet';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device } from './bothPhones';
-import { expectAgreed, nothingWaits, pick, playWork } from './workByChance';
+import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, testRandomWork } from './workByChance';
 
 const VISIT = '3002';
 
@@ -27,23 +27,23 @@ const clock = (minutes: number) =>
 let count = 0;
 
 async function openSheet(): Promise<void> {
-  state.isJob = true;
-  await load();
+  timesheetState.isJob = true;
+  await loadTimesheet();
 }
 
-playWork('hours', {
+testRandomWork('hours', {
   async begin() {
     told.clear();
     count = 0;
     // What nobody has touched moves on with the calendar.
-    await device.edit('Diary', { ddid: VISIT, ddcomment: 'Ring twice' });
-    for (const { rcid = '' } of await device.rows('Remcost', { ddid: VISIT }))
-      await device.edit('Remcost', { rcid, rcconfirmed: '' });
+    await device.editOfficeRows('Diary', { ddid: VISIT, ddcomment: 'Ring twice' });
+    for (const { rcid = '' } of await device.officeRows('Remcost', { ddid: VISIT }))
+      await device.editOfficeRows('Remcost', { rcid, rcconfirmed: '' });
   },
   crew: {
     async book(dice) {
       await openSheet();
-      const inid = pick(dice, [...own[current.sync.username]!, '503'])!;
+      const inid = pickRandom(dice, [...own[current.sync.username]!, '503'])!;
       if ((await remcost.get({ ddid: VISIT, inid })).length) return undefined;
       const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
       const [visit] = await diary.getByMid(VISIT);
@@ -52,7 +52,7 @@ playWork('hours', {
     },
     async enter(dice) {
       await openSheet();
-      const line = pick(
+      const line = pickRandom(
         dice,
         listedLines().filter((row) => isOwn(row.remcost.inid)),
       );
@@ -60,8 +60,8 @@ playWork('hours', {
       // Each time is a new one: who types what stood there before has said nothing.
       const [start, lasting, pause] = [(7 + dice(5)) * 60 + ++count, 1 + dice(12) / 2, dice(2) / 2];
       const [rcstart, rcfinish] = [start, start + lasting * 60].map(clock) as [string, string];
-      fillsIn({ rcstart, rcfinish, rcbreaks: pause ? '0.30' : '0.00' });
-      await edit(line);
+      fillInNextForm({ rcstart, rcfinish, rcbreaks: pause ? '0.30' : '0.00' });
+      await editTimes(line);
       const text = textOf({ rcstart, rcfinish, rcbreaks: String(pause), rcact: String(lasting - pause) });
       told.set(line.remcost.inid, text);
       return `enters for ${line.remcost.rcno}: ${text}`;
@@ -69,22 +69,22 @@ playWork('hours', {
   },
   office: {
     async correct(dice) {
-      const entered = (await device.rows('Remcost', { ddid: VISIT })).filter(({ inid }) => told.has(inid!));
-      const line = pick(dice, entered);
-      if (!line || !(await nothingWaits())) return undefined;
+      const entered = (await device.officeRows('Remcost', { ddid: VISIT })).filter(({ inid }) => told.has(inid!));
+      const line = pickRandom(dice, entered);
+      if (!line || !(await hasNoPendingChanges())) return undefined;
       const { rcbreaks = '' } = line;
       const times = { rcstart: '06:00', rcfinish: '07:00', rcbreaks, rcact: String(1 - Number(rcbreaks)) };
-      await device.edit('Remcost', { rcid: line.rcid!, ...times });
+      await device.editOfficeRows('Remcost', { rcid: line.rcid!, ...times });
       told.set(line.inid!, textOf(times));
       return `corrects ${line.rcno}: ${textOf(times)}`;
     },
   },
   async end() {
-    const there = await device.rows('Remcost', { ddid: VISIT });
+    const there = await device.officeRows('Remcost', { ddid: VISIT });
     expect(there.map(({ inid }) => inid).sort()).toEqual([...new Set(there.map(({ inid }) => inid))].sort());
     const entered = there.filter(({ inid }) => told.has(inid!)).map((row) => [row.inid, textOf(row)]);
     expect(entered.sort()).toEqual([...told].sort());
-    await expectAgreed('Remcost', 'rcid', 'inid rcno ddid rcstart rcfinish rcbreaks rcact');
-    await expectAgreed('Diary', 'ddid', 'ddtime ddfinish ddbreak ddhoursact ddlabact ddassigned');
+    await expectPhonesMatchOffice('Remcost', 'rcid', 'inid rcno ddid rcstart rcfinish rcbreaks rcact');
+    await expectPhonesMatchOffice('Diary', 'ddid', 'ddtime ddfinish ddbreak ddhoursact ddlabact ddassigned');
   },
 });

@@ -1,18 +1,18 @@
 import { expect } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import type { Remcost } from '#database/rows';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { currentCheck } from '#forms/checkOff/checking/ticks';
-import { checkList, open as openChecks } from '#forms/checkOff/state/lines';
+import { checkList, openCheckOff as openChecks } from '#forms/checkOff/state/lines';
 import { itemActions } from '#forms/inventory/items/itemActions';
 import { lines } from '#forms/inventory/state/lines';
-import { screen } from '#forms/inventory/state/screen';
-import { oneMore } from '#records/items/packing/figures';
+import { inventoryState } from '#forms/inventory/state/screen';
+import { createIncrement } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device } from './bothPhones';
 import type { Dice } from './phone';
-import { expectAgreed, JOB, nothingWaits, pick, playWork, unanswered } from './workByChance';
+import { expectPhonesMatchOffice, SMALL_JOB, hasNoPendingChanges, pickRandom, testRandomWork, syncState } from './workByChance';
 
 type State = 'ticked' | 'missing' | 'open';
 
@@ -49,7 +49,7 @@ async function tell({ tableID, rcdesc }: Pick<Remcost, 'tableID' | 'rcdesc'>): P
 async function pieceToCheck(dice: Dice, isWanted: (line: Remcost) => boolean = () => true) {
   await openChecks({ isDiary: false, isFineArt: false });
   const stored = await remcost.getByTids(checkList.rows.map(({ tableID }) => tableID));
-  const line = pick(
+  const line = pickRandom(
     dice,
     stored.filter((row) => row && pieces.has(row.rcdesc) && isWanted(row)),
   );
@@ -57,18 +57,18 @@ async function pieceToCheck(dice: Dice, isWanted: (line: Remcost) => boolean = (
 }
 
 async function chairsHere() {
-  screen.mode = 'E';
+  inventoryState.mode = 'E';
   await lines.open();
   return lines.all().find(({ rcdesc }) => rcdesc === 'Chair')!;
 }
 
-playWork('pieces', {
+testRandomWork('pieces', {
   async begin() {
-    const goods = { rpidnumber: JOB, rctype: 'Furniture', rcinvent: 'Y' };
+    const goods = { rpidnumber: SMALL_JOB, rctype: 'Furniture', rcinvent: 'Y' };
     pieces.clear();
     for (const [place, rcdesc] of names.entries()) {
       const number = { riid: String(90001 + place), rcno: String(place + 1) };
-      await device.edit('Reminvent', {
+      await device.editOfficeRows('Reminvent', {
         ...goods,
         ...number,
         rcdesc,
@@ -80,7 +80,7 @@ playWork('pieces', {
     }
     Object.assign(chairs, { count: 8, users: new Set(), rccube: '0.5', rcroom: '' });
     const figures = { rcest: '8', rccube: '0.5', rccubetot: '4.00' };
-    await device.edit('Reminvent', { ...goods, riid: CHAIRS, rcdesc: 'Chair', rcactuals: 'E', ...figures });
+    await device.editOfficeRows('Reminvent', { ...goods, riid: CHAIRS, rcdesc: 'Chair', rcactuals: 'E', ...figures });
   },
   crew: {
     async tick(dice) {
@@ -96,7 +96,7 @@ playWork('pieces', {
     },
     async note(dice) {
       const line = (await pieceToCheck(dice))!;
-      const column = pick(dice, ['rccondition', 'rcitemcomment', 'rcmarkcomment1'] as const)!;
+      const column = pickRandom(dice, ['rccondition', 'rcitemcomment', 'rcmarkcomment1'] as const)!;
       const [word, [stored]] = [`word${++words}`, await remcost.getByTid(line.tableID)];
       await remcost.save({ tableID: line.tableID, [column]: [stored![column], word].filter(Boolean).join('\n') });
       pieces.get(line.rcdesc)!.notes.push([column, word]);
@@ -105,7 +105,7 @@ playWork('pieces', {
     async count(dice) {
       const [{ tableID }, taps] = [await chairsHere(), 1 + dice(3)];
       for (let tap = 0; tap < taps; tap++)
-        await lines.change(tableID, (stored) => ({ ...oneMore(stored), _counted: ['rcest'] }));
+        await lines.change(tableID, (stored) => ({ ...createIncrement(stored), _countedColumns: ['rcest'] }));
       chairs.count += taps;
       chairs.users.add(current.sync.username);
       return `counts ${taps} more chairs`;
@@ -114,9 +114,9 @@ playWork('pieces', {
       const { tableID } = await chairsHere();
       const typed: Record<string, string> =
         current.sync.username === 'JS'
-          ? { rccube: pick(dice, ['0.25', '1.5', '2'])! }
-          : { rcroom: pick(dice, ['Hall', 'Kitchen', 'Loft'])! };
-      fillsIn(typed);
+          ? { rccube: pickRandom(dice, ['0.25', '1.5', '2'])! }
+          : { rcroom: pickRandom(dice, ['Hall', 'Kitchen', 'Loft'])! };
+      fillInNextForm(typed);
       await itemActions.edit([tableID]);
       Object.assign(chairs, typed);
       return `types ${Object.values(typed)} for the chairs`;
@@ -124,17 +124,17 @@ playWork('pieces', {
   },
   office: {
     async correct() {
-      const [line] = await device.rows('Reminvent', { riid: CHAIRS });
-      if (!(await nothingWaits())) return undefined;
+      const [line] = await device.officeRows('Reminvent', { riid: CHAIRS });
+      if (!(await hasNoPendingChanges())) return undefined;
       const rcest = Number(line!.rcest) - 1;
       const rccubetot = (rcest * Number(line!.rccube)).toFixed(2);
-      await device.edit('Reminvent', { riid: CHAIRS, rcest: String(rcest), rccubetot });
+      await device.editOfficeRows('Reminvent', { riid: CHAIRS, rcest: String(rcest), rccubetot });
       chairs.count--;
       return `corrects the chairs to ${rcest}`;
     },
   },
   async end() {
-    const there = await device.rows('Reminvent', { rpidnumber: JOB });
+    const there = await device.officeRows('Reminvent', { rpidnumber: SMALL_JOB });
     for (const [name, { state, notes }] of pieces) {
       const row = there.find(({ rcdesc }) => rcdesc === name)!;
       expect([name, state && stateOf(row)]).toEqual([name, state]);
@@ -145,15 +145,15 @@ playWork('pieces', {
         ).toEqual([word]);
     }
     const line = there.find(({ riid }) => riid === CHAIRS)!;
-    if (unanswered.changes && chairs.users.size > 1) chairs.count = Number(line.rcest);
+    if (syncState.hasUnacknowledgedChanges && chairs.users.size > 1) chairs.count = Number(line.rcest);
     const { count, rccube, rcroom } = chairs;
     expect([line.rcest, line.rccubetot, line.rcroom ?? '']).toEqual([
       String(count),
       (count * Number(rccube)).toFixed(2),
       rcroom,
     ]);
-    await expectAgreed('Reminvent', 'riid', 'rcdesc rcest rccube rccubetot rcroom rcmissing rccondition rcitemcomment');
-    await expectAgreed(
+    await expectPhonesMatchOffice('Reminvent', 'riid', 'rcdesc rcest rccube rccubetot rcroom rcmissing rccondition rcitemcomment');
+    await expectPhonesMatchOffice(
       'Reminvent',
       'riid',
       'rcmarkoff1 rcmarkby1 rcmarkdate1iso rcmarktime1 rcmarkcomment1 rcmarktypeall',

@@ -3,9 +3,9 @@ import { syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { device } from './bothPhones';
-import { type Deeds, playSeed } from './story';
-import { addChair, JOB, lineOf } from './testDevice';
-import { pick, seeds } from './workByChance';
+import { type RandomActions, runRandomTest } from './story';
+import { addChair, JOB, readStoredLine } from './testDevice';
+import { pickRandom, seeds } from './workByChance';
 
 /*
  * A day of packing on a weak network, on which the office refuses one of the charges. A calculator is told of each entry.
@@ -20,7 +20,7 @@ async function run(): Promise<void> {
   await syncWorker('ChatSync', 'now');
 }
 
-const crew: Deeds = {
+const crew: RandomActions = {
   async pack() {
     const said = { rcunique: `u-${told.size}`, rcroom: 'Hall' };
     told.set(await addChair(said.rcunique, said), said);
@@ -34,9 +34,9 @@ const crew: Deeds = {
     return `starts as ${said.rcunique}`;
   },
   async change(dice) {
-    const [tableID, said] = pick(dice, [...told].slice(-3)) ?? [];
+    const [tableID, said] = pickRandom(dice, [...told].slice(-3)) ?? [];
     if (!said) return undefined;
-    const now = said.rcstart ? { rcfinish: `1${dice(10)}:00` } : { rcroom: pick(dice, ['Attic', 'Cellar'])! };
+    const now = said.rcstart ? { rcfinish: `1${dice(10)}:00` } : { rcroom: pickRandom(dice, ['Attic', 'Cellar'])! };
     await database.save('Remcost', { tableID, ...now });
     Object.assign(said, now);
     return `says ${Object.values(now)} of ${said.rcunique}`;
@@ -44,7 +44,7 @@ const crew: Deeds = {
 };
 
 /** One message in seven never arrives, and one answer in seven is lost. */
-const network: Deeds = {
+const network: RandomActions = {
   async run(dice) {
     const { fetch } = globalThis;
     const lost: string[] = [];
@@ -72,22 +72,22 @@ const game = {
     await device.post('reset');
     await database.deleteData(true);
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    visit = (await device.rows('Diary', { rpidnumber: JOB }))[0]!.ddid!;
+    visit = (await device.officeRows('Diary', { rpidnumber: JOB }))[0]!.ddid!;
     charge = String(await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano' }));
-    await device.misbehave({ about: 'Piano', error: 'FALSE The price is too high.', times: 9999 });
+    await device.simulateFault({ about: 'Piano', error: 'FALSE The price is too high.', times: 9999 });
   },
   deeds: { He: crew, Phone: network },
   async end() {
     for (const __ of [1, 2, 3]) await run();
-    expect((await device.pending()).filter(({ stable }) => stable !== 'Costs')).toEqual([]);
-    const there = [...(await device.rows('Remcost')), ...(await device.rows('Reminvent'))];
+    expect((await device.pendingChanges()).filter(({ stable }) => stable !== 'Costs')).toEqual([]);
+    const there = [...(await device.officeRows('Remcost')), ...(await device.officeRows('Reminvent'))];
     for (const [tableID, said] of told) {
       expect(there.filter(({ rcunique }) => rcunique === said.rcunique)).toMatchObject([said]);
-      expect(await lineOf(tableID)).toMatchObject(said);
+      expect(await readStoredLine(tableID)).toMatchObject(said);
     }
   },
 };
 
 test.each(seeds)('a day on which a charge is refused: story %i', { timeout: 120_000 }, (seed) =>
-  playSeed(game, seed, 80),
+  runRandomTest(game, seed, 80),
 );

@@ -1,9 +1,9 @@
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { code } from '#records/codes/code';
 
 /** The user of the next form types this of a charge or a cost; a tax code he picks. */
-export const fillsInCharge = ({ gstcode = '', ...typed }: Record<string, string>) =>
-  fillsIn(typed, async (form) => {
+export const fillInNextChargeForm = ({ gstcode = '', ...typed }: Record<string, string>) =>
+  fillInNextForm(typed, async (form) => {
     const entry = form.entries.find(({ column }) => column === 'gstcode')!;
     const [row] = await code.getByCode('Tax', gstcode);
     if (row) await form.choose(entry, entry.field.lookup?.func?.({ row } as never, form, 'gstcode') as string);

@@ -1,19 +1,19 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { accountForm } from '#forms/account/accountForm';
-import { account, load } from '#forms/account/accountList';
+import { account, loadAccount } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { addJTC } from '#forms/account/office/jobTypeCreator';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { cents } from '#values/money';
-import type { Cells } from '../company/table';
-import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
-import { fillsInCharge } from './chargeForm';
+import { toTwoDecimals } from '#values/money';
+import type { OfficeRow } from '../company/table';
+import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { fillInNextChargeForm } from './chargeForm';
 import { JOB, withSetting } from './testDevice';
 
 /** As the office writes it: three times what one costs with its tax. */
@@ -35,7 +35,7 @@ const hours = {
 };
 
 /** What each of two types without a network, and what one reads who types both. */
-const roads: [string, 'Costs' | 'Custinvd', Cells, Cells, Cells, Cells][] = [
+const roads: [string, 'Costs' | 'Custinvd', OfficeRow, OfficeRow, OfficeRow, OfficeRow][] = [
   [
     'the rate and the quantity of a cost',
     'Costs',
@@ -78,26 +78,26 @@ const roads: [string, 'Costs' | 'Custinvd', Cells, Cells, Cells, Cells][] = [
   ],
 ];
 
-test.each(roads.flatMap((road) => orders.map((order) => [...road, order] as const)))(
+test.each(roads.flatMap((road) => sendingOrders.map((order) => [...road, order] as const)))(
   'two colleagues type %s, and it costs what both say',
   async (_, table, line, ofJS, ofKB, expected, order) => {
     const [name, edit] = table === 'Costs' ? (['costid', editCost] as const) : (['cidid', editCharge] as const);
     const key = { [name]: '90001' };
-    await device.edit(table, { ...key, rpidnumber: JOB, ...line });
+    await device.editOfficeRows(table, { ...key, rpidnumber: JOB, ...line });
     const conditions = [{ name, op: 'key', val: '90001' }] as const;
     const stored = () => database.q({ table: table as 'Costs', conditions: conditions as never });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (who) => {
-      fillsInCharge(who === 'JS' ? ofJS : ofKB);
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (who) => {
+      fillInNextChargeForm(who === 'JS' ? ofJS : ofKB);
       await edit((await stored())[0]!.tableID);
     });
     const figures = (rows: readonly object[]) =>
-      (rows as Cells[]).map((row) => Object.fromEntries(Object.keys(expected).map((name) => [name, cents(row[name])])));
-    expect(figures(await device.rows(table, key))).toEqual([expected]);
+      (rows as OfficeRow[]).map((row) => Object.fromEntries(Object.keys(expected).map((name) => [name, toTwoDecimals(row[name])])));
+    expect(figures(await device.officeRows(table, key))).toEqual([expected]);
     for (const who of order) {
-      await phoneOf(who);
+      await switchToPhoneOf(who);
       expect(figures(await stored())).toEqual([expected]);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   },
 );
@@ -113,17 +113,17 @@ test.each(
         : ([three, ['cidid', 'cidrate', 'cidratetax', 'cidtaxrate', 'ciddesc']] as const);
     const [id, rate, rateTax, taxRate, text] = names;
     const before = isTaxed ? { [rateTax]: '0.00', [taxRate]: '0' } : { [rateTax]: '20.00', [taxRate]: '20' };
-    await device.edit(table, { [id]: '90001', rpidnumber: JOB, ...line, [rate]: '120.00', ...before });
-    await phoneOf('JS');
-    await exchange();
-    await device.edit(table, { [id]: '90001', [text]: 'Piano, two floors' });
+    await device.editOfficeRows(table, { [id]: '90001', rpidnumber: JOB, ...line, [rate]: '120.00', ...before });
+    await switchToPhoneOf('JS');
+    await syncJob();
+    await device.editOfficeRows(table, { [id]: '90001', [text]: 'Piano, two floors' });
     const conditions = [{ name: id, op: 'key', val: '90001' }] as never;
     const [stored] = await database.q({ table: table as 'Costs', conditions });
-    fillsInCharge({ [rate]: isTaxed ? '100' : '120', gstcode: isTaxed ? 'VAT' : 'ZERO' });
+    fillInNextChargeForm({ [rate]: isTaxed ? '100' : '120', gstcode: isTaxed ? 'VAT' : 'ZERO' });
     await (table === 'Costs' ? editCost : editCharge)(stored!.tableID);
-    await exchange();
-    const [there] = await device.rows(table, { [id]: '90001' });
-    expect([there![text], cents(there![rate]), cents(there![rateTax])]).toEqual([
+    await syncJob();
+    const [there] = await device.officeRows(table, { [id]: '90001' });
+    expect([there![text], toTwoDecimals(there![rate]), toTwoDecimals(there![rateTax])]).toEqual([
       'Piano, two floors',
       '120.00',
       isTaxed ? '20.00' : '0.00',
@@ -133,42 +133,42 @@ test.each(
 
 test('a charge that one has counted and deleted comes back for the price of a colleague, and costs both', async () => {
   const key = { cidid: '90001' };
-  await device.edit('Custinvd', { ...key, rpidnumber: JOB, ...three });
+  await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...three });
   const stored = async () => (await custinvd.get({ mid: '90001' }))[0]!;
-  await bothWork(['KB', 'JS'], async () => {});
-  await bothWork(['KB', 'JS'], async (who) => {
+  await workOnBothPhones(['KB', 'JS'], async () => {});
+  await workOnBothPhones(['KB', 'JS'], async (who) => {
     const { tableID } = await stored();
-    fillsIn(who === 'JS' ? { cidqty: '250' } : { cidrate: '0.38' });
+    fillInNextForm(who === 'JS' ? { cidqty: '250' } : { cidrate: '0.38' });
     await editCharge(tableID);
     if (who === 'JS') await custinvd.del(tableID);
   });
-  expect(await device.rows('Custinvd', key)).toMatchObject([{ cidqty: '250', cidvalue: '114.00', cidtax: '19.00' }]);
+  expect(await device.officeRows('Custinvd', key)).toMatchObject([{ cidqty: '250', cidvalue: '114.00', cidtax: '19.00' }]);
 });
 
 test('a price whose answer was lost stays when a colleague who has read it picks another tax', async () => {
   const key = { cidid: '90001' };
-  await device.edit('Custinvd', { ...key, rpidnumber: JOB, ...three });
-  const edit = async (typed: Cells) => {
-    fillsInCharge(typed as Record<string, string>);
+  await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...three });
+  const edit = async (typed: OfficeRow) => {
+    fillInNextChargeForm(typed as Record<string, string>);
     await editCharge((await custinvd.get({ mid: '90001' }))[0]!.tableID);
   };
-  await bothWork(['KB', 'JS'], async () => {});
-  await phoneOf('JS');
+  await workOnBothPhones(['KB', 'JS'], async () => {});
+  await switchToPhoneOf('JS');
   await edit({ cidrate: '150' });
-  await device.misbehave({ lose: true, about: '180.00' });
+  await device.simulateFault({ lose: true, about: '180.00' });
   expect(await device.send({ rpidnumber: JOB })).toBe(false);
-  await bothWork(['KB', 'JS'], async (who) => {
+  await workOnBothPhones(['KB', 'JS'], async (who) => {
     if (who === 'JS') return;
-    await exchange();
+    await syncJob();
     await edit({ gstcode: 'ZERO' });
   });
-  const [row] = await device.rows('Custinvd', key);
-  expect([row!.cidrate, row!.cidratetax, row!.cidvalue].map(cents)).toEqual(['150.00', '0.00', '450.00']);
+  const [row] = await device.officeRows('Custinvd', key);
+  expect([row!.cidrate, row!.cidratetax, row!.cidvalue].map(toTwoDecimals)).toEqual(['150.00', '0.00', '450.00']);
 });
 
 test('a charge that the office knows without a price has one after "Refresh"', async () => {
   Object.assign(account, { job: JOB, isCosting: false });
-  await load();
+  await loadAccount();
   vi.spyOn(message, 'agrees').mockResolvedValueOnce(true);
   await accountForm.commands.find(({ text }) => text === 'Refresh')?.run?.();
   // Two weeks of storage, at 38.00 each and a tax of 20%.
@@ -182,25 +182,25 @@ describe('a job without an invoice', () => {
   beforeEach(async () => {
     expect(await device.send({ rpidnumber: job })).toBe(true);
     Object.assign(account, { job, isCosting: false });
-    await load();
+    await loadAccount();
     await charge('Piano');
   });
 
   /** They stand on one invoice, here and at the office. */
   async function expectCharges(...names: string[]): Promise<void> {
-    await load();
-    expect(await device.pending()).toEqual([]);
+    await loadAccount();
+    expect(await device.pendingChanges()).toEqual([]);
     const invoices = await custinvh.get({ rp: job });
     expect(invoices).toHaveLength(1);
     const { ciinv } = invoices[0]!;
-    const namesOn = (rows: readonly Cells[]) => rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
+    const namesOn = (rows: readonly OfficeRow[]) => rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
     expect(namesOn(account.charges as never).sort()).toEqual(names);
-    expect(await device.rows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
-    expect(namesOn(await device.rows('Custinvd', { rpidnumber: job })).sort()).toEqual(names);
+    expect(await device.officeRows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
+    expect(namesOn(await device.officeRows('Custinvd', { rpidnumber: job })).sort()).toEqual(names);
   }
 
   test('gets one for all that is charged while the first charge is on its way', async () => {
-    device.beforeAnswer(() => charge('Packing'));
+    device.beforeNextReply(() => charge('Packing'));
     expect(await device.send()).toBe(true);
     await charge('Storage');
     expect(await device.send()).toBe(true);
@@ -215,27 +215,27 @@ describe('a job without an invoice', () => {
   });
 
   test('gets one although the answer was lost and the office has closed it meanwhile', async () => {
-    await device.misbehave({ lose: true });
+    await device.simulateFault({ lose: true });
     expect(await device.send()).toBe(false);
-    const [invoice] = await device.rows('Custinvh', { rpidnumber: job });
-    await device.edit('Custinvh', { ...invoice, cihupdated: 'Y' });
+    const [invoice] = await device.officeRows('Custinvh', { rpidnumber: job });
+    await device.editOfficeRows('Custinvh', { ...invoice, cihupdated: 'Y' });
     expect(await device.send()).toBe(true);
-    expect(await device.rows('Custinvh', { rpidnumber: job })).toHaveLength(1);
-    expect(await device.rows('Custinvd', { rpidnumber: job })).toHaveLength(1);
+    expect(await device.officeRows('Custinvh', { rpidnumber: job })).toHaveLength(1);
+    expect(await device.officeRows('Custinvd', { rpidnumber: job })).toHaveLength(1);
   });
 
   test('gets one, and the charge once, although the office says no more than "TRUE" and sets the price', async () => {
-    await device.misbehave({ plain: true, about: 'Piano' });
+    await device.simulateFault({ plain: true, about: 'Piano' });
     expect(await device.send()).toBe(true);
-    const [{ cidid = '' } = {}] = await device.rows('Custinvd', { rpidnumber: job });
-    await device.edit('Custinvd', { cidid, cidrate: '144.00', cidvalue: '144.00' });
+    const [{ cidid = '' } = {}] = await device.officeRows('Custinvd', { rpidnumber: job });
+    await device.editOfficeRows('Custinvd', { cidid, cidrate: '144.00', cidvalue: '144.00' });
     expect(await device.send({ rpidnumber: job })).toBe(true);
     await expectCharges('Piano');
   });
 
   test('gets one for the first charge and for the kind of job that is asked for at once', async () => {
     await setCurrentRemoval(job);
-    fillsIn({ jtcJobType: 'LOCAL' });
+    fillInNextForm({ jtcJobType: 'LOCAL' });
     await addJTC();
     await expectCharges('Local move', 'Piano');
   });

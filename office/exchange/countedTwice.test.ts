@@ -3,7 +3,7 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
 /** Counts three pieces, as "Add Items" does, and checks off two of them. */
@@ -20,17 +20,17 @@ async function count(name: string): Promise<void> {
   }
 }
 
-test.each(orders)(
+test.each(sendingOrders)(
   'pieces that two people have counted are there once, with the work of both: %s first',
   async (...order) => {
     const told = vi.fn();
     const stop = events.on('notice', told);
-    await bothWork(order, count);
+    await workOnBothPhones(order, count);
     stop();
     expect(told).not.toHaveBeenCalled();
     const counted = (rows: readonly { rcdesc?: string; rcno?: string }[]) =>
       rows.filter(({ rcdesc }) => rcdesc === 'Item').sort((one, other) => Number(one.rcno) - Number(other.rcno));
-    const there = counted(await device.rows('Reminvent', { rpidnumber: JOB }));
+    const there = counted(await device.officeRows('Reminvent', { rpidnumber: JOB }));
     const pieces = [
       { rcno: '901', rcmarkoff1: 'Y', rcitemcomment: 'JS 901' },
       { rcno: '902', rcmarkoff1: 'Y', rcitemcomment: expect.stringMatching(/^(JS 902\nKB 902|KB 902\nJS 902)$/) },
@@ -38,13 +38,13 @@ test.each(orders)(
     ];
     expect(there).toMatchObject(pieces);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(counted(await remcost.get({ rp: JOB }))).toMatchObject(pieces);
-      await sync.ask({ fileSync: true, silent: true }, 'withChanges');
-      expect(await device.pending()).toEqual([]);
+      await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
+      expect(await device.pendingChanges()).toEqual([]);
     }
     const { riid } = there[1] as { riid?: string };
     for (const name of ['JS', 'KB'])
-      expect(await device.rows('File', { fidesc: `Crack ${name}` })).toMatchObject([{ fimref: riid }]);
+      expect(await device.officeRows('File', { fidesc: `Crack ${name}` })).toMatchObject([{ fimref: riid }]);
   },
 );

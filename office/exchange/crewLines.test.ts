@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { workedHours } from '#values/time/hours';
-import { bothWork, device, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '90004';
@@ -19,7 +19,7 @@ function line(rctype: string, times: string) {
 const said = (lines: readonly object[]) =>
   (lines as Remcost[]).map(({ rcstart = '', rcfinish = '' }) => `${rcstart}-${rcfinish}`).sort();
 
-describe.each(orders)('beside what the office has planned meanwhile, %s before %s', (...order) => {
+describe.each(sendingOrders)('beside what the office has planned meanwhile, %s before %s', (...order) => {
   test.each<[string, string, planned: string[], entered: Record<string, string>, string[]]>([
     ['a truck drives twice', 'Vehicle', ['08:00'], { JS: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
     ['the second trip of a truck has no times yet', 'Vehicle', ['08:00'], { JS: '' }, ['-', '08:00-']],
@@ -41,22 +41,22 @@ describe.each(orders)('beside what the office has planned meanwhile, %s before %
       ['08:00-', '08:00-', '08:00-16:30'],
     ],
   ])('%s', async (_, rctype, planned, entered, expected) => {
-    await device.edit('Diary', { ddid: VISIT, rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
-    await bothWork(order, async () => {});
-    await device.edit(
+    await device.editOfficeRows('Diary', { ddid: VISIT, rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
+    await workOnBothPhones(order, async () => {});
+    await device.editOfficeRows(
       'Remcost',
       planned.map((times, n) => ({ ...line(rctype, times), rcid: `9000${n}` })),
     );
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       const times = entered[name];
       if (times !== undefined)
         await database.save('Remcost', { ...line(rctype, times), rcunique: crypto.randomUUID() });
     });
-    expect(said(await device.rows('Remcost', { ddid: VISIT }))).toEqual(expected);
+    expect(said(await device.officeRows('Remcost', { ddid: VISIT }))).toEqual(expected);
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(said(await remcost.get({ ddid: VISIT }))).toEqual(expected);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   });
 });

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { sendBeforeLeaving } from '#core/sync/requests/leaving';
+import { sendBeforeSignOut } from '#core/sync/requests/leaving';
 import { type SyncRequest, sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { addChair, JOB, startWork } from './testDevice';
+import { addChair, JOB, startDeviceWithJobs } from './testDevice';
 
 /* A service that fails on one message, and answers all others. What it can take in of that message, it has stored before. */
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 const told = vi.fn();
 const { fetch } = globalThis;
 /** The messages on which it has failed. */
@@ -35,7 +35,7 @@ beforeEach(() => {
 afterEach(() => void vi.unstubAllGlobals());
 
 const run = () => syncWorker('ChatSync', 'now');
-const contacts = async () => (await device.rows('Custcon', { rpidnumber: JOB })).map(({ ccname }) => ccname);
+const contacts = async () => (await device.officeRows('Custcon', { rpidnumber: JOB })).map(({ ccname }) => ccname);
 
 test('the second time all else goes, and what it fails on is named, rests with all that is done to it, and stands once', async () => {
   const before = await contacts();
@@ -57,15 +57,15 @@ test('the second time all else goes, and what it fails on is named, rests with a
   await run();
   expect([failed.length, told.mock.calls.length]).toEqual([rests, 1]);
   expect(await contacts()).toEqual([...before, 'Hale-Moreau']);
-  expect((await device.rows('Reminvent', { rcdesc: 'Chair' })).map(({ rcunique }) => rcunique)).toEqual(
+  expect((await device.officeRows('Reminvent', { rcdesc: 'Chair' })).map(({ rcunique }) => rcunique)).toEqual(
     expect.arrayContaining(['u-chair', 'u-late']),
   );
-  expect(new Set((await device.pending()).map(({ sid }) => sid))).toEqual(new Set([String(lamp)]));
+  expect(new Set((await device.pendingChanges()).map(({ sid }) => sid))).toEqual(new Set([String(lamp)]));
   // It may have been the service that was ill, and not the message.
   vi.unstubAllGlobals();
-  await sendBeforeLeaving();
-  expect(await device.pending()).toEqual([]);
-  expect(await device.rows('Reminvent', { rcunique: 'u-lamp' })).toMatchObject([{ rcroom: 'Attic' }]);
+  await sendBeforeSignOut();
+  expect(await device.pendingChanges()).toEqual([]);
+  expect(await device.officeRows('Reminvent', { rcunique: 'u-lamp' })).toMatchObject([{ rcroom: 'Attic' }]);
 });
 
 test('a file on which it fails goes behind the others, and not again with each regular run', async () => {
@@ -80,7 +80,7 @@ test('a file on which it fails goes behind the others, and not again with each r
     await vi.waitFor(() => expect(bb.get('SyncingFiles')).toBeFalsy());
   }
   expect(failed).toHaveLength(2);
-  expect(await device.pending()).toMatchObject([{ stable: 'File' }]);
+  expect(await device.pendingChanges()).toMatchObject([{ stable: 'File' }]);
   const params = `${JOB} – a.jpg – The office's server answered with error 403.`;
   expect(told.mock.calls).toEqual([[expect.objectContaining({ title: 'Files Not Sent', params })]]);
 });
@@ -94,7 +94,7 @@ test('no file is named while the service fails on everything', async () => {
   expect(told).not.toHaveBeenCalled();
   vi.unstubAllGlobals();
   await sync.sendFile();
-  await vi.waitFor(async () => expect(await device.pending()).toEqual([]));
+  await vi.waitFor(async () => expect(await device.pendingChanges()).toEqual([]));
 });
 
 test.each<[string, () => Promise<unknown>, SyncRequest, number]>([
@@ -116,7 +116,7 @@ test.each<[string, () => Promise<unknown>, SyncRequest, number]>([
   const stop = events.on('jobRefused', refused);
   await change();
   failOn([/u-1|Typed/, status]);
-  for (const __ of [1, 2, 3]) expect(await device.ask(request)).toMatchObject({ outcome: 'unanswered' });
+  for (const __ of [1, 2, 3]) expect(await device.sendWithResult(request)).toMatchObject({ outcome: 'unanswered' });
   stop();
   expect(failed).toHaveLength(3);
   expect(refused).not.toHaveBeenCalled();
@@ -128,8 +128,8 @@ test('who sends hears that something waits when the connection breaks before the
   await database.save('Removal', { tableID: job!.tableID, rsmspecial: 'Mind the cat' });
   failOn([/too long/, 500], [/Mind the cat/, 503]);
   await run();
-  expect(await device.ask()).toMatchObject({ outcome: 'unanswered' });
-  expect(await device.pending()).not.toEqual([]);
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'unanswered' });
+  expect(await device.pendingChanges()).not.toEqual([]);
 });
 
 test('a service that answers nothing at all keeps all that waits waiting', async () => {
@@ -138,5 +138,5 @@ test('a service that answers nothing at all keeps all that waits waiting', async
   for (const __ of [1, 2, 3]) expect(await run()).toBe(false);
   vi.unstubAllGlobals();
   expect(await run()).toBe(true);
-  expect([await device.pending(), told.mock.calls]).toEqual([[], []]);
+  expect([await device.pendingChanges(), told.mock.calls]).toEqual([[], []]);
 });

@@ -1,25 +1,25 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
-import { textsOf } from '#core/view/texts.fixture';
+import { textsIn } from '#core/view/texts.fixture';
 import type { Diary, Remcost, Removal } from '#database/rows';
-import { account, rows as accountRows, load as loadAccount } from '#forms/account/accountList';
+import { account, accountRows as accountRows, loadAccount as loadAccount } from '#forms/account/accountList';
 import { editCharge } from '#forms/account/lines/lineEditor';
-import { close as closeCheckOff, open as openCheckOff } from '#forms/checkOff/state/lines';
+import { closeCheckOff as closeCheckOff, openCheckOff as openCheckOff } from '#forms/checkOff/state/lines';
 import { editEntry } from '#forms/diary/entry/editEntry';
 import { editInventory } from '#forms/inventory/editor/itemEditor';
-import { totalOf } from '#forms/inventory/list/rowFigures';
+import { formatTotal } from '#forms/inventory/list/rowFigures';
 import { lines } from '#forms/inventory/state/lines';
 import { editJob } from '#forms/jobs/details/editJob';
-import { reportOf } from '#forms/reports/build/build';
+import { createReport } from '#forms/reports/build/build';
 import type { Report } from '#forms/reports/build/section';
 import { charges } from '#forms/reports/sections/charges';
 import { inventory } from '#forms/reports/sections/inventory/inventory';
-import type { Listing } from '#forms/reports/sections/inventory/listedLine';
-import { edit as editTimes } from '#forms/timesheet/editing';
+import type { InventoryListing } from '#forms/reports/sections/inventory/listedLine';
+import { editTimes as editTimes } from '#forms/timesheet/editing';
 import type { LineRow } from '#forms/timesheet/lines';
 import { custinvd } from '#records/account/custinvd';
-import { makeCurrent, setCurrentRemoval } from '#records/diary/currentJob';
+import { setCurrentEntryAndJob, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
@@ -32,9 +32,9 @@ import { reportInventoryTemplate } from '#templates/reports/sections/reportInven
 import { reportTimesheetTemplate } from '#templates/reports/sections/reportTimesheetTemplate';
 import { detailsResourcesTemplate } from '#templates/summary/detailsTemplates';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
-import { JOB, startWork } from './testDevice';
+import { JOB, startDeviceWithJobs } from './testDevice';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 const changed = new Map<string, string>();
 
 /** Until the end of the test. */
@@ -59,7 +59,7 @@ afterEach(() => {
 
 /** Every place says this figure, as a word of its own. */
 function expectIn(figure: string, places: Record<string, unknown>): void {
-  for (const [name, drawn] of Object.entries(places)) expect([name, ...textsOf(drawn)]).toContain(figure);
+  for (const [name, drawn] of Object.entries(places)) expect([name, ...textsIn(drawn)]).toContain(figure);
 }
 
 test.each([
@@ -71,7 +71,7 @@ test.each([
   async (typed, mark, shown, sent) => {
     settings({ decimalseparator: mark, SendSMSOnDiaryEdit: 'Yes' });
     const [entry] = await diary.get({ rp: JOB });
-    fillsIn({ ddhours: typed, ddhoursact: typed });
+    fillInNextForm({ ddhours: typed, ddhoursact: typed });
     await editEntry(entry as Diary, {});
     const [id = 0] = await remcost.save({
       rpidnumber: JOB,
@@ -88,7 +88,7 @@ test.each([
       date: '',
       diarysort: '',
     });
-    fillsIn({ rcact: typed });
+    fillInNextForm({ rcact: typed });
     await editTimes(await row());
     const line = await row();
     expectIn(shown, {
@@ -97,8 +97,8 @@ test.each([
       paper: reportTimesheetTemplate({ grouping: 'None', groups: [['', [line]]] }),
     });
     expect(await device.send()).toBe(true);
-    expect(await device.rows('Diary', { ddid: entry!.ddid })).toMatchObject([{ ddhours: sent, ddhoursact: sent }]);
-    expect(await device.rows('Remcost', { rcunique: 'Jo' })).toMatchObject([{ rcact: sent }]);
+    expect(await device.officeRows('Diary', { ddid: entry!.ddid })).toMatchObject([{ ddhours: sent, ddhoursact: sent }]);
+    expect(await device.officeRows('Remcost', { rcunique: 'Jo' })).toMatchObject([{ rcact: sent }]);
   },
 );
 
@@ -128,17 +128,17 @@ test.each<[typed: Record<string, string>, mark: string, line: object, shown: str
     const [charge] = await custinvd.get({ rp: JOB });
     const { ciinv, tableID } = charge!;
     await custinvd.save({ tableID, ...line });
-    fillsIn(typed);
+    fillInNextForm(typed);
     await editCharge(tableID);
     Object.assign(account, { job: JOB, showOne: false, taxDisplay: 'Inc Tax' });
     await loadAccount();
     const figuresIn = (drawn: unknown) =>
-      textsOf(drawn)
+      textsIn(drawn)
         .filter((word) => /\d/.test(word))
         .join(' ');
     const own = accountRows.rows.filter(({ group }) => group === ciinv);
     const onScreen = figuresIn(own.map(accountRow));
-    const report = await reportOf({ rp: JOB }, {} as Parameters<typeof reportOf>[1]);
+    const report = await createReport({ rp: JOB }, {} as Parameters<typeof createReport>[1]);
     const onPaper = figuresIn(reportChargesTemplate((await charges.load(report))!, {}));
     expect(onScreen).toContain(shown);
     expect(onPaper).toContain(shown);
@@ -146,14 +146,14 @@ test.each<[typed: Record<string, string>, mark: string, line: object, shown: str
     // Only the paper tells by how much too much was paid.
     expect(due).toBe(dueOnPaper!.startsWith('-') ? '0.00' : dueOnPaper);
     expect(await device.send()).toBe(true);
-    expect(await device.rows('Custinvd', { cidid: charge!.cidid })).toMatchObject([sent]);
+    expect(await device.officeRows('Custinvd', { cidid: charge!.cidid })).toMatchObject([sent]);
   },
 );
 
 test('on a visit, too, the quotation lists what was charged on other days', async () => {
   const [visit] = await diary.get({ rp: JOB, desc: 'Pack and uplift' });
-  expect(await makeCurrent(visit!)).toBe(true);
-  const report = await reportOf({ rp: JOB }, {} as Parameters<typeof reportOf>[1]);
+  expect(await setCurrentEntryAndJob(visit!)).toBe(true);
+  const report = await createReport({ rp: JOB }, {} as Parameters<typeof createReport>[1]);
   const listed = await charges.load(report);
   expectIn('Piano', { quotation: listed && reportChargesTemplate(listed, {}) });
 });
@@ -166,17 +166,17 @@ test.each([
   const shown = Number(typed).toFixed(2);
   const atOffice = async (table: string, key: Record<string, string>) => {
     expect(await device.send()).toBe(true);
-    const [row] = await device.rows(table, key);
+    const [row] = await device.officeRows(table, key);
     return Number(row?.rmeters ?? row?.rccube).toFixed(3);
   };
-  fillsIn({ rmeters: typed });
+  fillInNextForm({ rmeters: typed });
   await editJob('Information');
   expectIn(shown, { job: jobInformation((await removal.getByRp(JOB))[0] as Removal) });
   expect(await atOffice('Removal', { rnumber: JOB })).toBe(sent);
 
   await lines.open();
   const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
-  fillsIn({ rccube: typed, rcest: '1' });
+  fillInNextForm({ rccube: typed, rcest: '1' });
   await editInventory([item.tableID]);
   const listing = {
     groups: [['', [lines.get(item.tableID)]]],
@@ -184,9 +184,9 @@ test.each([
     extras: [],
     isActual: false,
     isFineArt: false,
-  } as unknown as Listing;
+  } as unknown as InventoryListing;
   const report = { settings: { showvolume: 'Yes' }, arrangement: {} } as unknown as Report;
-  expectIn(shown, { list: totalOf(lines.get(item.tableID)!), paper: reportInventoryTemplate(listing, report) });
+  expectIn(shown, { list: formatTotal(lines.get(item.tableID)!), paper: reportInventoryTemplate(listing, report) });
   await lines.close();
   expect(await atOffice('Reminvent', { riid: item.riid })).toBe(sent);
 });
@@ -220,15 +220,15 @@ test.each([
     timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(row),
     detailsResourcesTemplate.row?.(line!),
   ];
-  expect(drawn.map((texts) => textsOf(texts).includes(count))).toEqual(drawn.map(() => isShown));
+  expect(drawn.map((texts) => textsIn(texts).includes(count))).toEqual(drawn.map(() => isShown));
 });
 
 test('the value that the crew gives a piece stands on the paper for the insurance', async () => {
   await lines.open();
   const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
-  fillsIn({ rcinstotal: '3450' });
+  fillInNextForm({ rcinstotal: '3450' });
   await editInventory([item.tableID]);
   await lines.close();
-  const report = await reportOf({ rp: JOB, showvalue: 'Yes' }, {} as Parameters<typeof reportOf>[1]);
+  const report = await createReport({ rp: JOB, showvalue: 'Yes' }, {} as Parameters<typeof createReport>[1]);
   expectIn('3450', { paper: reportInventoryTemplate((await inventory.load(report))!, report) });
 });

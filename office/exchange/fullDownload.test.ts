@@ -7,9 +7,9 @@ import { remcost } from '#records/items/remcost';
 import { chat } from '#records/messages/chat';
 import { getBufferList } from '#session/codes';
 import { events } from '#session/events';
-import { JOB, jobOf, startWork } from './testDevice';
+import { JOB, readStoredJob, startDeviceWithJobs } from './testDevice';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 
 /** A line whose change goes to the office only after the updates of its job. */
 let line = { tableID: 0, riid: '' };
@@ -24,7 +24,7 @@ afterEach(() => vi.restoreAllMocks());
 
 const refreshCodes = () => {
   const login = { username: 'JS', password: 'practice' };
-  return sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
+  return sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
 };
 
 /** The first answer of the office says this as well. */
@@ -40,7 +40,7 @@ test('the codes are fetched anew while a change waits, which goes along though i
   const stop = events.on('codesReplacing', () => void user.logout());
   expect(await refreshCodes()).toMatchObject({ outcome: 'done' });
   stop();
-  expect(await device.rows('Reminvent', { riid: line.riid, rccomments: 'Scratched' })).toHaveLength(1);
+  expect(await device.officeRows('Reminvent', { riid: line.riid, rccomments: 'Scratched' })).toHaveLength(1);
 });
 
 test('a download that breaks off after the updates of a job has replaced nothing', async () => {
@@ -70,10 +70,10 @@ test('messages that come with a long inventory stay when its last lines are stor
 
 test('a run that takes no deletions leaves the updates of its jobs for the next one', async () => {
   await device.send();
-  const { rsynctoken } = await jobOf(JOB);
+  const { rsynctoken } = await readStoredJob(JOB);
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
   await syncWorker('ChatSync_ALL', 'now');
-  expect([await device.pending(), (await jobOf(JOB)).rsynctoken]).toEqual([[], rsynctoken]);
+  expect([await device.pendingChanges(), (await readStoredJob(JOB)).rsynctoken]).toEqual([[], rsynctoken]);
 });
 
 test('a new message that comes before a change is told as any other', async () => {
@@ -82,7 +82,7 @@ test('a new message that comes before a change is told as any other', async () =
   const [own] = await chat.get({ folder: 'inbox' });
   await chat.save({ tableID: own!.tableID, chread: 'Y' });
   const letter = { chfolder: 'inbox', chto: 'JS', chread: 'N', chsubject: 'Gate code' };
-  await device.edit('Chat', { ...letter, chuser: 'JS', mid: '990001' });
+  await device.editOfficeRows('Chat', { ...letter, chuser: 'JS', mid: '990001' });
   await device.send();
   stop();
   expect([(await chat.get({ subject: 'Gate code' })).length, heard.mock.calls.length]).toEqual([1, 1]);

@@ -5,8 +5,8 @@ import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { device, exchange, phoneOf as useOf } from './bothPhones';
-import { type Dice, diceOf } from './phone';
+import { device, syncJob, switchToPhoneOf as useOf } from './bothPhones';
+import { type Dice, createDice } from './phone';
 import { JOB } from './testDevice';
 
 const crew = ['KB', 'AB', 'JS'];
@@ -36,11 +36,11 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
   await phoneOf('KB');
   for (let names = await remcost.getCheckTypes(JOB); names; names = await remcost.getCheckTypes(JOB))
-    await remcost.deleteCheckType(names.split(','), JOB, 1);
+    await remcost.deleteCheck(names.split(','), JOB, 1);
   for (const name of crew) {
     await phoneOf(name);
     if (name === 'AB') await database.deleteData(true);
-    await exchange();
+    await syncJob();
     pass(1);
   }
   pass(60);
@@ -81,7 +81,7 @@ async function settle(): Promise<void> {
   for (const name of [...crew, ...crew, ...crew]) {
     pass(3);
     await phoneOf(name);
-    await exchange();
+    await syncJob();
   }
 }
 
@@ -95,11 +95,11 @@ test.each([
   for (const name of crew) {
     await phoneOf(name);
     const typeAll = checks === 'one check' ? 'Loading' : `Loading ${name}`;
-    await remcost.nameChecks(typeAll, JOB, { by: name });
+    await remcost.saveCheckNames(typeAll, JOB, { by: name });
     const all = await pieces();
     for (const place of placesOf(name)) await remcost.checked({ id: all[place]!.tableID }, { num: 1, typeAll });
   }
-  await sendAtOnce(diceOf(seed));
+  await sendAtOnce(createDice(seed));
   await settle();
   for (const name of crew) {
     await phoneOf(name);
@@ -109,14 +109,14 @@ test.each([
       ),
     );
     expect(ticks).toEqual(crew.flatMap((one) => placesOf(one).map((place) => `${place} ${one}`)));
-    expect(await device.pending()).toEqual([]);
+    expect(await device.pendingChanges()).toEqual([]);
   }
 });
 
 const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, n) => n + Number(process.env.SEED ?? 1));
 
 test.each(seeds)('three who work without a network and send in one second lose nothing, day %i', async (seed) => {
-  const dice = diceOf(seed);
+  const dice = createDice(seed);
   const before = Number((await pieces())[17]!.rcest);
   // An app that was started without a network knows no other clock than its own, until the office has answered.
   const clocks = new Map(crew.toSorted(() => dice(3) - 1).map((name, n) => [name, (n - 1) * dice(4) * 60_000]));
@@ -132,7 +132,7 @@ test.each(seeds)('three who work without a network and send in one second lose n
   const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
   for (const [n, name] of crew.entries())
     await by(name, async () => {
-      await remcost.nameChecks('Loading', JOB, { by: name });
+      await remcost.saveCheckNames('Loading', JOB, { by: name });
       for (let place = 0; place < 4; place++) await tick(n * 4 + place);
       await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
       await change(16, ({ rccondition }) => ({
@@ -164,7 +164,7 @@ test.each(seeds)('three who work without a network and send in one second lose n
   const check = async () => {
     for (const name of crew) {
       await phoneOf(name);
-      expect([name, await found(), await device.pending()]).toEqual([name, expected, []]);
+      expect([name, await found(), await device.pendingChanges()]).toEqual([name, expected, []]);
     }
   };
   await check();

@@ -2,9 +2,9 @@ import { describe, expect, test } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import { addChair, JOB, jobOf, lineOf, startWork } from './testDevice';
+import { addChair, JOB, readStoredJob, readStoredLine, startDeviceWithJobs } from './testDevice';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 
 const here = <T extends TableName>(table: T, name: string, val: string) =>
   database.q({ table, conditions: [{ name: name as never, op: 'eq', val }] });
@@ -12,7 +12,7 @@ const here = <T extends TableName>(table: T, name: string, val: string) =>
 const receive = () => device.send({ rpidnumber: JOB, receiveOnly: true });
 
 async function hear(reply: object) {
-  await device.misbehave({ error: JSON.stringify(reply) });
+  await device.simulateFault({ error: JSON.stringify(reply) });
   expect(await device.send()).toBe(true);
 }
 
@@ -26,31 +26,31 @@ describe('rows that look alike stay apart', () => {
     await device.send();
     const both = [{ ccfirst: 'Ann' }, { ccfirst: 'Tom' }];
     expect(await here('Custcon', 'ccname', 'Probe')).toMatchObject(both);
-    expect(await device.rows('Custcon', { ccname: 'Probe' })).toMatchObject(both);
+    expect(await device.officeRows('Custcon', { ccname: 'Probe' })).toMatchObject(both);
   });
 
   test.each([{}, { down: true }, { lose: true }, { plain: true }])('two equal costs, after %o', async (mischief) => {
     for (const _ of [1, 2]) {
       await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Toll' });
-      await device.misbehave(mischief);
+      await device.simulateFault(mischief);
       await device.send();
       await receive();
       await device.send();
     }
     expect(await here('Costs', 'costsdesc', 'Toll')).toHaveLength(2);
-    expect(await device.rows('Costs', { costsdesc: 'Toll' })).toHaveLength(2);
+    expect(await device.officeRows('Costs', { costsdesc: 'Toll' })).toHaveLength(2);
   });
 
   test('a new job for a customer of the same name', async () => {
     const [tableID] = await database.save('Removal', { rnumber: '999999', rlast: 'Hartmann' });
     const line = await addChair('u-1', { rpidnumber: '999999' });
-    await device.misbehave({ down: true });
+    await device.simulateFault({ down: true });
     await device.send();
     await receive();
-    expect(await jobOf('999999')).toMatchObject({ tableID });
+    expect(await readStoredJob('999999')).toMatchObject({ tableID });
     await device.send();
-    expect((await lineOf(line))?.rpidnumber).not.toBe(JOB);
-    expect(await device.rows('Reminvent', { rcunique: 'u-1', rpidnumber: JOB })).toEqual([]);
+    expect((await readStoredLine(line))?.rpidnumber).not.toBe(JOB);
+    expect(await device.officeRows('Reminvent', { rcunique: 'u-1', rpidnumber: JOB })).toEqual([]);
   });
 
   test('a copy of a line that has kept its mark', async () => {
@@ -58,8 +58,8 @@ describe('rows that look alike stay apart', () => {
     await device.send();
     const copy = await addChair('u-2', { rcdesc: 'Stool' });
     await receive();
-    expect(await lineOf(copy)).toMatchObject({ riid: '', rcdesc: 'Stool' });
-    expect(await device.pending()).toMatchObject([{ sid: String(copy), sstatus: 'A' }]);
+    expect(await readStoredLine(copy)).toMatchObject({ riid: '', rcdesc: 'Stool' });
+    expect(await device.pendingChanges()).toMatchObject([{ sid: String(copy), sstatus: 'A' }]);
   });
 });
 
@@ -70,16 +70,16 @@ test.each<[TableName, string, string]>([
   ['File', 'fifilename', 'R10234-Photo-20261229080000123'],
 ])('a row of %s that was answered with no more than "TRUE" comes back as itself', async (table, column, text) => {
   const [tableID] = await database.save(table, { rpidnumber: JOB, [column]: text } as never);
-  await device.misbehave({ plain: true, about: text });
-  const send = () => sync.ask({ silent: true, fileSync: table === 'File' }, 'withChanges');
+  await device.simulateFault({ plain: true, about: text });
+  const send = () => sync.sendRequest({ silent: true, fileSync: table === 'File' }, 'withChanges');
   expect(await send()).toMatchObject({ outcome: 'done' });
-  const there = await device.rows(table, { [column]: text });
+  const there = await device.officeRows(table, { [column]: text });
   await hear({ [table]: there });
   const key = syncTables[table]!.pk;
   expect(await here(table, column, text)).toMatchObject([{ tableID, [key]: there[0]![key] }]);
   await database.del(table, tableID!);
   await send();
-  expect(await device.rows(table, { [column]: text })).toEqual([]);
+  expect(await device.officeRows(table, { [column]: text })).toEqual([]);
 });
 
 describe('half a key names no row', () => {
@@ -92,7 +92,7 @@ describe('half a key names no row', () => {
     expect(lines.map(({ ciddesc }) => ciddesc)).toEqual(['Van', 'Porters', 'Lift']);
 
     await database.del('Custinvd', lines[0]!.tableID);
-    await device.misbehave({ error: JSON.stringify({ Custinvd: [charge('1', 'Van'), charge('3', 'Hoist')] }) });
+    await device.simulateFault({ error: JSON.stringify({ Custinvd: [charge('1', 'Van'), charge('3', 'Hoist')] }) });
     await receive();
     expect(await here('Custinvd', 'cidid', 'c-1')).toMatchObject([{ ciddesc: 'Porters' }, { ciddesc: 'Hoist' }]);
   });
@@ -103,6 +103,6 @@ describe('half a key names no row', () => {
     const tableID = await addChair('u-3');
     await hear({ Reminvent: [{ tableID, riid: '80001' }] });
     await hear({ Reminvent: [{ riid: '80001', rcdesc: 'Armchair' }] });
-    expect([await lineOf(labour!), await lineOf(tableID)]).toMatchObject([item, { rcdesc: 'Armchair' }]);
+    expect([await readStoredLine(labour!), await readStoredLine(tableID)]).toMatchObject([item, { rcdesc: 'Armchair' }]);
   });
 });

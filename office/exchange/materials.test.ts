@@ -1,22 +1,22 @@
 import { expect, test, vi } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { modals } from '#core/view/layers/modals';
 import { Visit } from '#core/view/pages/visit';
 import { placeQuestion, selectFurniture } from '#forms/inventory/adding/catalogueTap';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
 import { lines } from '#forms/inventory/state/lines';
-import { screen } from '#forms/inventory/state/screen';
+import { inventoryState } from '#forms/inventory/state/screen';
 import { materialsForm } from '#forms/materials/materialsForm';
 import { resourcesForm } from '#forms/timesheet/resources/resourcesForm';
 import { code } from '#records/codes/code';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { packed } from '#records/items/packing/packList';
+import { formatPacking } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
-import { JOB, startWork } from './testDevice';
+import { JOB, startDeviceWithJobs } from './testDevice';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 
 /** The materials follow the goods when somebody opens their page. */
 async function rebuild(): Promise<void> {
@@ -29,7 +29,7 @@ const wanted = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
 
 test('the materials of an estimate taken here reach the office once, and come back with their prices', async () => {
   await setCurrentRemoval(JOB);
-  const before = await device.rows('Remcost', { rpidnumber: JOB });
+  const before = await device.officeRows('Remcost', { rpidnumber: JOB });
   const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
   await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
   for (let round = 0; round < 2; round++) {
@@ -38,10 +38,10 @@ test('the materials of an estimate taken here reach the office once, and come ba
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
   const made = await remcost.get({ rp: JOB, autocreate: 'Y' });
-  const stored = await device.rows('Remcost', { rpidnumber: JOB });
+  const stored = await device.officeRows('Remcost', { rpidnumber: JOB });
   expect(stored.filter(({ rcautocreate }) => rcautocreate === 'Y')).toHaveLength(made.length);
   expect(stored.length).toBeGreaterThan(before.length);
-  const [carton] = await device.rows('Remcost', wanted);
+  const [carton] = await device.officeRows('Remcost', wanted);
   expect(carton?.rcactrate).toBe('14.00');
   expect(made).toContainEqual(expect.objectContaining({ ...wanted, rcid: carton?.rcid, rcprice: carton?.rcprice }));
 });
@@ -49,13 +49,13 @@ test('the materials of an estimate taken here reach the office once, and come ba
 test("those of an inventory that came from the office are the office's own affair", async () => {
   await setCurrentRemoval(JOB);
   await rebuild();
-  expect(await device.pending()).toEqual([]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 const tapCartons = async (mode: 'E' | 'A', taps: number) => {
   const [carton] = await code.get({ type: 'Packing', code: 'TVBOX' });
-  Object.assign(screen, { mode });
-  placeQuestion.isSettled = true;
+  Object.assign(inventoryState, { mode });
+  placeQuestion.isAnswered = true;
   for (let tap = 0; tap < taps; tap++) await selectFurniture(carton as CatalogueEntry);
 };
 
@@ -69,20 +69,20 @@ test.each<[string, object, () => Promise<unknown>]>([
     { rctype: 'Furniture', inid: 'TV' },
     async () => {
       const { tableID } = lines.all().find(({ riid }) => riid === '90001')!;
-      await savePacking([tableID], packed([]), packed([{ code: 'TVBOX', quantity: '2' }]));
+      await savePacking([tableID], formatPacking([]), formatPacking([{ code: 'TVBOX', quantity: '2' }]));
     },
   ],
 ])('the office prices the material of %s, and its own stay as they are', async (_, piece, work) => {
-  await device.edit('Reminvent', { ...surveyed, riid: '90001', ...piece });
+  await device.editOfficeRows('Reminvent', { ...surveyed, riid: '90001', ...piece });
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   await setCurrentRemoval(JOB);
-  const before = await device.rows('Remcost', { rpidnumber: JOB });
+  const before = await device.officeRows('Remcost', { rpidnumber: JOB });
   await lines.open();
   await work();
   await lines.close();
   await rebuild();
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  const there = await device.rows('Remcost', { rpidnumber: JOB });
+  const there = await device.officeRows('Remcost', { rpidnumber: JOB });
   expect(there).toEqual([...before, expect.objectContaining({ ...wanted, rcprice: '28.00' })]);
   expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcprice: '28.00' }]);
 });
@@ -99,7 +99,7 @@ test('cartons that the crew adds to the inventory are charged, and stay when the
     expect([carton?.rcest, Number(carton?.rcprice)]).toEqual(['86', 275.2]);
     expect(await device.send({ rpidnumber: company })).toBe(true);
   }
-  expect(await device.rows('Remcost', { rpidnumber: company, inid: 'CTN' })).toMatchObject([{ rcest: '86' }]);
+  expect(await device.officeRows('Remcost', { rpidnumber: company, inid: 'CTN' })).toMatchObject([{ rcest: '86' }]);
 });
 
 test('what was taken out stays when the goods no longer go, and the office hears that none is needed', async () => {
@@ -121,7 +121,7 @@ test('what was taken out stays when the goods no longer go, and the office hears
       await rebuild();
       expect(await device.send({ rpidnumber: JOB })).toBe(true);
     }
-    const there = await device.rows('Remcost', wanted);
+    const there = await device.officeRows('Remcost', wanted);
     expect(there.map((line) => [line.rcextra, Number(line.rcest), Number(line.rcprice)])).toEqual([
       ['7', rcest, price],
     ]);
@@ -139,11 +139,11 @@ test.each<[string, Record<string, string>[], string]>([
   for (const typed of forms) {
     resources.set(await remcost.get({ rp: JOB, inid: 'TAPE' }));
     resources.select(resources.rows[0]);
-    fillsIn(typed);
+    fillInNextForm(typed);
     await commands.find(({ text }) => text === 'Edit')?.run?.();
   }
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([{ rcact: '12', rcprice }]);
+  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([{ rcact: '12', rcprice }]);
 });
 
 test('what is added for the delivery of tomorrow stands under its day', async () => {

@@ -1,36 +1,36 @@
 import { expect, test, vi } from 'vitest';
-import { confirmComplete } from '#core/review/completion';
+import { finishTaskIfComplete } from '#core/review/completion';
 import { Review } from '#core/review/review';
 import { receiveSettings } from '#core/user/receive';
 import type { Visit } from '#core/view/pages/visit';
 import { openReview } from '#forms/reviews/opening';
-import { Sitting } from '#forms/reviews/sitting';
+import { ReviewSession } from '#forms/reviews/sitting';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { dates } from '#values/time/dates';
-import { JOB, jobOf, startWork } from './testDevice';
+import { plainDates } from '#values/time/dates';
+import { JOB, readStoredJob, startDeviceWithJobs } from './testDevice';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => undefined }));
 
-const device = await startWork();
+const device = await startDeviceWithJobs();
 
 const openCheck = () => openReview({ submenu: 'TruckCheck' });
 
 test('a task that gets another list during the day asks its questions, and is not done before they were answered', async () => {
-  const vehicleCheck = (await device.rows('Code', { ccode: 'DailyVehicleStart' }))[0]!;
-  const today = dates.toDefault();
+  const vehicleCheck = (await device.officeRows('Code', { ccode: 'DailyVehicleStart' }))[0]!;
+  const today = plainDates.toDefault();
   const statusOf = async () => (await remcost.get({ type: 'Menu', desc: 'Vehicle check' })).map((row) => row.rcstatus);
   await remcost.tasks();
-  await device.edit('Code', [
+  await device.editOfficeRows('Code', [
     { rowid: vehicleCheck.rowid!, cdefault: 'TruckCheck' },
     { ctype: 'Rating', cdefault: 'TruckCheck', ccode: 'TruckOil', cdesc: 'Oil', cex: 'radio', cprogram: 'Yes,No' },
   ]);
 
   await receiveSettings('JS', current.sync.password);
   await remcost.updateTask('DailyVehicleStart', today, 'S');
-  expect(await confirmComplete(await Review.open({ type: 'TruckCheck', key: dates.toIso() }))).toBe(false);
+  expect(await finishTaskIfComplete(await Review.open({ type: 'TruckCheck', key: plainDates.toIso() }))).toBe(false);
   expect(await statusOf()).toEqual(['S']);
   expect((await openCheck()).rows.map(({ radesc }) => radesc)).toEqual(['Oil']);
 });
@@ -47,12 +47,12 @@ test.each([
   await device.send({ rpidnumber: JOB });
   const [{ tableID } = { tableID: 0 }] = await diary.get({ mid: '3001' });
   await diary.save({ tableID, ddcompleted: '' });
-  current.removal = await jobOf(JOB);
+  current.removal = await readStoredJob(JOB);
   await setCurrentDiary(tableID);
-  await device.misbehave(mischief);
-  const visit = { keep: (work: unknown) => work } as Visit;
+  await device.simulateFault(mischief);
+  const visit = { throwIfEnded: (work: unknown) => work } as Visit;
   const opening = openReview({ submenu: 'DepotJobFinish', isJob: 'true', diary: 'true', ddid: '3001' });
-  const begun = opening.then((review) => new Sitting(review, visit, '').begin(false));
+  const begun = opening.then((review) => new ReviewSession(review, visit, '').begin(false));
   expect(await begun.catch(({ message }) => message)).toEqual(told);
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted }]);
 });

@@ -3,21 +3,21 @@ import { sync, syncWorker } from '#core/sync/sync';
 import { receiveJobs } from '#core/user/receive';
 import { database } from '#database/database';
 import { chat } from '#records/messages/chat';
-import { dates } from '#values/time/dates';
-import { addChair, JOB, lineOf, startWork, withSetting } from './testDevice';
+import { plainDates } from '#values/time/dates';
+import { addChair, JOB, readStoredLine, startDeviceWithJobs, withSetting } from './testDevice';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 
 test('what a colleague has written into the same piece since stays, in an office that stores what it is sent', async () => {
   const id = await addChair('u-shared');
   await device.send();
-  const [{ riid } = {}] = await device.rows('Reminvent', { rcunique: 'u-shared' });
-  await device.edit('Reminvent', { riid: riid!, rccomments: 'Loose leg' });
+  const [{ riid } = {}] = await device.officeRows('Reminvent', { rcunique: 'u-shared' });
+  await device.editOfficeRows('Reminvent', { riid: riid!, rccomments: 'Loose leg' });
   await database.save('Remcost', { tableID: id, rcroom: 'Attic' });
   expect(await device.send()).toBe(true);
   const both = { rccomments: 'Loose leg', rcroom: 'Attic' };
-  expect(await device.rows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
-  expect(await lineOf(id)).toMatchObject(both);
+  expect(await device.officeRows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
+  expect(await readStoredLine(id)).toMatchObject(both);
 });
 
 test.each([
@@ -28,25 +28,25 @@ test.each([
   const id = await addChair('u-shared', { rpidnumber: 'R10251' });
   await withSetting(setting, value, async () => {
     await send();
-    const [{ riid } = {}] = await device.rows('Reminvent', { rcunique: 'u-shared' });
-    await device.edit('Reminvent', { riid: riid!, rccomments: 'Loose leg' });
+    const [{ riid } = {}] = await device.officeRows('Reminvent', { rcunique: 'u-shared' });
+    await device.editOfficeRows('Reminvent', { riid: riid!, rccomments: 'Loose leg' });
     await database.save('Remcost', { tableID: id, rcroom: 'Attic' });
     await send();
   });
   const both = { rccomments: 'Loose leg', rcroom: 'Attic' };
-  expect(await device.rows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
-  expect(await lineOf(id)).toMatchObject(both);
+  expect(await device.officeRows('Reminvent', { rcunique: 'u-shared' })).toMatchObject([both]);
+  expect(await readStoredLine(id)).toMatchObject(both);
 });
 
 test.each([
-  ['in its turn', () => sync.ask({ fileSync: true, silent: true }, 'withChanges')],
+  ['in its turn', () => sync.sendRequest({ fileSync: true, silent: true }, 'withChanges')],
   ['at once', (id: number) => sync.sendFileRow(id)],
 ])('what a colleague has written on a file stays when it is sent %s', async (_, send) => {
   const [stored] = await database.q({ table: 'File', conditions: [{ name: 'rpidnumber', op: 'key', val: JOB }] });
-  await device.edit('File', { fiid: stored!.fiid, firef: 'Gate 4' });
+  await device.editOfficeRows('File', { fiid: stored!.fiid, firef: 'Gate 4' });
   await database.save('File', { tableID: stored!.tableID, fidesc: 'Permit, signed' });
   expect(await send(stored!.tableID)).toMatchObject({ outcome: 'done' });
-  expect(await device.rows('File', { fiid: stored!.fiid })).toMatchObject([
+  expect(await device.officeRows('File', { fiid: stored!.fiid })).toMatchObject([
     { firef: 'Gate 4', fidesc: 'Permit, signed' },
   ]);
 });
@@ -54,10 +54,10 @@ test.each([
 test('a message that was filed on another device and is read on this one stays where it was filed', async () => {
   await syncWorker('ChatSync_ALL', 'now');
   const [own] = await chat.get({ folder: 'inbox' });
-  await device.edit('Chat', { mid: own!.mid, chfolder: 'saved' });
+  await device.editOfficeRows('Chat', { mid: own!.mid, chfolder: 'saved' });
   await chat.save({ tableID: own!.tableID, chread: 'Y' });
   await device.send();
-  expect(await device.rows('Chat', { mid: own!.mid })).toMatchObject([{ chfolder: 'saved', chread: 'Y' }]);
+  expect(await device.officeRows('Chat', { mid: own!.mid })).toMatchObject([{ chfolder: 'saved', chread: 'Y' }]);
 });
 
 test('the first request for work names its days', async () => {
@@ -68,13 +68,13 @@ test('the first request for work names its days', async () => {
 });
 
 test('a refresh takes away what is no longer the user’s, with and without a job', async () => {
-  const entries = await device.rows('Diary', { dddateiso: dates.toIso() });
+  const entries = await device.officeRows('Diary', { dddateiso: plainDates.toIso() });
   const own = entries.filter(({ ddlabact, ddassigned }) => `${ddlabact},${ddassigned}`.includes('JS'));
   const days = { start: 'now', end: 'now' };
-  await sync.ask(days, 'alone');
+  await sync.sendRequest(days, 'alone');
   const left = [own.find(({ rpidnumber }) => rpidnumber), own.find(({ rpidnumber }) => !rpidnumber)];
-  for (const entry of left) await device.edit('Diary', { ddid: entry!.ddid!, ddlabact: 'AB', ddassigned: 'AB' });
-  await sync.ask(days, 'alone');
+  for (const entry of left) await device.editOfficeRows('Diary', { ddid: entry!.ddid!, ddlabact: 'AB', ddassigned: 'AB' });
+  await sync.sendRequest(days, 'alone');
   const here = await database.q({
     table: 'Diary',
     conditions: [{ name: 'ddid', op: 'in', val: left.map((entry) => entry!.ddid!) }],

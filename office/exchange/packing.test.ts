@@ -5,9 +5,9 @@ import type { Remcost } from '#database/rows';
 import { editValues } from '#forms/materials/materialsList';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { recalcMode } from '#records/items/materials/materials';
-import type { Quantity } from '#records/items/materials/quantities';
+import type { QuantityColumn } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { bothWork, device, exchange, orders, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
@@ -31,22 +31,22 @@ async function addCover(): Promise<void> {
   const cover = { ctype: 'Packing', ccode: 'MATT', cdesc: 'Mattress cover', cprice: '---' };
   await remcost.add({ items: [cover], rpidnumber: JOB, invent: 'N' });
 }
-async function tap(column: Quantity, taps: number): Promise<void> {
+async function tap(column: QuantityColumn, taps: number): Promise<void> {
   for (let tap = 0; tap < taps; tap++) await editValues((await lineOf('MATT')) as never, column);
 }
 
 /** The regular run, for which the office prices nothing. */
 async function send(): Promise<void> {
   vi.setSystemTime(Date.now() + 5000);
-  expect(await sync.askAll({ silent: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
+  expect(await sync.sendPendingChanges({ silent: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
 }
 
 /** Prices by itself what has no price, at its own time. */
 async function price(rates: Record<string, string>, tellsRate: boolean): Promise<void> {
-  for (const { rcid, inid, rcest, rcact } of await device.rows('Remcost', { rpidnumber: JOB, rcprice: '---' })) {
+  for (const { rcid, inid, rcest, rcact } of await device.officeRows('Remcost', { rpidnumber: JOB, rcprice: '---' })) {
     const rcactrate = rates[inid!]!;
     const rcprice = (Number(rcactrate) * Number(Number(rcact) || rcest)).toFixed(2);
-    await device.edit('Remcost', { rcid: rcid!, rcprice, ...(tellsRate && { rcactrate }) });
+    await device.editOfficeRows('Remcost', { rcid: rcid!, rcprice, ...(tellsRate && { rcactrate }) });
   }
 }
 
@@ -71,7 +71,7 @@ const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] 
     'TVBOX',
     () => pack(4),
     async () => {
-      await phoneOf('KB');
+      await switchToPhoneOf('KB');
       await pack(2, 'A');
     },
     '4 2 28.00',
@@ -85,8 +85,8 @@ const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] 
     },
     async () => {
       await tap('rcest', 3);
-      const [{ rcid } = {}] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
-      await device.edit('Remcost', { rcid: rcid!, rcactrate: '5.00', rcprice: '5.00' });
+      const [{ rcid } = {}] = await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
+      await device.editOfficeRows('Remcost', { rcid: rcid!, rcactrate: '5.00', rcprice: '5.00' });
     },
     '4 0 20.00',
   ],
@@ -102,9 +102,9 @@ test.each(roads.flatMap((road) => [true, false].map((tellsRate) => [...road, tel
     await after();
     for (let round = 0; round < 2; round++) await send();
     const says = ({ rcest, rcact, rcprice }: Partial<Remcost>) => [rcest, rcact || 0, rcprice].join(' ');
-    expect((await device.rows('Remcost', { rpidnumber: JOB, inid })).map(says)).toEqual([expected]);
+    expect((await device.officeRows('Remcost', { rpidnumber: JOB, inid })).map(says)).toEqual([expected]);
     expect(says(await lineOf(inid))).toBe(expected);
-    expect(await device.pending()).toEqual([]);
+    expect(await device.pendingChanges()).toEqual([]);
   },
 );
 
@@ -113,29 +113,29 @@ test('what one has planned costs what a colleague uses who has not heard of it f
   await pack(4);
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   vi.setSystemTime(Date.now() + 300_000);
-  await phoneOf('KB');
+  await switchToPhoneOf('KB');
   await pack(2, 'A');
   await send();
-  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '4', rcact: '2', rcprice: '28.00' }]);
+  expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '4', rcact: '2', rcprice: '28.00' }]);
 });
 
 test('what is counted once more with the goods of a colleague goes with the same run', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   const packIn = async (name: string, boxes: number) => {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await pack(boxes, 'A');
   };
   await packIn('JS', 1);
   await packIn('KB', 1);
-  await device.misbehave({ lose: true });
+  await device.simulateFault({ lose: true });
   expect(await device.send({ rpidnumber: JOB })).toBe(false);
   await packIn('KB', 3);
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await send();
-    expect(await device.pending()).toEqual([]);
+    expect(await device.pendingChanges()).toEqual([]);
   }
-  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcact: '5' }]);
+  expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcact: '5' }]);
 });
 
 test.each([
@@ -146,78 +146,78 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   await addCover();
   await send();
-  const [{ rcid = '' } = {}] = await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
-  await device.edit('Remcost', { rcid, rcactrate, rcprice: '4.50' });
+  const [{ rcid = '' } = {}] = await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
+  await device.editOfficeRows('Remcost', { rcid, rcactrate, rcprice: '4.50' });
   await send();
   await remcost.save({ tableID: (await lineOf('MATT')).tableID, rcprice });
-  await device.edit('Remcost', { rcid, rcest: '2' });
+  await device.editOfficeRows('Remcost', { rcid, rcest: '2' });
   for (let round = 0; round < 2; round++) await send();
-  expect(await device.rows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice }]);
-  expect(await device.pending()).toEqual([]);
+  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice }]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('what the office orders of a material stands, until a colleague packs or the materials are shown', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   const expectBoxes = async (rcest: string) => {
     for (let round = 0; round < 2; round++) await send();
-    expect([(await device.rows('Remcost', BOX))[0], await lineOf('TVBOX')]).toMatchObject([{ rcest }, { rcest }]);
+    expect([(await device.officeRows('Remcost', BOX))[0], await lineOf('TVBOX')]).toMatchObject([{ rcest }, { rcest }]);
   };
   await pack(3);
   await expectBoxes('3');
   await pack(5);
   await expectBoxes('8');
-  const [{ rcid = '' } = {}] = await device.rows('Remcost', BOX);
-  await device.edit('Remcost', { rcid, rcest: '12' });
-  await device.edit('Reminvent', { riid: '50094', rccondition: 'Scratched' });
+  const [{ rcid = '' } = {}] = await device.officeRows('Remcost', BOX);
+  await device.editOfficeRows('Remcost', { rcid, rcest: '12' });
+  await device.editOfficeRows('Reminvent', { riid: '50094', rccondition: 'Scratched' });
   await expectBoxes('12');
-  await phoneOf('KB');
+  await switchToPhoneOf('KB');
   await pack(2);
   await send();
-  await phoneOf('JS');
+  await switchToPhoneOf('JS');
   await expectBoxes('10');
-  await device.edit('Remcost', { rcid, rcest: '12' });
+  await device.editOfficeRows('Remcost', { rcid, rcest: '12' });
   await expectBoxes('12');
   await setCurrentRemoval(JOB);
   await look();
   await expectBoxes('10');
 });
 
-test.each(orders)('the office has the materials of all that two have packed, %s first', async (...order) => {
+test.each(sendingOrders)('the office has the materials of all that two have packed, %s first', async (...order) => {
   const boxes = { JS: 2, KB: 3 };
   const expectThere = async (rcest: string) => {
     const expected = [expect.objectContaining({ rcest, rcextra: '2' })];
-    expect(await device.rows('Remcost', BOX)).toEqual(expected);
+    expect(await device.officeRows('Remcost', BOX)).toEqual(expected);
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect([await lineOf('TVBOX')]).toEqual(expected);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   };
-  await bothWork(order, async (name) => {
+  await workOnBothPhones(order, async (name) => {
     await pack(boxes[name as keyof typeof boxes]);
     await editValues((await lineOf('TVBOX')) as never, 'rcextra');
   });
   await expectThere('5');
   // Both know the line now, and go on from it.
-  await bothWork(order, () => pack(1));
+  await workOnBothPhones(order, () => pack(1));
   await expectThere('7');
 });
 
 test('the office has the materials of both, though each has looked at them only once, and heard nothing as he sent', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await pack(3);
   }
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     expect(await device.send({ sendOnly: 'Yes' })).toBe(true);
   }
   for (const name of ['JS', 'KB', 'JS']) {
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
   }
-  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '6', rcprice: '84.00' }]);
+  expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '6', rcprice: '84.00' }]);
 });
 
 test('the office has the materials of both, also where it has answered one of them with no more than TRUE', async () => {
@@ -225,55 +225,55 @@ test('the office has the materials of both, also where it has answered one of th
     ['JS', 2],
     ['KB', 3],
   ] as const) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await pack(boxes);
   }
-  await phoneOf('JS');
-  await exchange();
-  await phoneOf('KB');
-  await device.misbehave({ plain: true });
+  await switchToPhoneOf('JS');
+  await syncJob();
+  await switchToPhoneOf('KB');
+  await device.simulateFault({ plain: true });
   for (const name of ['KB', 'KB', 'JS']) {
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
   }
-  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '5' }]);
+  expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '5' }]);
 });
 
 test('what was taken out counts once, though a third one hears of it while two lines become one', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
-  await phoneOf('AB');
+  await switchToPhoneOf('AB');
   await database.deleteData(true);
   await send();
   const work = async (name: string, boxes: number) => {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     if (boxes) await pack(boxes);
     if (name === 'KB') await editValues((await lineOf('TVBOX')) as never, 'rcextra');
     vi.setSystemTime(Date.now() + 5000);
     // What follows from the answer waits for the next message.
-    await sync.ask({ silent: true, rpidnumber: JOB }, 'withChanges');
+    await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'withChanges');
   };
   await work('JS', 1);
   await work('KB', 3);
   await work('JS', 1);
   await work('AB', 0);
   for (const name of ['JS', 'KB', 'AB', 'JS', 'KB', 'AB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await send();
   }
-  expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcest: '5', rcextra: '1' }]);
+  expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '5', rcextra: '1' }]);
 });
 
 test.each(
-  orders.flatMap((order) => [
+  sendingOrders.flatMap((order) => [
     [5, 'rcunits', 2, 2, { rcextra: '', rcunits: '2' }, order] as const,
     [1, 'rcextra', 1, 4, { rcextra: '1', rcunits: '' }, order] as const,
   ]),
 )(
   'of %i boxes, what one counts as %s stays as he counts it while another packs',
   async (planned, column, taps, packed, said, order) => {
-    await phoneOf('JS');
-    await bothWork(order, async (name) => name === 'JS' && pack(planned));
-    await bothWork(order, async (name) => {
+    await switchToPhoneOf('JS');
+    await workOnBothPhones(order, async (name) => name === 'JS' && pack(planned));
+    await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       if (name === 'KB') {
         await remcost.save({ tableID: await pack(0, 'A'), rcpacktypelist: `TVBOX,${packed}` });
@@ -282,21 +282,21 @@ test.each(
     });
     const boxes = { rcest: String(planned), rcact: String(packed), ...said };
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await lineOf('TVBOX')).toMatchObject(boxes);
     }
-    expect((await device.rows('Remcost', BOX))[0]).toMatchObject({ rcact: boxes.rcact, [column]: said[column] });
+    expect((await device.officeRows('Remcost', BOX))[0]).toMatchObject({ rcact: boxes.rcact, [column]: said[column] });
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'two tap "Used" on boxes that goods need, and no more are back than were out, %s first',
   async (...order) => {
-    await bothWork(order, async (name) => name === 'JS' && pack(5));
-    await bothWork(order, async () => {
+    await workOnBothPhones(order, async (name) => name === 'JS' && pack(5));
+    await workOnBothPhones(order, async () => {
       await setCurrentRemoval(JOB);
       await editValues((await lineOf('TVBOX')) as never, 'rcact');
     });
-    expect(await device.rows('Remcost', BOX)).toMatchObject([{ rcout: '5', rcact: '2', rcunits: '3' }]);
+    expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcout: '5', rcact: '2', rcunits: '3' }]);
   },
 );

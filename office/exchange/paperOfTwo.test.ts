@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { screen } from '#device/screen';
-import type { Paper } from '#forms/reports/preview/paper';
-import { storePaper } from '#forms/reports/preview/storedReport';
+import type { ReportDocument } from '#forms/reports/preview/paper';
+import { storeAsPdf } from '#forms/reports/preview/storedReport';
 import { file } from '#records/files/file';
-import { bothWork, device, exchange, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, syncJob, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 vi.mock('#core/pdf/prepareReport', () => ({ prepareReport: async () => async () => 'JVBERi0=' }));
@@ -13,7 +13,7 @@ vi.stubGlobal('document', { implementation: { createHTMLDocument: () => ({ creat
 vi.spyOn(screen, 'isLandscape').mockReturnValue(false);
 
 const requestFor = (box: string) => ({ ref: `Docket_${box}`, desc: box, isJob: true, rp: JOB, ddid: '' });
-const paper: Paper = {
+const paper: ReportDocument = {
   mark: 'sameWords',
   body,
   settings: {},
@@ -25,29 +25,29 @@ async function sign(box: string): Promise<void> {
   const { ref, desc } = requestFor(box);
   const picture = file.create({ rp: JOB, type: 'Signature', ref, desc, data: `data:image/png;base64,${box}` });
   await file.save({ ...picture, fimark: paper.mark });
-  await storePaper(paper);
+  await storeAsPdf(paper);
 }
 
 async function sendFiles(): Promise<void> {
-  while ((await device.pending()).length) expect(await device.send({ fileSync: true })).toBe(true);
+  while ((await device.pendingChanges()).length) expect(await device.send({ fileSync: true })).toBe(true);
 }
 
 test('what two people have had signed on two phones stands on both, whatever the office writes on it', async () => {
   const order = ['JS', 'KB'];
-  await bothWork([], (name) => sign(name === 'JS' ? 'client' : 'crew'));
+  await workOnBothPhones([], (name) => sign(name === 'JS' ? 'client' : 'crew'));
   for (const name of [...order, ...order]) {
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
     await sendFiles();
-    for (const { fiid = '' } of await device.rows('File', { rpidnumber: JOB }))
-      await device.edit('File', { fiid, fidetails: name === 'JS' ? 'Filed by Ann' : '' });
+    for (const { fiid = '' } of await device.officeRows('File', { rpidnumber: JOB }))
+      await device.editOfficeRows('File', { fiid, fidetails: name === 'JS' ? 'Filed by Ann' : '' });
   }
-  const signed = (await device.rows('File', { rpidnumber: JOB })).filter(({ fitype }) => fitype === 'Report');
+  const signed = (await device.officeRows('File', { rpidnumber: JOB })).filter(({ fitype }) => fitype === 'Report');
   expect(signed).toHaveLength(2);
   for (const name of order) {
-    await phoneOf(name);
-    await exchange();
-    await storePaper({ ...paper, mark: 'otherWords' });
+    await switchToPhoneOf(name);
+    await syncJob();
+    await storeAsPdf({ ...paper, mark: 'otherWords' });
     const papers = (await file.getByRp(JOB)).filter(({ fitype }) => fitype === 'Report');
     expect(papers.map(({ fiid }) => fiid).sort()).toEqual([...signed.map(({ fiid }) => fiid), ''].sort());
   }

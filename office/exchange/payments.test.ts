@@ -2,22 +2,22 @@ import { describe, expect, test } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { custinvd } from '#records/account/custinvd';
-import { dueOf } from '#records/account/invoiceTotals';
-import { paidOf } from '#records/account/paid';
-import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
-import { openInvoices } from '#records/account/payments';
+import { amountDueOf } from '#records/account/invoiceTotals';
+import { amountPaidOf } from '#records/account/paid';
+import { parseReceipt, serializeReceipt } from '#records/account/paymentReceipt';
+import { readOpenInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { cents, sum } from '#values/money';
-import type { Cells } from '../company/table';
-import { addChair, startWork } from './testDevice';
+import { toTwoDecimals, sum } from '#values/money';
+import type { OfficeRow } from '../company/table';
+import { addChair, startDeviceWithJobs } from './testDevice';
 
 /** Its invoice says 5760, and nothing is paid. */
 const JOB = 'R10260';
 
-const device = await startWork(JOB);
+const device = await startDeviceWithJobs(JOB);
 
-const receipt = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptUser: 'JS', receiptAmount });
+const receipt = (receiptAmount: string) => serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
 
 const take = async (amount: string, rpidnumber = JOB): Promise<number> => {
   const [id] = await diary.add({ rpidnumber, type: 'Payment', debrief: receipt(amount) });
@@ -30,12 +30,12 @@ async function correct(tableID: number, amount: string): Promise<void> {
 
 /** What is still owed, as the invoices show it. */
 async function amountDue(rp: string): Promise<string> {
-  const [charges, invoices] = await Promise.all([custinvd.get({ rp }), openInvoices(rp)]);
-  return cents(dueOf(charges, cents(sum(invoices.map(paidOf)))));
+  const [charges, invoices] = await Promise.all([custinvd.get({ rp }), readOpenInvoices(rp)]);
+  return toTwoDecimals(amountDueOf(charges, toTwoDecimals(sum(invoices.map(amountPaidOf)))));
 }
 
 const paidIn = async (rpidnumber = JOB) =>
-  (await device.rows('Custinvh', { rpidnumber })).map((row: Cells) => Number(paidOf(row as never)));
+  (await device.officeRows('Custinvh', { rpidnumber })).map((row: OfficeRow) => Number(amountPaidOf(row as never)));
 
 test.each(['No', 'Yes'])(
   'a payment counts once before, while and after it is sent; only sending: %s',
@@ -43,7 +43,7 @@ test.each(['No', 'Yes'])(
     const send = () => device.send({ rpidnumber: JOB, sendOnly });
     const first = await take('1000');
     expect(await amountDue(JOB)).toBe('4760.00');
-    await device.misbehave({ lose: true });
+    await device.simulateFault({ lose: true });
     expect(await send()).toBe(false);
     expect(await amountDue(JOB)).toBe('4760.00');
     for (let round = 0; round < 2; round++) {
@@ -66,7 +66,7 @@ test('a payment that is corrected before this phone hears of its booking counts 
   expect(await device.send({ rpidnumber: JOB, sendOnly: 'Yes' })).toBe(true);
   await correct(payment, '800');
   await correct(payment, '700');
-  expect((await sync.ask({ rpidnumber: JOB, silent: true, userDriven: true }, 'alone')).outcome).toBe('done');
+  expect((await sync.sendRequest({ rpidnumber: JOB, silent: true, userDriven: true }, 'alone')).outcome).toBe('done');
   expect(await paidIn()).toEqual([1000]);
   for (let round = 0; round < 2; round++) {
     expect(await amountDue(JOB)).toBe('5060.00');
@@ -89,7 +89,7 @@ test('what was paid on a new job stays paid with its first sync, also before any
   await database.save('Custinvd', { ...invoice, ciddesc: 'Move', cidqty: '1', cidrate: '500', cidvalue: '500' });
   await take('50', job);
   for (let round = 0; round < 3; round++) {
-    expect([await amountDue(job), (await openInvoices(job)).map(paidOf)]).toEqual(['250.00', ['250.00']]);
+    expect([await amountDue(job), (await readOpenInvoices(job)).map(amountPaidOf)]).toEqual(['250.00', ['250.00']]);
     expect(await device.send({ rpidnumber: job })).toBe(true);
   }
   expect(await paidIn(job)).toEqual([250]);
@@ -97,8 +97,8 @@ test('what was paid on a new job stays paid with its first sync, also before any
 
 test('of two invoices that are all paid none is demanded again', async () => {
   const second = { ciinv: '6009', rpidnumber: JOB };
-  await device.edit('Custinvh', { ...second, cihupdated: 'N' });
-  await device.edit('Custinvd', { ...second, cidid: '90009', cidvalue: '600' });
+  await device.editOfficeRows('Custinvh', { ...second, cihupdated: 'N' });
+  await device.editOfficeRows('Custinvd', { ...second, cidid: '90009', cidvalue: '600' });
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   await take(await amountDue(JOB));
   for (let round = 0; round < 3; round++) {
@@ -110,8 +110,8 @@ test('of two invoices that are all paid none is demanded again', async () => {
 
 describe('what a colleague has taken', () => {
   const theirs = { ddid: '90007', rpidnumber: JOB, ddtype: 'Payment' };
-  const takes = (amount: string) => device.edit('Diary', { ...theirs, dddebrief: receipt(amount) });
-  const books = (cihdeposit: string) => device.edit('Custinvh', { ciinv: '6002', cihdeposit });
+  const takes = (amount: string) => device.editOfficeRows('Diary', { ...theirs, dddebrief: receipt(amount) });
+  const books = (cihdeposit: string) => device.editOfficeRows('Custinvh', { ciinv: '6002', cihdeposit });
   const dueAfter = async (...news: Promise<unknown>[]) => {
     await Promise.all(news);
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
@@ -131,13 +131,13 @@ describe('what a colleague has taken', () => {
     ['the deposit', { ciinv: '6002' }, '4960.00'],
     ['an invoice that is paid and closed', { ciinv: '6009', rpidnumber: JOB, cihupdated: 'Y' }, '5460.00'],
   ])('counts beside %s where nobody has opened the account before', async (_, invoice, due) => {
-    await device.edit('Custinvh', { ...invoice, cihdeposit: '500' });
+    await device.editOfficeRows('Custinvh', { ...invoice, cihdeposit: '500' });
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
     expect(await dueAfter(takes('300'))).toBe(due);
   });
 
   test('counts once when two have entered it and the office books it once', async () => {
-    const twice = device.edit('Diary', { ...theirs, ddid: '90008', dddebrief: receipt('300') });
+    const twice = device.editOfficeRows('Diary', { ...theirs, ddid: '90008', dddebrief: receipt('300') });
     expect(await dueAfter(takes('300'), twice)).toBe('5160.00');
     expect(await dueAfter(books('300'))).toBe('5460.00');
     await database.deleteData(true);

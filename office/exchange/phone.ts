@@ -1,12 +1,12 @@
 import { vi } from 'vitest';
-import { channel } from '../../tests/support/setup';
-import { hotelPage } from '../misbehave';
+import { databaseChannel } from '../../tests/support/setup';
+import { hotelLoginPage } from '../misbehave';
 import { createOffice } from '../office';
 
 export type Dice = (sides: number) => number;
 
 /** The same seed throws the same numbers. */
-export function diceOf(seed: number): Dice {
+export function createDice(seed: number): Dice {
   let state = seed * 7919 + 1;
   return (sides) => {
     state = (state * 48271) % 2147483647;
@@ -15,17 +15,17 @@ export function diceOf(seed: number): Dice {
 }
 
 /** Moments in which others go on with their work. */
-export async function turns(count: number): Promise<void> {
+export async function waitForTurns(count: number): Promise<void> {
   for (let i = 0; i < count; i++) await new Promise((resolve) => setImmediate(resolve));
 }
 
 /** Lets time pass until the work is done. */
-export async function pass<T>(work: Promise<T>): Promise<T> {
+export async function advanceTimeUntilDone<T>(work: Promise<T>): Promise<T> {
   let isOver = false;
   work.catch(() => {}).then(() => (isOver = true));
   for (let i = 0; !isOver; i++) {
     if (i > 50_000) throw new Error('Something waits for ever.');
-    await turns(1);
+    await waitForTurns(1);
     vi.advanceTimersByTime(10);
   }
   return work;
@@ -40,7 +40,7 @@ class PlainBlob {
 }
 
 /** An office, and the way there: of a hundred messages, `luck` get there and back. */
-export function openOffice(dice: Dice, weather: { luck: number }) {
+export function openUnreliableOffice(dice: Dice, weather: { luck: number }) {
   const office = createOffice();
   const ask = (url: string, body = ''): Promise<string> =>
     new Promise((resolve) => {
@@ -49,14 +49,14 @@ export function openOffice(dice: Dice, weather: { luck: number }) {
     });
   const mishaps: ((answer: () => Promise<string>) => Promise<string>)[] = [
     () => Promise.reject(new Error('No network.')),
-    async () => hotelPage,
+    async () => hotelLoginPage,
     (answer) => answer().then(() => Promise.reject(new Error('The answer was lost.'))),
     (answer) => answer().then((text) => text.slice(0, dice(text.length))),
-    (answer) => answer().then((text) => turns(300).then(() => text)),
+    (answer) => answer().then((text) => waitForTurns(300).then(() => text)),
   ];
   vi.stubGlobal('Blob', PlainBlob);
   vi.stubGlobal('fetch', async (url: string, { body, signal }: { body: PlainBlob; signal: AbortSignal }) => {
-    const answer = () => turns(dice(10)).then(() => ask(url, body.text));
+    const answer = () => waitForTurns(dice(10)).then(() => ask(url, body.text));
     const reply = dice(100) < weather.luck ? answer() : mishaps[dice(mishaps.length)]!(answer);
     const abort = new Promise<never>((_, reject) => signal.addEventListener('abort', reject));
     const text = await Promise.race([reply, abort]);
@@ -87,22 +87,22 @@ export async function startApp(dice: Dice, kept: Iterable<[string, string]>) {
   vi.resetModules();
   const app = await loadApp();
   for (const [key, value] of kept) app.storage.set(key, value);
-  const life = { steps: Number.POSITIVE_INFINITY, end: () => {} };
-  const death = new Promise<void>((resolve) => {
-    life.end = resolve;
+  const crash = { stepsLeft: Number.POSITIVE_INFINITY, end: () => {} };
+  const storageAfterCrash = new Promise<void>((resolve) => {
+    crash.end = resolve;
   }).then(() => app.storage.keys().map((key): [string, string] => [key, app.storage.get(key)!]));
   let last: Promise<unknown> = Promise.resolve();
   app.sql.connect((op, ...args) => {
     const step = last.then(async () => {
-      await turns(dice(3));
-      if (life.steps-- > 0) return channel(op, ...args);
-      life.end();
+      await waitForTurns(dice(3));
+      if (crash.stepsLeft-- > 0) return databaseChannel(op, ...args);
+      crash.end();
       return new Promise<never>(() => {});
     });
     last = step.catch(() => {});
     return step;
   });
-  return { ...app, life, death };
+  return { ...app, crash, storageAfterCrash };
 }
 
 export type App = Awaited<ReturnType<typeof startApp>>;

@@ -3,9 +3,9 @@ import { web } from '#core/sync/wire/web';
 import { language } from '#records/codes/language';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { startWork, withSetting } from './testDevice';
+import { startDeviceWithJobs, withSetting } from './testDevice';
 
-const device = await startWork();
+const device = await startDeviceWithJobs();
 
 afterEach(() => vi.restoreAllMocks());
 

@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { events } from '#session/events';
-import { addChair, JOB, lineOf, startWork, withSetting } from './testDevice';
+import { addChair, JOB, readStoredLine, startDeviceWithJobs, withSetting } from './testDevice';
 
 const OTHER = 'R10251';
-const device = await startWork(JOB, OTHER);
+const device = await startDeviceWithJobs(JOB, OTHER);
 
 const REASON = 'The price is too high.';
 
@@ -14,13 +14,13 @@ async function change(): Promise<number> {
   await addChair('u-refused');
   for (const rpidnumber of [JOB, OTHER]) await database.save('Custcon', { rpidnumber, ccname: 'Hale' });
   const [charge] = await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano', costspricerate: '9999' });
-  await device.misbehave({ type: 'Costs', error: `FALSE ${REASON}`, times: 20 });
+  await device.simulateFault({ type: 'Costs', error: `FALSE ${REASON}`, times: 20 });
   return charge!;
 }
 
 const there = async () => [
-  (await device.rows('Custcon', { ccname: 'Hale' })).map(({ rpidnumber }) => rpidnumber).sort(),
-  (await device.rows('Reminvent', { rcunique: 'u-refused' })).length,
+  (await device.officeRows('Custcon', { ccname: 'Hale' })).map(({ rpidnumber }) => rpidnumber).sort(),
+  (await device.officeRows('Reminvent', { rcunique: 'u-refused' })).length,
 ];
 
 test.each([
@@ -32,26 +32,26 @@ test.each([
   const stop = events.on('syncReceived', ({ sent }) => taken.push(sent));
   await withSetting('SyncBurstCount', size, async () => {
     const reason = `${JOB}, Account: ${REASON}`;
-    expect(await sync.askAll({ silent: true, userDriven: true })).toMatchObject({ outcome: 'refused', reason });
+    expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({ outcome: 'refused', reason });
   });
   stop();
   expect(taken.reduce((sum, sent) => sum + sent)).toBe(3);
   expect(await there()).toEqual([[JOB, OTHER], 1]);
-  expect(await device.pending()).toMatchObject([{ stable: 'Costs', sid: String(charge) }]);
+  expect(await device.pendingChanges()).toMatchObject([{ stable: 'Costs', sid: String(charge) }]);
 });
 
 test('a man has the finish that was entered after the answer to his start was lost, though a charge beside it is refused', async () => {
-  const [visit] = await device.rows('Diary', { rpidnumber: JOB });
+  const [visit] = await device.officeRows('Diary', { rpidnumber: JOB });
   const line = { rpidnumber: JOB, ddid: visit!.ddid, rctype: 'Labour', rcdesc: 'Jo Smith', rcunique: 'u-jo' };
   const [tableID] = await database.save('Remcost', { ...line, rcstart: '08:00' });
-  await device.misbehave({ lose: true, about: 'u-jo' });
+  await device.simulateFault({ lose: true, about: 'u-jo' });
   expect(await device.send()).toBe(false);
   await database.save('Remcost', { tableID, rcfinish: '16:00' });
   await change();
   expect(await syncWorker('ChatSync', 'now')).toBe(true);
-  expect(await device.pending()).toMatchObject([{ stable: 'Costs' }]);
-  expect(await device.rows('Remcost', { rcunique: 'u-jo' })).toMatchObject([{ rcfinish: '16:00' }]);
-  expect(await lineOf(tableID!)).toMatchObject({ rcfinish: '16:00' });
+  expect(await device.pendingChanges()).toMatchObject([{ stable: 'Costs' }]);
+  expect(await device.officeRows('Remcost', { rcunique: 'u-jo' })).toMatchObject([{ rcfinish: '16:00' }]);
+  expect(await readStoredLine(tableID!)).toMatchObject({ rcfinish: '16:00' });
 });
 
 test('a timed run tells once what the office refused, hears its news all the same, and tries again what was changed', async () => {
@@ -62,13 +62,13 @@ test('a timed run tells once what the office refused, hears its news all the sam
   stop();
   expect(told.mock.calls).toEqual([[expect.objectContaining({ params: `${JOB}, Account: ${REASON}` })]]);
   expect(await there()).toEqual([[JOB, OTHER], 1]);
-  await device.misbehave({});
+  await device.simulateFault({});
   await syncWorker('ChatSync', 'now');
-  expect(await device.pending()).toHaveLength(1);
+  expect(await device.pendingChanges()).toHaveLength(1);
   await database.save('Costs', { tableID: charge, costspricerate: '99' });
   await syncWorker('ChatSync', 'now');
-  expect(await device.rows('Costs', { costsdesc: 'Piano' })).toMatchObject([{ costspricerate: '99' }]);
-  expect(await device.pending()).toEqual([]);
+  expect(await device.officeRows('Costs', { costsdesc: 'Piano' })).toMatchObject([{ costspricerate: '99' }]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
 test('one comment that the office refuses holds back no other piece and nobodyâ€™s hours, and is named', async () => {
@@ -80,16 +80,16 @@ test('one comment that the office refuses holds back no other piece and nobodyâ€
   }
   await database.save('Remcost', { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Jo Smith', rcact: '4' });
   await addChair('u-lamp', { rcdesc: 'Lamp' });
-  await device.misbehave({ about: 'Bad', error: `FALSE ${REASON}`, times: 99 });
-  expect(await device.ask()).toMatchObject({ outcome: 'refused', reason: `${JOB}, 3 Chair: ${REASON}` });
-  expect(await device.pending()).toMatchObject([{ sid: String(pieces[2]) }]);
+  await device.simulateFault({ about: 'Bad', error: `FALSE ${REASON}`, times: 99 });
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason: `${JOB}, 3 Chair: ${REASON}` });
+  expect(await device.pendingChanges()).toMatchObject([{ sid: String(pieces[2]) }]);
   await addChair('u-late');
   const told = vi.fn();
   const stop = events.on('notice', told);
   expect(await syncWorker('ChatSync', 'now')).toBe(true);
   stop();
   expect(told).not.toHaveBeenCalled();
-  expect(await device.pending()).toHaveLength(1);
+  expect(await device.pendingChanges()).toHaveLength(1);
 });
 
 test('a job that the office no longer knows holds up no other', async () => {
@@ -97,17 +97,17 @@ test('a job that the office no longer knows holds up no other', async () => {
   await device.send();
   await database.save('Remcost', { tableID: id, rcroom: 'Attic' });
   await database.save('Custcon', { rpidnumber: OTHER, ccname: 'Hale' });
-  await device.misbehave({ type: 'Job', error: `FALSE Job ${JOB} was not found.`, times: 20 });
+  await device.simulateFault({ type: 'Job', error: `FALSE Job ${JOB} was not found.`, times: 20 });
   expect(await syncWorker('ChatSync', 'now')).toBe(true);
   expect(await there()).toEqual([[OTHER], 1]);
-  expect(await device.pending()).toMatchObject([{ sid: String(id) }]);
+  expect(await device.pendingChanges()).toMatchObject([{ sid: String(id) }]);
 });
 
 test('who may not sign in any more is told so, and nothing is sent in parts', async () => {
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
-  await device.misbehave({ error: 'FALSE The office does not know this name.', times: 2 });
+  await device.simulateFault({ error: 'FALSE The office does not know this name.', times: 2 });
   const reason = 'The office does not know this name.';
-  expect(await device.ask()).toMatchObject({ outcome: 'refused', reason, isHeldBack: false });
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason, isHeldBack: false });
   expect(await device.send()).toBe(true);
 });
 
@@ -137,5 +137,5 @@ test('what the web server finds too large goes in parts, a new job whole, and on
   expect(refused).not.toHaveBeenCalled();
   expect(taken.join().match(/<Unique>u-/g)).toHaveLength(41);
   expect(taken.find((text) => text.includes('Moreau'))).toContain('u-new');
-  expect(await device.pending()).toMatchObject([{ sid: String(piano) }]);
+  expect(await device.pendingChanges()).toMatchObject([{ sid: String(piano) }]);
 });

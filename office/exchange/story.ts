@@ -1,12 +1,12 @@
-import { type Dice, diceOf } from './phone';
+import { type Dice, createDice } from './phone';
 
 /** Each tells in a few words what was done, and nothing where there was nothing to do. */
-export type Deeds = Record<string, (dice: Dice) => Promise<string | undefined>>;
+export type RandomActions = Record<string, (dice: Dice) => Promise<string | undefined>>;
 
 export interface Game {
   begin(): Promise<unknown>;
   /** By who does it. */
-  deeds: Record<string, Deeds>;
+  actions: Record<string, RandomActions>;
   /** What must hold then, whatever was done. */
   end(): Promise<unknown>;
 }
@@ -23,13 +23,13 @@ interface Outcome {
   error?: Error;
 }
 
-async function play({ begin, deeds, end }: Game, steps: readonly Step[]): Promise<Outcome> {
+async function play({ begin, actions, end }: Game, steps: readonly Step[]): Promise<Outcome> {
   const told: string[] = [];
   try {
     await begin();
     for (const { who, deed, seed } of steps) {
       const at = told.push(`${who} … (${deed})`);
-      const words = await deeds[who]![deed]!(diceOf(seed));
+      const words = await actions[who]![deed]!(createDice(seed));
       told.splice(at - 1, 1, ...(words ? [`${who} ${words}`] : []));
     }
     await end();
@@ -53,9 +53,9 @@ async function shortest(game: Game, all: readonly Step[], first: Outcome): Promi
 }
 
 /** Plays what this seed throws. Where it fails, the shortest story that does so is told. */
-export async function playSeed(game: Game, seed: number, length: number): Promise<void> {
-  const dice = diceOf(seed);
-  const all = Object.entries(game.deeds).flatMap(([who, deeds]) => Object.keys(deeds).map((deed) => ({ who, deed })));
+export async function runRandomTest(game: Game, seed: number, length: number): Promise<void> {
+  const dice = createDice(seed);
+  const all = Object.entries(game.actions).flatMap(([who, deeds]) => Object.keys(deeds).map((deed) => ({ who, deed })));
   const steps = Array.from({ length }, () => ({ ...all[dice(all.length)]!, seed: dice(1_000_000) }));
   const outcome = await play(game, steps);
   if (!outcome.error) return;

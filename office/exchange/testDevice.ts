@@ -1,40 +1,40 @@
 import { afterAll, beforeEach, expect } from 'vitest';
-import { newAnswer } from '#core/sync/run/answer';
+import { createSyncResult } from '#core/sync/run/answer';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { findStaff } from '#core/user/session';
 import { database } from '#database/database';
-import { within } from '#device/breathe';
+import { withTimeout } from '#device/breathe';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { cipher, passphrase } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
 import { config } from '#session/config';
 import { current, setCurrentDefaults } from '#session/current';
-import type { Cells } from '../company/table';
-import type { Mischief } from '../misbehave';
-import { openOffice } from '../visitingDevice';
+import type { OfficeRow } from '../company/table';
+import type { Fault } from '../misbehave';
+import { startTestOffice } from '../visitingDevice';
 
 /** What the sync screen asks for when its user presses "Send". */
-const ask = (more: SyncRequest = {}) => sync.ask({ silent: true, userDriven: true, ...more }, 'withChanges');
+const sendWithResult = (more: SyncRequest = {}) => sync.sendRequest({ silent: true, userDriven: true, ...more }, 'withChanges');
 
 /** The app's own engine and database, with a practice office that can be told to go wrong. */
 export async function startDevice() {
-  const office = await openOffice();
+  const office = await startTestOffice();
   afterAll(office.close);
-  config.serviceUrl = office.base;
+  config.serviceUrl = office.baseUrl;
   await installation.setUp('lantern');
   await database.open();
   const login = { username: 'JS', password: 'practice' };
   // Slow on purpose, and the same for everybody who signs in here.
   const password = cipher.enc(login.password);
 
-  let codes: ReturnType<typeof sync.ask> | undefined;
+  let codes: ReturnType<typeof sync.sendRequest> | undefined;
   /** Tests wait for them. Their file would do so without a limit while it loads, also in a run that has failed already. */
   async function receiveCodes(): Promise<void> {
-    codes ??= within(
+    codes ??= withTimeout(
       50_000,
-      sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true }),
-      newAnswer({ reason: 'The codes have not come.' }),
+      sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true }),
+      createSyncResult({ reason: 'The codes have not come.' }),
     );
     const { outcome, reason } = await codes;
     expect(outcome, reason).toBe('done');
@@ -43,8 +43,8 @@ export async function startDevice() {
 
   return {
     ...office,
-    misbehave: (mischief: Mischief) => office.post('misbehave', mischief),
-    edit: (table: string, rows: Cells | Cells[]) => office.post(`${table}.json`, rows),
+    simulateFault: (mischief: Fault) => office.post('misbehave', mischief),
+    editOfficeRows: (table: string, rows: OfficeRow | OfficeRow[]) => office.post(`${table}.json`, rows),
 
     async login(name: string) {
       await receiveCodes();
@@ -54,12 +54,12 @@ export async function startDevice() {
     },
     logout: () => setCurrentDefaults(),
 
-    ask,
+    sendWithResult,
     /** Answers whether the office did it. */
-    send: async (more?: SyncRequest) => (await ask(more)).outcome === 'done',
+    send: async (more?: SyncRequest) => (await sendWithResult(more)).outcome === 'done',
 
     /** What waits to be sent, events apart. */
-    pending: () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'neq', val: 'Event' }] }),
+    pendingChanges: () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'neq', val: 'Event' }] }),
   };
 }
 
@@ -67,7 +67,7 @@ export async function startDevice() {
 export const JOB = 'R10234';
 
 /** The device of JS. Each test begins with an office as on its first day, and with these jobs alone on the device. */
-export async function startWork(...jobs: string[]) {
+export async function startDeviceWithJobs(...jobs: string[]) {
   const device = await startDevice();
   beforeEach(async () => {
     await device.post('reset');
@@ -86,10 +86,10 @@ export async function addChair(rcunique: string, more = {}): Promise<number> {
   return tableID!;
 }
 
-export const lineOf = async (tableID: number) =>
+export const readStoredLine = async (tableID: number) =>
   (await database.q({ table: 'Remcost', conditions: [{ name: 'tableID', op: 'key', val: tableID }] }))[0];
 
-export const jobOf = async (rnumber: string) =>
+export const readStoredJob = async (rnumber: string) =>
   (await database.q({ table: 'Removal', conditions: [{ name: 'rnumber', op: 'key', val: rnumber }] }))[0]!;
 
 /** Gives a setting another value for the time of the work. */

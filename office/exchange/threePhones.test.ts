@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { isText } from '#core/review/question';
+import { isTextOnly } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
-import { device, exchange, phoneOf } from './bothPhones';
+import { device, syncJob, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const taken = { JS: '1', KB: '2', AB: '3' };
@@ -16,7 +16,7 @@ async function work(name: Name): Promise<void> {
   const material = { rpidnumber: JOB, rctype: 'Packing', inid: 'BLUE', rcautocreate: 'Y', rcest: '1' };
   await remcost.save({ ...material, rcunique: `m-${name}`, rcextra: taken[name] });
   const review = await Review.open({ type: 'JobChecklist', key: JOB });
-  const question = review.questions.value.find((one) => !isText(one))!;
+  const question = review.questions.value.find((one) => !isTextOnly(one))!;
   await review.save(question, { raanswer: 'Yes', racomments: `says ${name}` });
 }
 
@@ -29,31 +29,31 @@ const orders: Name[][] = [
 test.each(orders.flatMap((order) => orders.map((next) => [order.join(), next.join(), order, next] as const)))(
   'what three have taken and written is there once, and all of it: sent by %s, then by %s',
   async (_, __, order, next) => {
-    await phoneOf('AB');
+    await switchToPhoneOf('AB');
     await database.deleteData(true);
-    await exchange();
+    await syncJob();
     for (const name of crew) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       await work(name);
     }
     for (const name of [...order, ...next]) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       // What follows from the reply waits for the next message.
-      await sync.ask({ silent: true, userDriven: true, rp: JOB }, 'withChanges');
+      await sync.sendRequest({ silent: true, userDriven: true, rp: JOB }, 'withChanges');
     }
     for (const name of [...next, ...next]) {
-      await phoneOf(name);
-      await exchange();
+      await switchToPhoneOf(name);
+      await syncJob();
     }
     const extra = [expect.objectContaining({ rcextra: '6' })];
     const comments = ['says AB', 'says JS', 'says KB'];
     const linesOf = (rows: readonly { racomments?: string }[]) =>
       rows.flatMap(({ racomments }) => racomments?.split('\n').sort() ?? []).filter(Boolean);
-    expect(await device.rows('Remcost', { inid: 'BLUE' })).toEqual(extra);
-    const there = await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
+    expect(await device.officeRows('Remcost', { inid: 'BLUE' })).toEqual(extra);
+    const there = await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
     expect(linesOf(there)).toEqual(comments);
     for (const name of crew) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect((await remcost.get({ rp: JOB })).filter(({ inid }) => inid === 'BLUE')).toEqual(extra);
       const { rows } = await Review.open({ type: 'JobChecklist', key: JOB });
       expect(linesOf(rows)).toEqual(comments);
@@ -63,12 +63,12 @@ test.each(orders.flatMap((order) => orders.map((next) => [order.join(), next.joi
 
 test('what two phones have joined by themselves does not wait for the next regular check', async () => {
   for (const name of ['JS', 'KB'] as const) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await work(name);
   }
-  await phoneOf('JS');
-  await exchange();
-  await phoneOf('KB');
+  await switchToPhoneOf('JS');
+  await syncJob();
+  await switchToPhoneOf('KB');
   vi.spyOn(Math, 'random').mockReturnValue(0);
   const timer = vi.spyOn(globalThis, 'setTimeout');
   await syncWorker('ChatSync', 'now');

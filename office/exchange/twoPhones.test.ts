@@ -1,47 +1,47 @@
 import { describe, expect, test, vi } from 'vitest';
 import { saveNotes } from '#core/notes/saveNotes';
-import { isText } from '#core/review/question';
+import { isTextOnly } from '#core/review/question';
 import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
 import type { DiaryListRow } from '#forms/diary/daily/listRow';
-import { work } from '#forms/diary/daily/work';
+import { entryHandlers } from '#forms/diary/daily/work';
 import { editValues } from '#forms/materials/materialsList';
-import { edit } from '#forms/timesheet/editing';
-import { fromDebrief, toDebrief } from '#records/account/paymentReceipt';
-import { withResources } from '#records/diary/crewNames';
+import { editTimes } from '#forms/timesheet/editing';
+import { parseReceipt, serializeReceipt } from '#records/account/paymentReceipt';
+import { addResourceNames } from '#records/diary/crewNames';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { withScan } from '#records/diary/unmatchedScans';
+import { addScan } from '#records/diary/unmatchedScans';
 import { recalcMode } from '#records/items/materials/materials';
 import { quantitiesOf } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
 import { events } from '#session/events';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
-import { bothWork, device, exchange, orders, partsOf, phoneOf } from './bothPhones';
+import { workOnBothPhones, device, syncJob, sendingOrders, splitAndSort, switchToPhoneOf } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
 const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
 
-test.each(orders)(
+test.each(sendingOrders)(
   'a review that two colleagues begin is one, with the answers of both: %s sends first',
   async (...order) => {
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       const review = await openReview();
-      const questions = review.questions.value.filter((question) => !isText(question));
+      const questions = review.questions.value.filter((question) => !isTextOnly(question));
       await review.save(questions[name === 'JS' ? 0 : 1]!, { raanswer: 'Yes', racomments: name });
     });
-    const there = await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
+    const there = await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
     expect(new Set(there.map(({ racode }) => racode)).size).toBe(there.length);
     expect(there.flatMap(({ racomments }) => racomments || []).sort()).toEqual(['JS', 'KB']);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       const { rows } = await openReview();
       expect(rows.map(({ raid, raanswer }) => `${raid} ${raanswer}`).sort()).toEqual(
         there.map(({ raid, raanswer }) => `${raid} ${raanswer ?? ''}`).sort(),
@@ -50,23 +50,23 @@ test.each(orders)(
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'each adds a line to the notes of a job, and so does the office: all three stand, %s first',
   async (...order) => {
     const notesOf = async () => (await removal.get({ rnumber: JOB }))[0]!;
     const before = (await notesOf()).rsmspecial;
-    await bothWork(order, async () => {});
-    await device.edit('Removal', { rnumber: JOB, rsmspecial: `${before}\nCustomer pays the parking.` });
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await device.editOfficeRows('Removal', { rnumber: JOB, rsmspecial: `${before}\nCustomer pays the parking.` });
+    await workOnBothPhones(order, async (name) => {
       const job = await notesOf();
       await saveNotes(job, { rsmspecial: `${job.rsmspecial}\n${name} has the keys.` });
     });
-    const [there] = await device.rows('Removal', { rnumber: JOB });
+    const [there] = await device.officeRows('Removal', { rnumber: JOB });
     const lines = ['Customer pays the parking.', 'JS has the keys.', 'KB has the keys.'];
     expect(there!.rsmspecial!.slice(before.length).split('\n').filter(Boolean).sort()).toEqual(lines);
     for (const name of order) {
-      await phoneOf(name);
-      expect([(await notesOf()).rsmspecial, await device.pending()]).toEqual([there!.rsmspecial, []]);
+      await switchToPhoneOf(name);
+      expect([(await notesOf()).rsmspecial, await device.pendingChanges()]).toEqual([there!.rsmspecial, []]);
     }
   },
 );
@@ -80,84 +80,84 @@ test.each([
   const known = { rnumber: JOB, ddid: '90003', raid: '91001' }[key];
   const about: Record<string, string> =
     table === 'Removal' ? {} : { rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
-  await device.edit(table, { ...about, [key]: known, [column]: 'Ring twice' });
-  for (const order of orders) {
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+  await device.editOfficeRows(table, { ...about, [key]: known, [column]: 'Ring twice' });
+  for (const order of sendingOrders) {
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       const [row] = await database.q({ table, conditions: [{ name: key as never, op: 'key', val: known }] });
       const text = (row as object as Record<string, string>)[column];
       await database.save(table, { tableID: row!.tableID, [column]: `${text}\n${name}, ${order}` });
     });
   }
-  const [there] = await device.rows(table, { [key]: known });
+  const [there] = await device.officeRows(table, { [key]: known });
   expect(there![column]!.split('\n').sort()).toEqual([
-    ...orders.flatMap((order) => order.map((name) => `${name}, ${order}`)).sort(),
+    ...sendingOrders.flatMap((order) => order.map((name) => `${name}, ${order}`)).sort(),
     'Ring twice',
   ]);
 });
 
-test.each(orders)(
+test.each(sendingOrders)(
   'of an answer that is a text, both lines stay in both its cells: %s sends first',
   async (...order) => {
     const row = { raid: '91001', rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
-    await device.edit('Rating', { ...row, raanswer: 'Two doors', racomments: 'Two doors' });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await device.editOfficeRows('Rating', { ...row, raanswer: 'Two doors', racomments: 'Two doors' });
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       const [{ tableID, raanswer } = {} as never] = await rating.getByMid('91001');
       const text = `${raanswer}\nSaid ${name}`;
       await rating.save({ tableID, raanswer: text, racomments: text });
     });
-    const [there] = await device.rows('Rating', { raid: '91001' });
+    const [there] = await device.officeRows('Rating', { raid: '91001' });
     expect(there!.raanswer!.split('\n').sort()).toEqual(['Said JS', 'Said KB', 'Two doors']);
     expect(there!.racomments).toBe(there!.raanswer);
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'what two write beside a question that nobody has answered answers it not: %s sends first',
   async (...order) => {
-    await device.edit('Rating', {
+    await device.editOfficeRows('Rating', {
       raid: '91001',
       rpidnumber: JOB,
       ratype: 'JobChecklist',
       racode: 'OLD1',
       racomments: 'Two doors',
     });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       const [{ tableID } = {} as never] = await rating.getByMid('91001');
       await rating.save({ tableID, racomments: name === 'JS' ? '' : 'Two doors\nSaid KB' });
     });
-    const [there] = await device.rows('Rating', { raid: '91001' });
+    const [there] = await device.officeRows('Rating', { raid: '91001' });
     expect([there!.raanswer ?? '', there!.racomments!.trim()]).toEqual(['', 'Said KB']);
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'of a payment that both correct, what is sent last stands at once: %s sends first',
   async (...order) => {
-    const receipt = (receiptAmount: string) => toDebrief({ ...fromDebrief(), receiptUser: 'JS', receiptAmount });
-    await device.edit('Diary', { ddid: '90003', rpidnumber: JOB, ddtype: 'Payment', dddebrief: receipt('40.00') });
-    await bothWork(order, async () => {});
+    const receipt = (receiptAmount: string) => serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
+    await device.editOfficeRows('Diary', { ddid: '90003', rpidnumber: JOB, ddtype: 'Payment', dddebrief: receipt('40.00') });
+    await workOnBothPhones(order, async () => {});
     const amounts = { JS: '50.00', KB: '45.00' } as Record<string, string>;
     for (const name of order) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       vi.setSystemTime(Date.now() + 6000);
       await diary.save({ tableID: (await diary.getByMid('90003'))[0]!.tableID, dddebrief: receipt(amounts[name]!) });
     }
     const there: unknown[] = [];
     for (const name of [...order, ...order]) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       vi.setSystemTime(Date.now() + 6000);
-      await exchange();
-      there.push(fromDebrief((await device.rows('Diary', { ddid: '90003' }))[0]!.dddebrief).receiptAmount);
+      await syncJob();
+      there.push(parseReceipt((await device.officeRows('Diary', { ddid: '90003' }))[0]!.dddebrief).receiptAmount);
     }
     const [first, last] = order.map((name) => amounts[name]);
     expect(there).toEqual([first, last, last, last]);
   },
 );
 
-describe.each(orders)('follow-up questions go with the answer that stays: %s sends first', (...order) => {
+describe.each(sendingOrders)('follow-up questions go with the answer that stays: %s sends first', (...order) => {
   const answers = (rows: readonly { racode: string; raanswer: string }[]) =>
     rows.flatMap(({ racode, raanswer }) => (/Piano/.test(racode) ? `${racode} ${raanswer ?? ''}` : [])).sort();
 
@@ -176,44 +176,44 @@ describe.each(orders)('follow-up questions go with the answer that stays: %s sen
     ['a new review', false],
     ['one that both have', true],
   ])('of %s', async (_, isKnown) => {
-    if (isKnown) await bothWork(order, async (name) => name === 'KB' && sayYes('07:00:00'));
-    await bothWork(order, (name) => (name === 'KB' ? sayYes('08:00:00') : answer('JobPiano', 'No', '09:00:00')));
-    const there = answers((await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never);
+    if (isKnown) await workOnBothPhones(order, async (name) => name === 'KB' && sayYes('07:00:00'));
+    await workOnBothPhones(order, (name) => (name === 'KB' ? sayYes('08:00:00') : answer('JobPiano', 'No', '09:00:00')));
+    const there = answers((await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never);
     const isYes = there.includes('JobPiano Yes');
     expect(there).toHaveLength(isYes ? 2 : 1);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(answers((await openReview()).rows)).toEqual(there);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
     if (!isKnown) expect(there).toEqual(['JobPiano No']);
   });
 
   test('also when a colleague has taken back for a moment what brings in the question', async () => {
-    await bothWork(order, async (name) => name === 'KB' && sayYes('07:00:00'));
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => name === 'KB' && sayYes('07:00:00'));
+    await workOnBothPhones(order, async (name) => {
       if (name === 'JS') return answer('PianoFloors', 'Three $180', '08:00:00');
       await answer('JobPiano', 'No', '08:00:00');
       await answer('JobPiano', 'Yes', '08:00:05');
     });
     const expected = ['JobPiano Yes', 'PianoFloors Three $180'];
-    expect(answers((await device.rows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never)).toEqual(
+    expect(answers((await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never)).toEqual(
       expected,
     );
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(answers((await openReview()).rows)).toEqual(expected);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   });
 });
 
 test('who only opens a review sends nothing', async () => {
   await openReview();
-  expect(await device.pending()).toEqual([]);
+  expect(await device.pendingChanges()).toEqual([]);
 });
 
-describe.each(orders)('the materials of what two phones have packed, %s first', (...order) => {
+describe.each(sendingOrders)('the materials of what two phones have packed, %s first', (...order) => {
   const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
   const rebuild = () => remcost.checkRecalc('show', recalcMode(), 'true');
   const pack = async () => {
@@ -224,23 +224,23 @@ describe.each(orders)('the materials of what two phones have packed, %s first', 
   const boxes = async () =>
     (await remcost.get({ rp: JOB, autocreate: 'Y' })).filter(({ inid }) => inid === wanted.inid);
   const expectThere = async (expected: Partial<Remcost>) => {
-    expect(await device.rows('Remcost', { rpidnumber: JOB, ...wanted })).toEqual([expect.objectContaining(expected)]);
+    expect(await device.officeRows('Remcost', { rpidnumber: JOB, ...wanted })).toEqual([expect.objectContaining(expected)]);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await boxes()).toEqual([expect.objectContaining(expected)]);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   };
 
   test('are one line, with what both have taken out and brought back', async () => {
-    await bothWork(order, async () => {
+    await workOnBothPhones(order, async () => {
       await pack();
       await rebuild();
       const [line] = await boxes();
       await editValues(line as never, 'rcunits');
       await remcost.save({ tableID: line!.tableID, rcextra: '1' });
     });
-    await bothWork(order, async () => {
+    await workOnBothPhones(order, async () => {
       await setCurrentRemoval(JOB);
       await rebuild();
     });
@@ -255,31 +255,31 @@ const picks = {
   KB: { ctype: 'Labour', cshort: 'KB' },
 };
 const book = async (entry: Diary, name: keyof typeof picks) =>
-  database.save('Diary', await withResources(entry, [picks[name] as Code]));
+  database.save('Diary', await addResourceNames(entry, [picks[name] as Code]));
 const scan = (entry: Diary, code: string) =>
-  diary.save({ tableID: entry.tableID, dddebrief: withScan(entry.dddebrief, '2026-01-01', code) });
+  diary.save({ tableID: entry.tableID, dddebrief: addScan(entry.dddebrief, '2026-01-01', code) });
 const takeOff = (entry: Diary, ddlabact: string) => diary.save({ tableID: entry.tableID, ddlabact });
 
-test.each(orders)(
+test.each(sendingOrders)(
   'a receipt keeps the amount that one has corrected, the comment of the other and the words of the office, %s first',
   async (...order) => {
-    const paid = { ...fromDebrief(), receiptClient: 'Ann Lee', receiptAmount: '500.00' };
+    const paid = { ...parseReceipt(), receiptClient: 'Ann Lee', receiptAmount: '500.00' };
     const entry = { ddid: '90005', rpidnumber: JOB, ddtype: 'Payment' };
-    await device.edit('Diary', { ...entry, dddebrief: `Deposit, slip 881\n${toDebrief(paid)}` });
+    await device.editOfficeRows('Diary', { ...entry, dddebrief: `Deposit, slip 881\n${serializeReceipt(paid)}` });
     const stored = async () =>
       (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90005' }] }))[0]!;
     const corrections = { JS: { receiptAmount: '450.00' }, KB: { receiptComments: 'Cash' } };
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       const now = await stored();
-      const dddebrief = toDebrief(
-        { ...fromDebrief(now.dddebrief), ...corrections[name as 'JS' | 'KB'] },
+      const dddebrief = serializeReceipt(
+        { ...parseReceipt(now.dddebrief), ...corrections[name as 'JS' | 'KB'] },
         now.dddebrief,
       );
       await diary.save({ tableID: now.tableID, dddebrief });
     });
-    const [there] = await device.rows('Diary', { ddid: '90005' });
-    expect(fromDebrief(there!.dddebrief)).toEqual({ ...paid, ...corrections.JS, ...corrections.KB });
+    const [there] = await device.officeRows('Diary', { ddid: '90005' });
+    expect(parseReceipt(there!.dddebrief)).toEqual({ ...paid, ...corrections.JS, ...corrections.KB });
     expect(there!.dddebrief).toContain('Deposit, slip 881');
   },
 );
@@ -299,22 +299,22 @@ test.each(
         { dddebrief: ['7', '8', 'Late. Erroneous Scans: Date: 2026-01-01 : 5'] },
       ],
     ] as [string, EntryWork, EntryWork, Record<string, string[]>][]
-  ).flatMap((work) => orders.map((order) => [...work, order] as const)),
+  ).flatMap((work) => sendingOrders.map((order) => [...work, order] as const)),
 )('an entry keeps what two colleagues add to one of its lists: %s', async (_, ofJS, ofKB, expected, order) => {
   const before = { ddlabact: 'JS,PL', dddebrief: 'Late. Erroneous Scans: Date: 2026-01-01 : 5, ' };
-  await device.edit('Diary', { ddid: '90003', rpidnumber: JOB, ...before });
+  await device.editOfficeRows('Diary', { ddid: '90003', rpidnumber: JOB, ...before });
   const stored = async () =>
     (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90003' }] }))[0]!;
-  await bothWork(order, async () => {});
-  await bothWork(order, async (name) => (name === 'JS' ? ofJS : ofKB)(await stored()));
-  const [there] = await device.rows('Diary', { ddid: '90003' });
+  await workOnBothPhones(order, async () => {});
+  await workOnBothPhones(order, async (name) => (name === 'JS' ? ofJS : ofKB)(await stored()));
+  const [there] = await device.officeRows('Diary', { ddid: '90003' });
   const listed = (row: object) =>
-    Object.fromEntries(Object.keys(expected).map((cell) => [cell, partsOf((row as Record<string, string>)[cell]!)]));
+    Object.fromEntries(Object.keys(expected).map((cell) => [cell, splitAndSort((row as Record<string, string>)[cell]!)]));
   expect(listed(there!)).toEqual(expected);
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     expect(await stored()).toMatchObject(Object.fromEntries(Object.keys(expected).map((cell) => [cell, there![cell]])));
-    expect(await device.pending()).toEqual([]);
+    expect(await device.pendingChanges()).toEqual([]);
   }
 });
 
@@ -325,35 +325,35 @@ test.each([
   ['who reopens an entry knew that it was completed', 'Y', status('S', '')],
 ])('%s', async (_, before, expected) => {
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
-  for (const order of orders) {
+  for (const order of sendingOrders) {
     const lastupdated = new Date(Date.now() + 10_000).toISOString();
-    await device.edit('Diary', { ddid: '90006', rpidnumber: JOB, lastupdated, ...status(before, '') });
-    await bothWork(order, async () => {});
-    await bothWork(order, async (name) => {
+    await device.editOfficeRows('Diary', { ddid: '90006', rpidnumber: JOB, lastupdated, ...status(before, '') });
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, async (name) => {
       const [entry] = await diary.getByMid('90006');
       const row = { diary: entry!, removal: {} } as DiaryListRow;
-      if (before) await (name === 'KB' && work.changeStatus(row));
+      if (before) await (name === 'KB' && entryHandlers.changeStatus(row));
       else await diary.complete(entry!.tableID, name === 'JS' ? 'Y' : 'S');
     });
-    expect(await device.rows('Diary', { ddid: '90006' })).toMatchObject([expected]);
+    expect(await device.officeRows('Diary', { ddid: '90006' })).toMatchObject([expected]);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(await diary.getByMid('90006')).toMatchObject([expected]);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   }
 });
 
 test('the office reads who has finished an entry, although a colleague has started it anew', async () => {
   const entry = { ddid: '90007', rpidnumber: JOB };
-  await device.edit('Diary', { ...entry, ...status('S', 'KB') });
-  await bothWork(['JS', 'KB'], async () => {});
-  await device.edit('Diary', { ...entry, ...status('S', 'JS') });
-  await bothWork(['KB', 'JS'], async (name) => {
+  await device.editOfficeRows('Diary', { ...entry, ...status('S', 'KB') });
+  await workOnBothPhones(['JS', 'KB'], async () => {});
+  await device.editOfficeRows('Diary', { ...entry, ...status('S', 'JS') });
+  await workOnBothPhones(['KB', 'JS'], async (name) => {
     const [stored] = await diary.getByMid('90007');
-    if (name === 'KB') await work.changeStatus({ diary: stored!, removal: {} } as DiaryListRow);
+    if (name === 'KB') await entryHandlers.changeStatus({ diary: stored!, removal: {} } as DiaryListRow);
   });
-  expect(await device.rows('Diary', { ddid: '90007' })).toMatchObject([status('Y', 'KB')]);
+  expect(await device.officeRows('Diary', { ddid: '90007' })).toMatchObject([status('Y', 'KB')]);
 });
 
 const ann = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Ann Brown', inid: 'AB', ddid: '90004', rcstart: '08:00' };
@@ -368,7 +368,7 @@ const bookAnn = (rcfinish: string, more: Partial<Remcost> = {}) =>
     ...more,
   });
 
-describe.each(orders)('somebody whom two colleagues book on one entry, %s first', (...order) => {
+describe.each(sendingOrders)('somebody whom two colleagues book on one entry, %s first', (...order) => {
   const last = order[1] as 'JS' | 'KB';
 
   test.each<[string, Record<'JS' | 'KB', Parameters<typeof bookAnn>>, string[]]>([
@@ -396,78 +396,78 @@ describe.each(orders)('somebody whom two colleagues book on one entry, %s first'
       ['12:00 4', '12:00 4'],
     ],
   ])('%s', async (_, hours, expected) => {
-    await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddfinish: '18:00' });
-    await bothWork(order, async () => {});
-    await bothWork(order, (name) => bookAnn(...hours[name as 'JS' | 'KB']));
+    await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddfinish: '18:00' });
+    await workOnBothPhones(order, async () => {});
+    await workOnBothPhones(order, (name) => bookAnn(...hours[name as 'JS' | 'KB']));
     const said = (lines: readonly object[]) =>
       (lines as Remcost[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
-    expect(said(await device.rows('Remcost', { ddid: '90004' }))).toEqual(expected);
+    expect(said(await device.officeRows('Remcost', { ddid: '90004' }))).toEqual(expected);
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       expect(said(await remcost.get({ ddid: '90004' }))).toEqual(expected);
-      expect(await device.pending()).toEqual([]);
+      expect(await device.pendingChanges()).toEqual([]);
     }
   });
 });
 
 test('a correction made after the two lines became one stands on it', async () => {
-  await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day });
-  await bothWork(['JS', 'KB'], async () => {});
-  await phoneOf('KB');
+  await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day });
+  await workOnBothPhones(['JS', 'KB'], async () => {});
+  await switchToPhoneOf('KB');
   await bookAnn('18:00');
-  await exchange();
-  await phoneOf('JS');
+  await syncJob();
+  await switchToPhoneOf('JS');
   await bookAnn('17:30');
-  await exchange();
-  await phoneOf('KB');
+  await syncJob();
+  await switchToPhoneOf('KB');
   const [line] = await remcost.get({ ddid: '90004' });
   await remcost.save({ tableID: line!.tableID, rcfinish: '19:00', rcact: '11' });
-  await exchange();
-  const there = await device.rows('Remcost', { ddid: '90004' });
+  await syncJob();
+  const there = await device.officeRows('Remcost', { ddid: '90004' });
   expect(there.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['19:00', 11]]);
 });
 
-test.each(orders)(
+test.each(sendingOrders)(
   'who left early does not end the work for which a colleague has entered the finish: %s first',
   async (...order) => {
     const worker = { ...ann, rcdateiso: day };
-    await device.edit('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
-    await device.edit('Remcost', { ...worker, rcid: '90004' });
-    await bothWork(order, async () => {});
+    await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
+    await device.editOfficeRows('Remcost', { ...worker, rcid: '90004' });
+    await workOnBothPhones(order, async () => {});
     vi.spyOn(message, 'agrees').mockResolvedValue(true);
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       const [entry] = await diary.get({ mid: '90004' });
       const [line] = await remcost.get({ ddid: '90004' });
       const row = { diary: entry!, removal: {}, jobsort: '', date: '', diarysort: '' };
-      fillsIn(name === 'KB' ? { ddfinish: '16:00' } : { rcfinish: '12:15' });
-      await edit(name === 'KB' ? row : { ...row, remcost: line! });
+      fillInNextForm(name === 'KB' ? { ddfinish: '16:00' } : { rcfinish: '12:15' });
+      await editTimes(name === 'KB' ? row : { ...row, remcost: line! });
     });
-    const [there] = await device.rows('Diary', { ddid: '90004' });
+    const [there] = await device.officeRows('Diary', { ddid: '90004' });
     expect([there?.ddtime, there?.ddfinish, Number(there?.ddhoursact)]).toEqual(['08:00', '16:00', 8]);
-    const lines = await device.rows('Remcost', { ddid: '90004' });
+    const lines = await device.officeRows('Remcost', { ddid: '90004' });
     expect(lines.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['12:15', 4.25]]);
   },
 );
 
-test.each(orders)(
+test.each(sendingOrders)(
   'who has found a piece is named with it, also when both have added its check: %s first',
   async (...order) => {
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       const checks = [...(await remcost.getCheckTypes(JOB)).split(','), `Into store ${order[0]}`];
       const [typeAll, num] = [checks.join(), checks.length];
-      await remcost.nameChecks(typeAll, JOB, { num, by: name });
+      await remcost.saveCheckNames(typeAll, JOB, { num, by: name });
       const [piece, other] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
       await remcost.checked({ id: (name === 'KB' ? piece : other)!.tableID }, { num, typeAll });
     });
-    const lines = await device.rows('Reminvent', { rpidnumber: JOB });
+    const lines = await device.officeRows('Reminvent', { rpidnumber: JOB });
     const place = lines.find(({ rcmarktypeall }) => rcmarktypeall)!.rcmarktypeall!.split(',').length;
     const found = lines.filter((line) => line[`rcmarkoff${place}`] === 'Y');
     expect(found.map((line) => line[`rcmarkby${place}`]).sort()).toEqual(['JS', 'KB']);
   },
 );
 
-describe.each(orders)('an unknown label that was scanned on a phone, %s first', (...order) => {
+describe.each(sendingOrders)('an unknown label that was scanned on a phone, %s first', (...order) => {
   const scanned = (name: string) =>
     addChair(`u-${name}`, {
       rcactuals: 'A',
@@ -486,22 +486,22 @@ describe.each(orders)('an unknown label that was scanned on a phone, %s first', 
     ],
     ['is one line, also when both have scanned it', scanned],
   ])('%s', async (_, work) => {
-    await bothWork(order, async (name) => {
+    await workOnBothPhones(order, async (name) => {
       const fiitem = String(await work(name));
       const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem, fidesc: 'Crack', fidata: 'AAAA' };
       if (name === 'JS') await database.save('File', photo);
     });
-    const [piece, ...others] = await device.rows('Reminvent', { rpidnumber: JOB, rcno: '77' });
+    const [piece, ...others] = await device.officeRows('Reminvent', { rpidnumber: JOB, rcno: '77' });
     expect(others).toEqual([]);
     expect(piece!.rcitemcomment).toContain('Cracked, says JS');
     for (const name of ['JS', 'KB']) {
-      await phoneOf(name);
+      await switchToPhoneOf(name);
       const lines = (await remcost.get({ rp: JOB })).filter(({ rcno }) => rcno === '77');
       expect(lines).toMatchObject([{ riid: piece!.riid, rcdesc: piece!.rcdesc, rcitemcomment: piece!.rcitemcomment }]);
-      await sync.ask({ fileSync: true, silent: true }, 'withChanges');
-      expect(await device.pending()).toEqual([]);
+      await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
+      expect(await device.pendingChanges()).toEqual([]);
     }
-    expect(await device.rows('File', { fidesc: 'Crack' })).toMatchObject([{ fimref: piece!.riid, fidata: 'AAAA' }]);
+    expect(await device.officeRows('File', { fidesc: 'Crack' })).toMatchObject([{ fimref: piece!.riid, fidata: 'AAAA' }]);
   });
 });
 
@@ -509,15 +509,15 @@ test.each([
   ['gives his work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
   ['deletes the entry', { deleted: 'Y' }],
 ])('who is taken off a job hears of it once when the office %s', async (_, change) => {
-  const entry = { ddid: '90002', rpidnumber: JOB, dddiary: 'O', dddateiso: dates.toIso(dates.inDays(1)) };
-  await device.edit('Diary', { ...entry, ddassigned: 'KB' });
-  await phoneOf('KB');
-  const [start, end] = [dates.toIso(), dates.toIso(dates.inDays(2))];
+  const entry = { ddid: '90002', rpidnumber: JOB, dddiary: 'O', dddateiso: plainDates.toIso(plainDates.daysFromNow(1)) };
+  await device.editOfficeRows('Diary', { ...entry, ddassigned: 'KB' });
+  await switchToPhoneOf('KB');
+  const [start, end] = [plainDates.toIso(), plainDates.toIso(plainDates.daysFromNow(2))];
   const heard = vi.fn();
   const stop = events.on('assignmentsChanged', heard);
-  await sync.ask({ start, end, username: '', diary: '', silent: true }, 'alone');
+  await sync.sendRequest({ start, end, username: '', diary: '', silent: true }, 'alone');
   expect(heard).not.toHaveBeenCalled();
-  await device.edit('Diary', { ddid: '90002', ...change });
+  await device.editOfficeRows('Diary', { ddid: '90002', ...change });
   for (const __ of [1, 2]) await syncWorker('BackgroundSync', 'now');
   stop();
   expect(heard).toHaveBeenCalledOnce();
@@ -532,7 +532,7 @@ test('sets that were doubled already become one on every phone and in the office
     ratime: '17:00:00',
   };
   const tape = { rpidnumber: JOB, rctype: 'Packing', inid: 'TAPE', rcautocreate: 'Y', rcest: '5' };
-  await device.edit('Rating', [
+  await device.editOfficeRows('Rating', [
     { ...question, raid: '91001', racomments: 'Keys at No. 5' },
     { ...question, raid: '91002', raanswer: 'No' },
     {
@@ -544,21 +544,21 @@ test('sets that were doubled already become one on every phone and in the office
       racomments: 'Ring twice',
     },
   ]);
-  await device.edit('Remcost', [
+  await device.editOfficeRows('Remcost', [
     { ...tape, rcid: '91001', rcunique: 'm-1' },
     { ...tape, rcid: '91002', rcunique: 'm-2', rcextra: '2' },
   ]);
-  await bothWork(['JS', 'KB'], async () => {});
+  await workOnBothPhones(['JS', 'KB'], async () => {});
   const answer = { raid: '91001', raanswer: 'Yes', racomments: 'Keys at No. 5\nRing twice' };
   const line = { rcid: '91001', rcest: '5', rcextra: '2' };
-  expect(await device.rows('Rating', { racode: 'OLD1' })).toMatchObject([answer]);
-  expect(await device.rows('Remcost', { inid: 'TAPE', rcautocreate: 'Y' })).toMatchObject([line]);
+  expect(await device.officeRows('Rating', { racode: 'OLD1' })).toMatchObject([answer]);
+  expect(await device.officeRows('Remcost', { inid: 'TAPE', rcautocreate: 'Y' })).toMatchObject([line]);
   for (const name of ['JS', 'KB']) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     const is = (column: string, val: string) => [{ name: column as never, op: 'eq', val }] as const;
     expect(await database.q({ table: 'Rating', conditions: is('racode', 'OLD1') })).toMatchObject([answer]);
     const materials = await database.q({ table: 'Remcost', conditions: is('inid', 'TAPE') });
     expect(materials.filter(({ rcautocreate }) => rcautocreate === 'Y')).toMatchObject([line]);
-    expect(await device.pending()).toEqual([]);
+    expect(await device.pendingChanges()).toEqual([]);
   }
 });

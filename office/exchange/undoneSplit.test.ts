@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { calc } from '#core/toolkit/keypad/calc';
 import { message } from '#core/view/layers/message';
-import { forgetAdditions, undoAdd } from '#forms/inventory/adding/undo';
+import { clearAdditions, undoAdd } from '#forms/inventory/adding/undo';
 import { itemActions } from '#forms/inventory/items/itemActions';
 import { lines } from '#forms/inventory/state/lines';
-import { screen } from '#forms/inventory/state/screen';
+import { inventoryState } from '#forms/inventory/state/screen';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
-import { exchange, phoneOf } from './bothPhones';
+import { syncJob, switchToPhoneOf } from './bothPhones';
 import { JOB } from './testDevice';
 
 const parts = async () =>
@@ -16,21 +16,21 @@ const shown = async () =>
   (await parts()).map(({ rcdesc, rccubetot, rccondition }) => `${rcdesc} ${Number(rccubetot)} ${rccondition}`.trim());
 
 async function openGoods(name: string): Promise<void> {
-  await phoneOf(name);
+  await switchToPhoneOf(name);
   await setCurrentRemoval(JOB);
-  screen.mode = 'A';
+  inventoryState.mode = 'A';
   await lines.open();
 }
 
 /** Splits the sideboard on the phone of JS, and sends it to that of KB, who notes something of the second part. */
 async function splitAndNote(): Promise<void> {
-  forgetAdditions();
+  clearAdditions();
   await openGoods('JS');
   vi.spyOn(calc, 'openCalc').mockResolvedValueOnce('2');
   await itemActions.split((await parts())[0]!.tableID);
-  await exchange();
-  await phoneOf('KB');
-  await exchange();
+  await syncJob();
+  await switchToPhoneOf('KB');
+  await syncJob();
   const part = (await parts()).find(({ rcdesc }) => rcdesc.endsWith('(2 / 2)'));
   await remcost.save({ tableID: part!.tableID, rccondition: 'Dented leg' });
 }
@@ -47,8 +47,8 @@ test('a part with which a colleague has worked comes back after the Undo of its 
   await undoAdd();
   expect(await shown()).toEqual(['Sideboard 1.1']);
   for (const name of ['JS', 'KB', 'JS', 'KB']) {
-    await phoneOf(name);
-    await exchange();
+    await switchToPhoneOf(name);
+    await syncJob();
   }
   expect(await shown()).toEqual(['Sideboard 1.1', 'Sideboard (2 / 2) 0.55 Dented leg']);
 });
@@ -56,9 +56,9 @@ test('a part with which a colleague has worked comes back after the Undo of its 
 test('a split is not taken back once it is known that a colleague has worked with a part', async () => {
   const popup = vi.spyOn(message, 'popup');
   await splitAndNote();
-  await exchange();
+  await syncJob();
   await openGoods('JS');
-  await exchange();
+  await syncJob();
   await undoAdd();
   expect(popup.mock.lastCall?.[0]).toBe('Sideboard (2 / 2) stays: it has been worked with since.');
   expect(await shown()).toEqual(inParts);

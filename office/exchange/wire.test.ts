@@ -22,7 +22,7 @@ test('offices of any age read these messages: not a letter may change', async ()
   await database.save('Custcon', { tableID, ccname: 'Hale & Co 5%\u001d' });
   const [line] = await database.save('Remcost', { rpidnumber: 'R1', riid: '8', rcinvent: 'Y' }, { bypass: true });
   await database.del('Remcost', line!);
-  await device.misbehave({ plain: true });
+  await device.simulateFault({ plain: true });
   await device.send({ rpidnumber: 'R1', refreshCharges: true });
   expect(await lastMessage()).toBe(
     '<User>104</User><userInit>JS</userInit><syncID>…</syncID><userDriven>Yes</userDriven><sendOnly>No</sendOnly>' +

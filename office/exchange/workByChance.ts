@@ -4,9 +4,9 @@ import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
-import { device, phoneOf } from './bothPhones';
+import { device, switchToPhoneOf } from './bothPhones';
 import type { Dice } from './phone';
-import { type Deeds, playSeed } from './story';
+import { type RandomActions, runRandomTest } from './story';
 
 /*
  * Two of a crew and the office work on one job, in whatever order, by the functions that the screens call. A calculator is
@@ -15,21 +15,21 @@ import { type Deeds, playSeed } from './story';
  */
 
 /** A small one: each story begins with it on both phones. */
-export const JOB = 'R10251';
+export const SMALL_JOB = 'R10251';
 
 const crew = ['JS', 'KB'];
 
-export const pick = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
+export const pickRandom = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
 
 const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
 const nextMorning = () => vi.setSystemTime(new Date().setHours(32, 0, 0, 0));
 
 async function takePhone(name: string): Promise<void> {
-  await phoneOf(name);
-  await setCurrentRemoval(JOB);
+  await switchToPhoneOf(name);
+  await setCurrentRemoval(SMALL_JOB);
 }
 
-const refresh = async () => (await sync.askAll({ silent: true, userDriven: true, rpidnumber: JOB })).outcome;
+const refresh = async () => (await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: SMALL_JOB })).outcome;
 
 /** The regular run. The next one comes when the story says so. */
 async function sendByItself(): Promise<boolean> {
@@ -42,14 +42,14 @@ async function sendByItself(): Promise<boolean> {
  * Whether changes have gone out without an answer. Where two have counted, one of the counts may then be missing: nobody can
  * tell it from the other.
  */
-export const unanswered = { changes: false };
+export const syncState = { hasUnacknowledgedChanges: false };
 
 /** To who only sends, an office may say no more than "TRUE". */
 const plain = { plain: true, about: 'tableID' };
 const mishaps = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plain];
 
 /** Sends, and answers what is on its way then: the office takes it in when this is called. */
-export async function sendSlowly(): Promise<() => Promise<unknown>> {
+export async function sendDelayed(): Promise<() => Promise<unknown>> {
   const letters: (() => Promise<unknown>)[] = [];
   const post = globalThis.fetch;
   const way = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -63,7 +63,7 @@ export async function sendSlowly(): Promise<() => Promise<unknown>> {
   return () => Promise.all(letters.map((arrive) => arrive()));
 }
 
-const exchange: Deeds = {
+const exchange: RandomActions = {
   async refresh() {
     expect(await refresh()).toBe('done');
     return 'refreshes the job';
@@ -73,19 +73,19 @@ const exchange: Deeds = {
     return 'sends';
   },
   async fail(dice) {
-    const [mishap, isLater] = [pick(dice, mishaps)!, !!dice(2)];
-    unanswered.changes ||= (await device.pending()).length > 0;
+    const [mishap, isLater] = [pickRandom(dice, mishaps)!, !!dice(2)];
+    syncState.hasUnacknowledgedChanges ||= (await device.pendingChanges()).length > 0;
     // The news that are asked for first come through.
-    if (isLater) await device.misbehave({ slow: 1 });
-    await device.misbehave(mishap);
+    if (isLater) await device.simulateFault({ slow: 1 });
+    await device.simulateFault(mishap);
     await (mishap !== plain && dice(2) ? refresh() : sendByItself());
-    await device.misbehave({});
+    await device.simulateFault({});
     return `sends, and the ${isLater ? 'second' : 'first'} answer is ${Object.keys(mishap)[0]}`;
   },
   async cross() {
     const { username } = current.sync;
-    unanswered.changes ||= (await device.pending()).length > 0;
-    const arrive = await sendSlowly();
+    syncState.hasUnacknowledgedChanges ||= (await device.pendingChanges()).length > 0;
+    const arrive = await sendDelayed();
     later(2);
     await takePhone(crew.find((name) => name !== username)!);
     await sendByItself();
@@ -99,10 +99,10 @@ const exchange: Deeds = {
 };
 
 /** What the office corrects then is the last word. */
-export async function nothingWaits(): Promise<boolean> {
+export async function hasNoPendingChanges(): Promise<boolean> {
   for (const name of crew) {
     await takePhone(name);
-    if ((await device.pending()).length) return false;
+    if ((await device.pendingChanges()).length) return false;
   }
   return true;
 }
@@ -114,18 +114,18 @@ async function begin(prepare?: () => unknown): Promise<void> {
   // Whoever is asked agrees.
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
-  unanswered.changes = false;
+  syncState.hasUnacknowledgedChanges = false;
   await device.post('reset');
   await prepare?.();
   for (const name of crew) {
-    await phoneOf(name);
+    await switchToPhoneOf(name);
     await database.deleteData(true);
     expect(await refresh()).toBe('done');
   }
 }
 
 const tables = ['Removal', 'Diary', 'Remcost', 'Reminvent', 'Custinvh', 'Custinvd', 'Costs'];
-const atOffice = async () => Promise.all(tables.map((table) => device.rows(table, { rpidnumber: JOB })));
+const atOffice = async () => Promise.all(tables.map((table) => device.officeRows(table, { rpidnumber: SMALL_JOB })));
 
 /** After two runs of each phone nothing goes any more. */
 async function comeToRest(): Promise<void> {
@@ -139,7 +139,7 @@ async function comeToRest(): Promise<void> {
   await run();
   await run();
   const before = await atOffice();
-  expect(await nothingWaits()).toBe(true);
+  expect(await hasNoPendingChanges()).toBe(true);
   await run();
   expect(await atOffice(), 'what still goes').toEqual(before);
 }
@@ -149,7 +149,7 @@ type Rows = readonly Readonly<Record<string, string>>[];
 /** The rows of the job on the phone in hand; goods stand under the office's name for them. */
 async function rowsHere(table: string): Promise<Rows> {
   const isOfItems = table === 'Reminvent' || table === 'Remcost';
-  const conditions = [{ name: 'rpidnumber' as never, op: 'key', val: JOB }] as const;
+  const conditions = [{ name: 'rpidnumber' as never, op: 'key', val: SMALL_JOB }] as const;
   const rows = await database.q({ table: isOfItems ? 'Remcost' : (table as TableName), conditions });
   return (rows as object[] as Rows).filter(
     ({ rcinvent }) => !isOfItems || (rcinvent === 'Y') === (table === 'Reminvent'),
@@ -157,12 +157,12 @@ async function rowsHere(table: string): Promise<Rows> {
 }
 
 /** What each phone has in these columns is what the office has. No figure is as good as 0. */
-export async function expectAgreed(table: string, key: string, columns: string): Promise<void> {
+export async function expectPhonesMatchOffice(table: string, key: string, columns: string): Promise<void> {
   const textsOf = (rows: Rows) =>
     rows.flatMap((row) =>
       columns.split(' ').map((column) => `${row[key]} ${column}: ${Number(row[column] ?? 0) === 0 ? '' : row[column]}`),
     );
-  const there = textsOf(await device.rows(table, { rpidnumber: JOB }));
+  const there = textsOf(await device.officeRows(table, { rpidnumber: SMALL_JOB }));
   const only = (one: string[], other: string[]) => one.filter((text) => !other.includes(text)).sort();
   for (const name of crew) {
     await takePhone(name);
@@ -172,7 +172,7 @@ export async function expectAgreed(table: string, key: string, columns: string):
 }
 
 /** Runs this on each phone. */
-export async function onEachPhone(look: (name: string) => Promise<unknown>): Promise<void> {
+export async function forEachPhone(look: (name: string) => Promise<unknown>): Promise<void> {
   for (const name of crew) {
     await takePhone(name);
     await look(name);
@@ -181,15 +181,15 @@ export async function onEachPhone(look: (name: string) => Promise<unknown>): Pro
 
 interface Work {
   begin?(): unknown;
-  crew: Deeds;
+  crew: RandomActions;
   /** What the office does by hand. */
-  office?: Deeds;
+  office?: RandomActions;
   /** Before all send for the last time. */
-  last?(): Promise<unknown>;
+  beforeLastSync?(): Promise<unknown>;
   end(): Promise<unknown>;
 }
 
-const inTime = (deeds: Deeds, name?: string): Deeds =>
+const inTime = (deeds: RandomActions, name?: string): RandomActions =>
   Object.fromEntries(
     Object.entries(deeds).map(([deed, work]) => [
       deed,
@@ -204,10 +204,10 @@ const inTime = (deeds: Deeds, name?: string): Deeds =>
 const first = Number(process.env.SEED ?? 1);
 export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, place) => first + place);
 
-export function playWork(title: string, work: Work): void {
+export function testRandomWork(title: string, work: Work): void {
   // There is more to do than to exchange.
   const often = [1, 2, 3].flatMap((time) => Object.entries(work.crew).map(([deed, does]) => [`${deed} ${time}`, does]));
-  const deeds: Deeds = { ...Object.fromEntries(often), ...exchange };
+  const deeds: RandomActions = { ...Object.fromEntries(often), ...exchange };
   const game = {
     begin: () => begin(work.begin),
     deeds: {
@@ -215,10 +215,10 @@ export function playWork(title: string, work: Work): void {
       ...(work.office && { Office: inTime(work.office) }),
     },
     async end() {
-      await work.last?.();
+      await work.beforeLastSync?.();
       await comeToRest();
       await work.end();
     },
   };
-  test.each(seeds)(`${title}: story %i`, { timeout: 120_000 }, (seed) => playSeed(game, seed, 14));
+  test.each(seeds)(`${title}: story %i`, { timeout: 120_000 }, (seed) => runRandomTest(game, seed, 14));
 }

@@ -31,7 +31,7 @@ input, select, textarea { display: block; box-sizing: border-box; width: 100%; p
 `);
 
 /** A page of the office's own website. */
-export const frame = (title: string, subtitle: Markup, content: Markup): string =>
+export const officePage = (title: string, subtitle: Markup, content: Markup): string =>
   html`<!DOCTYPE html>
 <html lang="en">
 <head>

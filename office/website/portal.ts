@@ -1,9 +1,9 @@
-import { frame } from './frame';
+import { officePage } from './frame';
 import { html } from './html';
 
 /** Stands where a company has the page of its payment provider. */
-export const portal = (query: URLSearchParams): string =>
-  frame(
+export const paymentPage = (query: URLSearchParams): string =>
+  officePage(
     'Payment portal',
     html`This is practice: no money changes hands.`,
     html`<section>

@@ -1,7 +1,7 @@
 import { attachmentName } from '#core/mail/wrapper';
-import type { Desk } from '../answers/answer';
-import type { Cells } from '../company/table';
-import { frame } from './frame';
+import type { OfficeState } from '../answers/answer';
+import type { OfficeRow } from '../company/table';
+import { officePage } from './frame';
 import { html, Markup } from './html';
 
 const script = new Markup(`
@@ -13,16 +13,16 @@ document.forms[0].addEventListener('submit', async (event) => {
 });
 `);
 
-const writing = (staff: Cells[]) => html`<form>
+const writing = (staff: OfficeRow[]) => html`<form>
 <label>To <select name="chto">${staff.map(({ ccode, cdesc }) => html`<option value="${ccode}">${cdesc}</option>`)}</select></label>
 <label>Subject <input name="chsubject" required></label>
 <label>Message <textarea name="chmessage" rows="3" required></textarea></label>
 <button>Send</button> <small>It arrives with the app's next check, or with Refresh under Messages.</small></form>`;
 
-const download = (file: Cells) =>
+const download = (file: OfficeRow) =>
   html`<a download="${attachmentName(file)}" href="data:application/octet-stream;base64,${file.fidata}">${attachmentName(file)}</a> `;
 
-function letter(row: Cells, files: Cells[]) {
+function letter(row: OfficeRow, files: OfficeRow[]) {
   const state = row.chfolder === 'inbox' ? (row.chread === 'Y' ? 'read' : 'unread') : row.chfolder;
   const copies = [row.chcc, row.chbcc].filter(Boolean).join(', ');
   return html`<li><b>${row.chsubject}</b>
@@ -31,12 +31,12 @@ function letter(row: Cells, files: Cells[]) {
 }
 
 /** Where the office writes to the crew, and sees what was sent through it. */
-export function postRoom({ books, reception }: Desk): string {
-  const staff = books.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
-  const filesOf = ({ guid }: Cells) =>
-    books.rows('File').filter(({ fiid }) => reception.enclosures(guid).includes(fiid!));
-  const letters = books.rows('Chat').toReversed();
-  return frame(
+export function messagesPage({ database, receiver }: OfficeState): string {
+  const staff = database.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
+  const filesOf = ({ guid }: OfficeRow) =>
+    database.rows('File').filter(({ fiid }) => receiver.attachmentIdsOf(guid).includes(fiid!));
+  const letters = database.rows('Chat').toReversed();
+  return officePage(
     'Post room',
     html`<p><a href="/office/">Practice office</a></p>`,
     html`<main><section><h2>Write to a colleague</h2>${writing(staff)}</section>

@@ -1,7 +1,7 @@
-import type { Mischief } from '../misbehave';
+import type { Fault } from '../misbehave';
 
 /** What a visitor can have the office do from now on, to see how the app copes. */
-export const troubles: [label: string, how: Mischief][] = [
+export const faultChoices: [label: string, how: Fault][] = [
   ['All is well', {}],
   ['Nobody is there', { down: true }],
   ['Answers take 20 seconds', { slow: 20_000 }],

@@ -1,8 +1,8 @@
 import { syncTables } from '#database/map/syncTables';
-import type { Cells } from '../company/table';
+import type { OfficeRow } from '../company/table';
 
 /** What the tables hold, in the order in which a visitor looks for it. */
-export const tableWords: Record<string, string> = {
+export const tableTitles: Record<string, string> = {
   Removal: 'Jobs',
   Diary: 'Diary and news',
   Reminvent: 'Inventory',
@@ -23,7 +23,7 @@ export const tableWords: Record<string, string> = {
 };
 
 /** Columns that say what a row is about: the names of a table's own columns are nowhere else. */
-export const telling = [
+export const descriptiveColumns = [
   'rname',
   'rlast',
   'rcdesc',
@@ -46,6 +46,6 @@ export const telling = [
   'l1',
 ];
 
-export const titleOf = (row: Cells): string => row[telling.find((column) => row[column]) ?? ''] ?? '';
+export const rowTitleOf = (row: OfficeRow): string => row[descriptiveColumns.find((column) => row[column]) ?? ''] ?? '';
 
-export const jobOf = (table: string, row: Cells): string => row[syncTables[table]?.fk ?? 'rnumber'] ?? '';
+export const jobNumberOf = (table: string, row: OfficeRow): string => row[syncTables[table]?.fk ?? 'rnumber'] ?? '';

@@ -1,16 +1,16 @@
 import { checkFields } from './map/dataMap';
 import { parse } from './map/parse';
-import { otherName } from './map/syncTables';
+import { translateTableName } from './map/syncTables';
 import { select } from './reading/query';
 import { exportData } from './transfer/transfer';
 import { deleteDb } from './transfer/wipe';
 import { resetSyncCount } from './writing/upkeep';
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
+export const externalApi = {
   deleteDb,
   select,
-  translate: otherName,
+  translate: translateTableName,
   checkFields: <R extends object>(row: R, table: string): R => checkFields(parse.map, row, table),
   resetSyncCount,
   exportData,

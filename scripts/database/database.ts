@@ -1,19 +1,19 @@
-import { offered } from './database.offered';
+import { externalApi } from './database.offered';
 import { getDb, open, userNames } from './files/files';
-import { hold } from './files/order';
+import { lockWritesWhile } from './files/order';
 import { err, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
 import { canSync, hasTable, syncTables } from './map/syncTables';
-import { getLast, many, q, qp, recordCount, twins } from './reading/read';
+import { getLast, queryMany, q, qp, recordCount, findLocalIds } from './reading/read';
 import type { TableName } from './rows';
-import { exportPages, importData, openUser } from './transfer/transfer';
+import { exportInBatches, importData, openUser } from './transfer/transfer';
 import { deleteData } from './transfer/wipe';
 import { del, delm, delq } from './writing/del';
 import { saveReceived } from './writing/received';
 import { type ChangeSet, save, saveAll } from './writing/save';
 import {
   clearSyncTable,
-  countWaiting,
+  countPendingChanges,
   removeFromSyncTable,
   resetSyncCount,
   updateLastUpdatedInRemovalTable,
@@ -45,9 +45,9 @@ export const database = {
   getDb,
   deleteData,
   q,
-  many,
+  queryMany,
   qp,
-  twins,
+  findLocalIds,
   getLast,
   recordCount,
 
@@ -55,7 +55,7 @@ export const database = {
   save,
   saveAll,
   saveReceived,
-  hold,
+  lockWritesWhile,
   del,
   delq,
   delm,
@@ -63,12 +63,12 @@ export const database = {
   syncTables,
   canSync,
   hasTable,
-  countWaiting,
+  countPendingChanges,
   clearSyncTable,
   removeFromSyncTable,
   updateLastUpdatedInRemovalTable,
 
-  exportPages,
+  exportInBatches,
   importData,
 
   logMessage,
@@ -76,5 +76,5 @@ export const database = {
   err,
   setLogFunction,
 
-  ...offered,
+  ...externalApi,
 };

@@ -1,11 +1,11 @@
 import { trackEvent } from '#session/telemetry';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 
 let write: ((line: string) => void) | undefined;
 
 export function logMessage(text: string): void {
   try {
-    write?.(`[${dates.toLongTime()}] ${text}`);
+    write?.(`[${plainDates.toLongTime()}] ${text}`);
   } catch {
     // A window that can't show its line must not end the work that the line is about.
   }

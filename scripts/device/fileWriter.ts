@@ -1,7 +1,7 @@
-import { fileAt, openSync, type Path } from './fileAt';
+import { fileAt, openSync, type FilePath } from './fileAt';
 
 /** Writes one file, for browsers that let only a worker do that. */
-self.onmessage = async ({ data: { path, content } }: MessageEvent<{ path: Path; content: Blob }>) => {
+self.onmessage = async ({ data: { path, content } }: MessageEvent<{ path: FilePath; content: Blob }>) => {
   try {
     const bytes = new Uint8Array(await content.arrayBuffer());
     const file = await openSync(await fileAt(path, true));

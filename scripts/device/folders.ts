@@ -1,9 +1,9 @@
-import { fileAt, folderAt, type Path, ROOT } from './fileAt';
+import { fileAt, folderAt, type FilePath, ROOT_FOLDER } from './fileAt';
 
-export type { Path } from './fileAt';
+export type { FilePath } from './fileAt';
 
 /** Safari before 26 has no other way. */
-function writeInWorker(path: Path, content: Blob): Promise<void> {
+function writeInWorker(path: FilePath, content: Blob): Promise<void> {
   const writer = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module', name: 'files' });
   const written = new Promise<void>((resolve, reject) => {
     writer.onmessage = ({ data: { failure } }: MessageEvent<{ failure?: { name: string; message: string } }>) => {
@@ -33,16 +33,16 @@ async function share(file: File): Promise<boolean> {
 /** The app's own folders on the device, and the way out of them to the user's. */
 export const folders = {
   /** Where the browser can, the file holds its old content until all of the new one is written. */
-  async write(path: Path, content: Blob): Promise<void> {
+  async write(path: FilePath, content: Blob): Promise<void> {
     const file = await fileAt(path, true);
     if (!('createWritable' in file)) return writeInWorker(path, content);
     await content.stream().pipeTo(await file.createWritable());
   },
 
-  read: async (path: Path): Promise<Blob> => (await fileAt(path, false)).getFile(),
+  read: async (path: FilePath): Promise<Blob> => (await fileAt(path, false)).getFile(),
 
   /** Nobody else can tidy up here: the user has no way into these folders. */
-  async remove(path: Path, isDue: (file: File) => boolean): Promise<void> {
+  async remove(path: FilePath, isDue: (file: File) => boolean): Promise<void> {
     const folder = await folderAt(path);
     for await (const entry of folder.values()) {
       if (entry.kind === 'file' && isDue(await entry.getFile())) await folder.removeEntry(entry.name);
@@ -52,14 +52,14 @@ export const folders = {
   async clear(): Promise<void> {
     const top = await globalThis.navigator?.storage?.getDirectory();
     // There is no such folder before the first file.
-    await top?.removeEntry(ROOT, { recursive: true }).catch(() => {});
+    await top?.removeEntry(ROOT_FOLDER, { recursive: true }).catch(() => {});
   },
 
   /**
    * Hands a file to the user: among his downloads, or where he sends it. Answers whether it went. As mere bytes: whatever
    * it holds, no browser runs it as our page. Rejects with a `NotAllowedError` when a share sheet needs another tap first.
    */
-  async handOver(name: string, content: Blob): Promise<boolean> {
+  async downloadOrShare(name: string, content: Blob): Promise<boolean> {
     const file = new File([content], name, { type: 'application/octet-stream' });
     if (!hasDownloads()) return share(file);
     const href = URL.createObjectURL(file);

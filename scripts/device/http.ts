@@ -24,9 +24,9 @@ interface HttpRequest {
   /** Whichever comes first ends the request. */
   signals?: AbortSignal[];
   /** By this server's clock the device corrects its own. */
-  tellsTime?: boolean;
+  isClockSource?: boolean;
   /** Only whether somebody answers: also who lets no other site read what he says. */
-  isBlind?: boolean;
+  isPing?: boolean;
 }
 
 interface HttpReply {
@@ -89,10 +89,10 @@ export const http = {
   },
 
   /** The server's time at its last answer, also to an earlier run of the app. */
-  lastAnswer: (): number => Number(storage.get(LAST)),
+  lastReplyTime: (): number => Number(storage.get(LAST)),
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
-  async send({ url, body, contentType, timeout, signals = [], tellsTime, isBlind }: HttpRequest): Promise<HttpReply> {
+  async send({ url, body, contentType, timeout, signals = [], isClockSource, isPing }: HttpRequest): Promise<HttpReply> {
     const { signal, release } = endWith(signals, timeout);
     try {
       const reply = await fetch(url, {
@@ -101,9 +101,9 @@ export const http = {
         headers: contentType ? { 'Content-type': contentType } : undefined,
         signal,
         cache: 'no-store',
-        mode: isBlind ? 'no-cors' : 'cors',
+        mode: isPing ? 'no-cors' : 'cors',
       });
-      if (tellsTime) compareClocks(reply);
+      if (isClockSource) compareClocks(reply);
       // Browsers put the text of a large answer together bit by bit, and taps would wait for all of it.
       const text = new TextDecoder().decode(await reply.arrayBuffer());
       return { ok: reply.ok, status: reply.status, text };

@@ -32,17 +32,17 @@ export const offline = {
   },
 
   /** Whether a new version has arrived and waits for `renew`. */
-  hasNew: async (): Promise<boolean> => !!(await copies?.getRegistration())?.waiting,
+  hasNewVersion: async (): Promise<boolean> => !!(await copies?.getRegistration())?.waiting,
 
   /**
    * Changes to the new version, if one has arrived, and answers whether the page is loaded again for it. To be called
    * only while nothing is half-filled. Another window would lose the pages it has not loaded yet, but who has the
    * database files is alone.
    */
-  async renew(): Promise<boolean> {
+  async switchToNewVersion(): Promise<boolean> {
     const next = (await copies?.getRegistration())?.waiting;
     if (!next) return false;
-    await sql.names();
+    await sql.listFiles();
     const isNew = await takeOver(next);
     if (isNew) location.reload();
     return isNew;

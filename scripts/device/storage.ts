@@ -1,5 +1,5 @@
-import { shared } from '#values/turns';
-import { within } from './breathe';
+import { shareRunningCall } from '#values/turns';
+import { withTimeout } from './breathe';
 
 /**
  * Short texts by key that outlive the app. They are read from memory and written through to IndexedDB: the browser's
@@ -66,7 +66,7 @@ async function unseal(value: string | Sealed, seal: CryptoKey): Promise<string> 
   return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, seal, value.data));
 }
 
-const reopen = shared(async (own: Store) => {
+const reopen = shareRunningCall(async (own: Store) => {
   own.database.close();
   own.database = await openDatabase();
 });
@@ -93,7 +93,7 @@ let isSilent = false;
 /** The text is known until the app ends, also where the device has no room to keep it. */
 async function keepIfPossible(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
   last = keep(make).catch(() => {});
-  isSilent = (await within<unknown>(SILENCE, last, 'late')) === 'late';
+  isSilent = (await withTimeout<unknown>(SILENCE, last, 'late')) === 'late';
 }
 
 export const storage = {
@@ -132,8 +132,8 @@ export const storage = {
   },
 
   /** Comes back when all that was set and removed so far outlives the app, as far as the device can keep it. */
-  async stored(): Promise<void> {
-    if (!isSilent) await within(PATIENCE, last, undefined);
+  async flush(): Promise<void> {
+    if (!isSilent) await withTimeout(PATIENCE, last, undefined);
   },
 
   keys: (): string[] => [...kept.keys()],

@@ -1,5 +1,5 @@
 import { varcheck } from '#values/varcheck';
-import { readXml, writeElement, writeMembers, type XmlElement } from './xml';
+import { parseXml, writeElement, writeElements, type XmlElement } from './xml';
 
 /** An XML element as a record: children by name (a repeated one as a list), attributes as "@name", text as "#text". */
 export interface XmlRecord {
@@ -21,10 +21,10 @@ function addChild(members: Map<string, Member>, name: string, child: XmlRecord):
   else members.set(name, present ? [present, child] : child);
 }
 
-export const isRecord = (member: Member | undefined): member is XmlRecord =>
+export const isXmlRecord = (member: Member | undefined): member is XmlRecord =>
   typeof member === 'object' && member !== null && !Array.isArray(member);
 
-const textOf = (member: Member | undefined): string => (isRecord(member) ? String(member['#text'] ?? '') : '');
+const textOf = (member: Member | undefined): string => (isXmlRecord(member) ? String(member['#text'] ?? '') : '');
 
 function toRecord(element: XmlElement, mapMode: boolean): XmlRecord {
   const members = new Map<string, Member>();
@@ -48,7 +48,7 @@ export const json = {
   /** A text comes wrapped under the name of its root. In map mode, each `Table` is found by its `Id`. */
   xmlToJson(xml: string | XmlElement, mapMode = false): XmlRecord {
     if (typeof xml !== 'string') return toRecord(xml, mapMode);
-    const root = readXml(xml);
+    const root = parseXml(xml);
     return { [root.name]: toRecord(root, mapMode) };
   },
 
@@ -67,5 +67,5 @@ export const json = {
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
 
   // Offered by name; the app itself has no caller.
-  jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeMembers(record)),
+  jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeElements(record)),
 };

@@ -13,7 +13,7 @@ test('every length comes back on every day of a month, every day of a leap year,
     const most = new Date().getUTCDate() + 257;
     for (let length = 1; length <= most; length += day < 31 ? 1 : 64) {
       const sent = encoding.webEncode(value(length));
-      const read = [new Date(), new Date(Date.now() + HOUR)].map((now) => encoding.webRead(sent, now));
+      const read = [new Date(), new Date(Date.now() + HOUR)].map((now) => encoding.webDecodePlain(sent, now));
       if (read.some((text) => text !== value(length))) expect.fail(`${new Date().toISOString()}, length ${length}`);
     }
     expect(() => encoding.webEncode('x'.repeat(most + 1))).toThrow(RangeError);
@@ -28,15 +28,15 @@ test.each(['p', 'Jörg@møve.example', 'pass=word+/~_. -&%?#', '密码🔑', '~b
     expect(encodeURI(sent)).toBe(sent);
     expect(encoding.webEncode(text, true)).not.toBe(sent);
     expect(encoding.webDecode(sent)).toMatch(/^~b64\.u8[\w.~]+$/);
-    expect(encoding.webRead(sent)).toBe(text);
+    expect(encoding.webDecodePlain(sent)).toBe(text);
   },
 );
 
 test('what is old, cut off or made up reads as nothing', () => {
   const sent = encoding.webEncode('setsync');
   const late = new Date(Date.now() + 48 * HOUR);
-  expect(encoding.webRead(sent, late)).toBe('');
+  expect(encoding.webDecodePlain(sent, late)).toBe('');
   for (const text of ['', undefined, '-', 'abc', '1-a', sent.slice(0, -3), `1${sent}`]) {
-    expect(encoding.webRead(text)).toBe('');
+    expect(encoding.webDecodePlain(text)).toBe('');
   }
 });

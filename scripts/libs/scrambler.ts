@@ -65,7 +65,7 @@ export const encoding = {
   },
 
   /** The plain value as the office wants it; "" when it can't be read. */
-  webRead(text: string | null | undefined, now = new Date()): string {
+  webDecodePlain(text: string | null | undefined, now = new Date()): string {
     const value = encoding.webDecode(text, now);
     try {
       return value.startsWith(MARKER) ? unpacked(value) : value;

@@ -9,7 +9,7 @@ export interface XmlElement {
 }
 
 /** Reads a whole XML text; throws where it is not well-formed. */
-export function readXml(text: string): XmlElement {
+export function parseXml(text: string): XmlElement {
   const document: XmlElement = { name: '', attributes: {}, children: [], text: '' };
   const open = [document];
   const parser = new SaxesParser();
@@ -57,11 +57,11 @@ export const wrapXml = (name: string, content: string): string => `<${wireName(n
 export function writeElement(name: string, value: unknown): string {
   if (typeof value === 'string') return wrapXml(name, escapeXml(value));
   if (Array.isArray(value)) return value.map((entry) => writeElement(name, entry)).join('');
-  if (typeof value === 'object' && value !== null) return wrapXml(name, writeMembers(value));
+  if (typeof value === 'object' && value !== null) return wrapXml(name, writeElements(value));
   return wrapXml(name, String(value ?? ''));
 }
 
-export const writeMembers = (record: object): string =>
+export const writeElements = (record: object): string =>
   Object.entries(record)
     .map(([name, value]) => writeElement(name, value))
     .join('');

@@ -6,7 +6,7 @@ interface Entry {
 }
 
 /** The rows of each kind, read when they are asked for. */
-export type CodeKinds = Iterable<readonly [name: string, read: () => CodeRow[]]>;
+export type CodesByType = Iterable<readonly [name: string, read: () => CodeRow[]]>;
 
 const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
   ['Destination', 'cdesc'],
@@ -41,5 +41,5 @@ function laidOut(read: () => CodeRow[]): () => Kind {
 
 export type CodeBuffer = ReadonlyMap<string, () => Kind>;
 
-export const buildBuffer = (kinds: CodeKinds): CodeBuffer =>
+export const createCodeBuffer = (kinds: CodesByType): CodeBuffer =>
   new Map([...kinds].map(([name, read]) => [name, laidOut(read)]));

@@ -1,7 +1,7 @@
 import { groupBy } from '#values/lists';
-import { fillKinds } from './codes';
+import { fillCodeBuffer } from './codes';
 import type { CodeRow } from './rows';
 
 /** The office has these codes and no others. */
 export const fillCodes = (rows: Iterable<CodeRow>): void =>
-  fillKinds([...groupBy(rows, ({ ctype }) => ctype)].map(([name, own]) => [name, () => own]));
+  fillCodeBuffer([...groupBy(rows, ({ ctype }) => ctype)].map(([name, own]) => [name, () => own]));

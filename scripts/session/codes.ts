@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { buildBuffer, type CodeBuffer, type CodeKinds } from './codeBuffer';
+import { createCodeBuffer, type CodeBuffer, type CodesByType } from './codeBuffer';
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
@@ -71,10 +71,10 @@ export const getSMSTemplate = (code: string): CodeEntry => getBuffer('SMSTemplat
 export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', code);
 
 /** Exactly "Yes". Where the office's spelling doesn't count, ask `getSetting(code).check('Yes')`. */
-export const isYes = (code: string): boolean => getSetting(code).value === 'Yes';
-export const parameter = (code: string): string => find('SysParam', code)?.row.cvalue ?? '';
+export const isSettingOn = (code: string): boolean => getSetting(code).value === 'Yes';
+export const getParameter = (code: string): string => find('SysParam', code)?.row.cvalue ?? '';
 /** "Y" in either case. */
-export const isParameterOn = (code: string): boolean => parameter(code).toUpperCase() === 'Y';
+export const isParameterOn = (code: string): boolean => getParameter(code).toUpperCase() === 'Y';
 
 /** The buffer's own list of a kind, live: who changes it changes it for everybody. */
 export const getBufferList = (kind: string): CodeRow[] => loaded.value.buffer?.get(kind)?.().rows ?? [];
@@ -92,8 +92,8 @@ function setBuffer(kind: string, key: string, value: string): void {
 export const setSetting = (code: string, value: string): void => setBuffer('Setting', code, value);
 
 /** Replaces the whole buffer. */
-export function fillKinds(kinds: CodeKinds): void {
-  loaded.value = { buffer: buildBuffer(kinds) };
+export function fillCodeBuffer(kinds: CodesByType): void {
+  loaded.value = { buffer: createCodeBuffer(kinds) };
 }
 
 const words = (text: string): string =>
@@ -103,15 +103,15 @@ const words = (text: string): string =>
     .join(' ')} `;
 
 /** Whether a list holds the value as a whole item: a list for "ABC" says nothing about "AB". */
-export const lists = (list: string, item: string): boolean => words(list).includes(words(item));
+export const hasListItem = (list: string, item: string): boolean => words(list).includes(words(item));
 
 /** Whether the office meant a setting for this job's type and branch, and for the user's branch. */
 export function isSettingApplicable(code: string, job: Partial<RemovalRow> = current.removal): boolean {
   const { cdomtypes, cextypes, cbranches } = getSetting(code).record;
   const { rtype, rbrch } = job;
   const userBranch = current.user.cbranch;
-  if (rtype && cdomtypes && !lists(cdomtypes, rtype)) return false;
-  if (rtype && cextypes && lists(cextypes, rtype)) return false;
+  if (rtype && cdomtypes && !hasListItem(cdomtypes, rtype)) return false;
+  if (rtype && cextypes && hasListItem(cextypes, rtype)) return false;
   if (!cbranches) return true;
-  return !!rbrch && lists(cbranches, rbrch) && (!userBranch || lists(cbranches, userBranch));
+  return !!rbrch && hasListItem(cbranches, rbrch) && (!userBranch || hasListItem(cbranches, userBranch));
 }

@@ -1,4 +1,4 @@
-import { within } from '#device/breathe';
+import { withTimeout } from '#device/breathe';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { varcheck } from '#values/varcheck';
@@ -37,7 +37,7 @@ export const config = {
       ({ ok, text }) => ok && read(text) && storage.set('config', text),
       () => undefined,
     );
-    await within<unknown>(storage.get('config') ? 500 : 5000, coming, undefined);
+    await withTimeout<unknown>(storage.get('config') ? 500 : 5000, coming, undefined);
     Object.assign(config, defaults, read(storage.get('config')));
     config.serviceUrl = config.serviceUrl.replace(/(\/vantrelle\.aspx)?\/*$/i, '');
   },

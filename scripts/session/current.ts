@@ -43,7 +43,7 @@ const deviceDefaults = () => ({
 export type Current = ReturnType<typeof userDefaults> & ReturnType<typeof deviceDefaults>;
 
 /** Puts a signal behind each field: who reads one inside an `effect` is run again when the field is set. */
-export function drawable<T extends object>(initial: T): T {
+export function createState<T extends object>(initial: T): T {
   const record = {} as T;
   for (const key of Object.keys(initial) as (keyof T)[]) {
     const state = signal(initial[key]);
@@ -62,7 +62,7 @@ export function drawable<T extends object>(initial: T): T {
  * The session record: who works, on which job and diary entry, on what device.
  * Set a field (or a changed copy of its record) to have it drawn anew; a change inside a record goes unseen.
  */
-export const current: Current = drawable({ ...userDefaults(), ...deviceDefaults() });
+export const current: Current = createState({ ...userDefaults(), ...deviceDefaults() });
 
 /** Forgets the user with all that he left behind; what the device is, and its codes, stay. */
 export function setCurrentDefaults(): void {
@@ -79,7 +79,7 @@ export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 
 /** The diary entry that files and reviews belong to just now; empty while a screen works on a job as a whole. */
-export const diaryEntry = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
+export const entryIdInEntryMode = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
 
 /** Makes a job current, or none; a diary entry of another job is no longer the current one. */
 export function setRemoval(job: RemovalRow = blankRemoval()): void {

@@ -1,2 +1,2 @@
 /** What the user has asked for can't be done, and its message tells him why. Of any other error he reads no details. */
-export class Refusal extends Error {}
+export class UserFacingError extends Error {}

@@ -1,8 +1,8 @@
 /** Colours are "#rrggbb" here. */
-export const channels = (colour: string): number[] =>
+export const parseHexColour = (colour: string): number[] =>
   [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
 
-export const fromChannels = (rgb: readonly number[]): string =>
+export const formatHexColour = (rgb: readonly number[]): string =>
   `#${rgb.map((c) => c.toString(16).padStart(2, '0')).join('')}`;
 
 export const [BLACK, WHITE] = ['#000000', '#ffffff'];
@@ -11,7 +11,7 @@ export const [BLACK, WHITE] = ['#000000', '#ffffff'];
 const ENOUGH = 4.5;
 
 function luminance(colour: string): number {
-  const [red = 0, green = 0, blue = 0] = channels(colour).map((c) =>
+  const [red = 0, green = 0, blue = 0] = parseHexColour(colour).map((c) =>
     c <= 10 ? c / 3294.6 : ((c / 255 + 0.055) / 1.055) ** 2.4,
   );
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
@@ -23,17 +23,17 @@ export function contrast(one: string, other: string): number {
   return Math.max(a / b, b / a);
 }
 
-export function mixed(colour: string, target: string, share: number): string {
-  const to = channels(target);
-  return fromChannels(channels(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share)));
+export function mixColours(colour: string, target: string, share: number): string {
+  const to = parseHexColour(target);
+  return formatHexColour(parseHexColour(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share)));
 }
 
 /** The colour, made lighter or darker by just so much that it stands out against all the others. */
-export function apart(colour: string, others: readonly string[]): string {
+export function ensureContrast(colour: string, others: readonly string[]): string {
   const worst = (tried: string) => Math.min(...others.map((other) => contrast(tried, other)));
   const target = worst(BLACK) > worst(WHITE) ? BLACK : WHITE;
   for (let share = 0; share < 1; share += 0.02) {
-    const tried = mixed(colour, target, share);
+    const tried = mixColours(colour, target, share);
     if (worst(tried) >= ENOUGH) return tried;
   }
   return target;

@@ -9,5 +9,5 @@ export function groupBy<T, K>(list: Iterable<T>, keyOf: (entry: T) => K): Map<K,
 }
 
 /** So many at a time; the last piece may be shorter. */
-export const piecesOf = <T>(list: readonly T[], size: number): T[][] =>
+export const batchesOf = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, place) => list.slice(place * size, (place + 1) * size));

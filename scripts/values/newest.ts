@@ -5,7 +5,7 @@
  *     const tasks = await remcost.get(today);
  *     if (isNewest()) day.value = tasks;
  */
-export function newest(): () => () => boolean {
+export function trackLatest(): () => () => boolean {
   let last = 0;
   return () => {
     const mine = ++last;

@@ -1,7 +1,7 @@
 export type DecimalMark = '.' | ',';
 
 /** Arabic and Persian keyboards type digits of their own. */
-export const ourDigits = (text: string): string =>
+export const toLatinDigits = (text: string): string =>
   text.replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 15));
 
 const GROUPED = /^-?[1-9]\d{0,2}[.,]\d{3}$/;
@@ -17,7 +17,7 @@ function decimalsAt(text: string, mark: DecimalMark): number {
 }
 
 /** A number as people write it, with a point and no other mark: "1,234.50" and "1.234,50" are 1234.50. Nothing for what is none. */
-export function readNumber(typed: string, mark: DecimalMark): string | undefined {
+export function parseNumber(typed: string, mark: DecimalMark): string | undefined {
   const text = typed.trim();
   const at = decimalsAt(text, mark);
   const [whole, decimals] = [text.slice(0, at), text.slice(at + 1)];

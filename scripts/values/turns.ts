@@ -1,5 +1,5 @@
 /** For work that reads in order to write: one piece begins when the one before has ended, well or not. */
-export function turns() {
+export function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(work: () => Promise<T>): Promise<T> => {
     const own = last.then(work);
@@ -9,7 +9,7 @@ export function turns() {
 }
 
 /** For work that nobody needs twice: who asks for it while it is being done gets what comes of that. */
-export function shared<A extends unknown[], T>(work: (...given: A) => Promise<T>): (...given: A) => Promise<T> {
+export function shareRunningCall<A extends unknown[], T>(work: (...given: A) => Promise<T>): (...given: A) => Promise<T> {
   let running: Promise<T> | undefined;
   return (...given) => {
     running ??= work(...given).finally(() => {

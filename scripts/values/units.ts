@@ -7,12 +7,12 @@ export type Numeric = number | string | null | undefined;
 const Exact = Decimal.clone({ precision: 200, rounding: Decimal.ROUND_HALF_UP });
 
 const CUBIC_FEET_PER_METRE = '35.3146667';
-const POUNDS_PER_KILOGRAM = 2.205;
+const WAREHOUSE_POUNDS_PER_KILOGRAM = 2.205;
 
 /** The number as its own text, so that no digit gets lost; what is no number is 0. */
-export const numberText = (value: Numeric): string => (varcheck.isNum(value) && String(value).trim()) || '0';
+export const toNumberText = (value: Numeric): string => (varcheck.isNum(value) && String(value).trim()) || '0';
 
-const exact = (value: Numeric): Decimal => new Exact(numberText(value));
+const exact = (value: Numeric): Decimal => new Exact(toNumberText(value));
 
 /** An amount times a volume or a price; without a number of decimals nothing is cut. */
 export const product = (value: Numeric, factor: Numeric, decimals?: number): string => {
@@ -62,19 +62,19 @@ export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: strin
 }
 
 /** More exact than what the warehouse converts with: these figures are kept with a line, or shown in its place. */
-export const POUNDS = 2.20462;
+export const POUNDS_PER_KILOGRAM = 2.20462;
 
 /** Many an office or catalogue knows only one of the two. */
-export function bothWeights(kilograms: Numeric, pounds: Numeric): [kilograms: string, pounds: string] {
+export function completeWeights(kilograms: Numeric, pounds: Numeric): [kilograms: string, pounds: string] {
   const [kgs, lbs] = [varcheck.getValidParseFloatValue(kilograms), varcheck.getValidParseFloatValue(pounds)];
   return [
-    kgs || !lbs ? String(kilograms ?? '') : (lbs / POUNDS).toFixed(2),
-    lbs || !kgs ? String(pounds ?? '') : (kgs * POUNDS).toFixed(2),
+    kgs || !lbs ? String(kilograms ?? '') : (lbs / POUNDS_PER_KILOGRAM).toFixed(2),
+    lbs || !kgs ? String(pounds ?? '') : (kgs * POUNDS_PER_KILOGRAM).toFixed(2),
   ];
 }
 
 export const kgsToPounds = (kilograms: Numeric): string =>
-  (varcheck.getValidParseFloatValue(kilograms) * POUNDS_PER_KILOGRAM).toFixed(2);
+  (varcheck.getValidParseFloatValue(kilograms) * WAREHOUSE_POUNDS_PER_KILOGRAM).toFixed(2);
 
 export const poundsToKgs = (pounds: Numeric): string =>
-  (varcheck.getValidParseFloatValue(pounds) / POUNDS_PER_KILOGRAM).toFixed(2);
+  (varcheck.getValidParseFloatValue(pounds) / WAREHOUSE_POUNDS_PER_KILOGRAM).toFixed(2);

@@ -6,10 +6,10 @@ const isValid = <T>(value: T): value is NonNullable<T> => value !== undefined &&
 const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Number(value));
 
 /** The office writes "0" where there is no key. */
-export const isKey = (key: unknown): boolean => !!key && key !== '0';
+export const isValidKey = (key: unknown): boolean => !!key && key !== '0';
 
 /** The key, or the empty text where there is none. */
-export const idOf = (key = ''): string => (isKey(key) ? key : '');
+export const keyOrBlank = (key = ''): string => (isValidKey(key) ? key : '');
 
 function getType(value: unknown): string {
   if (value === null) return 'null';

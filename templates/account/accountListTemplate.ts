@@ -5,18 +5,18 @@ import { icon } from '#core/view/controls/icons';
 import { accountForm } from '#forms/account/accountForm';
 import { account, getIncTax, setCurrentInvoice } from '#forms/account/accountList';
 import { type AccountRow, calcVal } from '#forms/account/accountRows';
-import { UNPRICED } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
-import { inWords, translate } from '#session/language/translation';
-import { cents } from '#values/money';
+import { translateOfficeText, translate } from '#session/language/translation';
+import { toTwoDecimals } from '#values/money';
 
 const shown = (figure = ''): string => figure && strings.num(figure);
 
 function description({ kind, desc }: AccountRow): string {
-  if (kind === 'noCharges' && account.day) return `${translate('No Charges For Date')} ${dates.display(account.day)}`;
-  return inWords(desc);
+  if (kind === 'noCharges' && account.onlyDay) return `${translate('No Charges For Date')} ${dates.display(account.onlyDay)}`;
+  return translateOfficeText(desc);
 }
 
 const waiting = ({ kind }: AccountRow) =>
@@ -24,12 +24,12 @@ const waiting = ({ kind }: AccountRow) =>
 
 export function row(line: AccountRow) {
   const value = calcVal(line, getIncTax());
-  const tax = line.tax === undefined || value === UNPRICED ? '' : cents(line.tax);
+  const tax = line.tax === undefined || value === PRICE_PENDING ? '' : toTwoDecimals(line.tax);
   return html`
     <div class="accountCells">
       <div class="accountDesc"><b>${description(line)}</b>${line.isPending ? waiting(line) : nothing}</div>
       <div class="accountDetails">
-        ${accountForm.showsDate() ? html`<span class="accountDate">${dates.display(line.dateiso)}</span>` : nothing}
+        ${accountForm.hasDateColumn() ? html`<span class="accountDate">${dates.display(line.dateiso)}</span>` : nothing}
         <span class="accountQty">${shown(line.qty)}</span>
         <span class="accountRate">${shown(calcVal(line, getIncTax(), 'Rate'))}</span>
       </div>
@@ -38,11 +38,11 @@ export function row(line: AccountRow) {
     </div>`;
 }
 
-export const look = ({ kind, isPending }: AccountRow): string =>
+export const rowClass = ({ kind, isPending }: AccountRow): string =>
   `account-${kind} ${isPending && kind === 'line' ? 'accountPending' : ''}`;
 
 export function expansion(line: AccountRow) {
-  const commands = accountForm.commandsOf(line);
+  const commands = accountForm.rowCommands(line);
   return commands.length ? toolbar(commands) : nothing;
 }
 
@@ -59,7 +59,7 @@ function caption(group: string, name: string) {
     <div class="accountCells captions">
       <div class="accountDesc">${translate('Charges')}</div>
       <div class="accountDetails">
-        ${accountForm.showsDate() ? html`<span class="accountDate">${translate('Date')}</span>` : nothing}
+        ${accountForm.hasDateColumn() ? html`<span class="accountDate">${translate('Date')}</span>` : nothing}
         <span class="accountQty">${translate('Qty')}</span>
         <span class="accountRate">${translate('Rate')}</span>
       </div>

@@ -1,6 +1,6 @@
 import '#styles/work/checkSummary.css';
 import { html, nothing } from 'lit';
-import { getCheckIndex, uses } from '#forms/checkOff/state/screen';
+import { getCheckIndex, checkOffSettings } from '#forms/checkOff/state/screen';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -12,7 +12,7 @@ export const header = () => html`
   <div class="checkSum captions">
     <span class="checkName">${translate('Checks')}</span>
     <span class="checkFacts">
-      ${uses.locations() ? html`<span>${translate('Location')}</span>` : nothing}
+      ${checkOffSettings.hasLocations() ? html`<span>${translate('Location')}</span>` : nothing}
       <span>${translate('By')}</span><span>${translate('When')}</span>
     </span>
     <span class="checkFigures">
@@ -26,7 +26,7 @@ export const row = (check: CheckSummary) => html`
   <div class="checkSum ${check.checkIndex === getCheckIndex() ? 'checkTapped' : ''}">
     <span class="checkName">${check.checkIndex}. ${translate(check.checkType)}</span>
     <span class="checkFacts">
-      ${uses.locations() ? html`<span>${translate(check.checkLocation)}</span>` : nothing}
+      ${checkOffSettings.hasLocations() ? html`<span>${translate(check.checkLocation)}</span>` : nothing}
       <span>${check.checkBy}</span> <span>${dates.display(check.checkDateISO)}</span>
     </span>
     <span class="checkFigures">

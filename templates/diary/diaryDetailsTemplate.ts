@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
-import { type End, entryAddress, firstKnown, jobAddress } from '#core/summary/places';
-import { facts } from '#core/view/controls/facts';
-import { plainNote, richText } from '#core/view/controls/richText';
+import { type MoveEnd, entryAddress, firstNonEmpty, jobAddress } from '#core/summary/places';
+import { labelledValues } from '#core/view/controls/facts';
+import { toPlainNote, richText } from '#core/view/controls/richText';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
-import { shownHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
@@ -16,19 +16,19 @@ const card = (heading: string, content: unknown) =>
   html`<section class="card"><h2>${translate(heading)}</h2>${content}</section>`;
 
 const entryFacts = ({ diary }: DiaryPair) =>
-  facts([
+  labelledValues([
     ['Description', translate(diary.dddesc) || BLANK],
     ['Date', dates.display(diary.dddateiso) || BLANK],
-    ['Time', measures.clock(diary.ddtime) || BLANK],
-    ['Hours', diary.ddhours ? shownHours(diary.ddhours) : BLANK],
+    ['Time', measures.displayTime(diary.ddtime) || BLANK],
+    ['Hours', diary.ddhours ? formatHours(diary.ddhours) : BLANK],
     ['Assigned', diary.ddassigned || BLANK],
     ['Diary Branch', diary.ddbranch || BLANK],
     ['Completed', diary.ddcompleted ? translate(diary.ddcompleted === 'Y' ? 'Yes' : 'No') : BLANK],
   ]);
 
 function jobFacts({ diary, removal }: DiaryPair) {
-  const address = (end: End) => firstKnown(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
-  return facts([
+  const address = (end: MoveEnd) => firstNonEmpty(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
+  return labelledValues([
     ['Client', clientName(removal)],
     ['Job Number', removal.rnumber],
     ['File Number', removal.rfile],
@@ -48,7 +48,7 @@ const debrief = (text: string) =>
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
 const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
-  ${ddcomment || !dddebrief ? html`<p class="diaryText">${plainNote(ddcomment) || BLANK}</p>` : nothing}
+  ${ddcomment || !dddebrief ? html`<p class="diaryText">${toPlainNote(ddcomment) || BLANK}</p>` : nothing}
   ${dddebrief ? debrief(dddebrief) : nothing}`;
 
 export const diaryDetailsTemplate = (pair: DiaryPair) => html`

@@ -1,33 +1,33 @@
 import { html, nothing } from 'lit';
-import { card, phoneValue, placeButtons } from '#core/summary/contactViews';
-import { clientName, isHidden, mapLabel, showsContact } from '#core/summary/jobValues';
-import type { End } from '#core/summary/places';
-import { type Fact, facts } from '#core/view/controls/facts';
+import { summaryCard, phoneValue, placeButtons } from '#core/summary/contactViews';
+import { clientName, isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/jobValues';
+import type { MoveEnd } from '#core/summary/places';
+import { type LabelledValue, labelledValues } from '#core/view/controls/facts';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
-import { placeOf } from '#forms/diary/summary/placeOf';
+import { addressAndAccess } from '#forms/diary/summary/placeOf';
 import { dates } from '#session/formats/dates';
-import { shownHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { getText, translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
-import { jobFacts } from './jobFacts';
+import { jobOverview } from './jobFacts';
 
 const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
 
 /** A block that the office hides, or that has nothing to say, is left out. */
-const block = (hideKey: string, heading: string, all: Fact[], after: unknown = nothing) =>
-  isHidden(hideKey) || (after === nothing && !all.some(([, value]) => value))
+const block = (hideKey: string, heading: string, all: LabelledValue[], after: unknown = nothing) =>
+  isHiddenInSummary(hideKey) || (after === nothing && !all.some(([, value]) => value))
     ? nothing
-    : card(heading, html`${facts(all)}${after}`);
+    : summaryCard(heading, html`${labelledValues(all)}${after}`);
 
 const task = (entry: Diary, job: Removal) =>
   block('Task', 'Task', [
     ['Task', html`<b class="diaryTask">${translate(entry.dddesc)}</b>`],
     ['When', dates.display(entry.dddateiso)],
-    ['OnSite Time', measures.clock(entry.ddonsite)],
-    ['Start Time', measures.clock(entry.ddtime)],
-    ['Est Hours', entry.ddhours && shownHours(entry.ddhours)],
+    ['OnSite Time', measures.displayTime(entry.ddonsite)],
+    ['Start Time', measures.displayTime(entry.ddtime)],
+    ['Est Hours', entry.ddhours && formatHours(entry.ddhours)],
     ['Number', job.rnumber],
     ['Client', clientName(job)],
     ['Partner', job.rpartner],
@@ -36,7 +36,7 @@ const task = (entry: Diary, job: Removal) =>
 
 const notes = (entry: Diary, job: Removal) =>
   block('Notes', 'Notes', [
-    ['Confidential', !isHidden('Confidential') && job.rconfidential],
+    ['Confidential', !isHiddenInSummary('Confidential') && job.rconfidential],
     ['Crew', formatted(job.rsmspecial)],
     ['Comments', formatted(entry.ddcomment)],
     ['Additional', formatted(entry.dddebrief)],
@@ -47,19 +47,19 @@ const ends = {
   t: { ref: 'Destination', heading: 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
 } as const;
 
-function place(entry: Diary, job: Removal, end: End) {
+function place(entry: Diary, job: Removal, end: MoveEnd) {
   const { ref, heading, map, distance, email } = ends[end];
-  const { address, access } = placeOf(entry, job, end);
+  const { address, access } = addressAndAccess(entry, job, end);
   const { rnumber: rp, tableID: id } = job;
-  const all: Fact[] = [
+  const all: LabelledValue[] = [
     ['Address', address],
     ['Access', access],
     [mapLabel(), job[map]],
     ['Distance', job[distance]],
     ['Phone', phoneValue(job[`r${end}phone`])],
     ['Mobile', phoneValue(job[`r${end}mobile`])],
-    ['Contact', showsContact() && job[`r${end}contact`]],
-    ['Comments', !isHidden(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
+    ['Contact', shouldShowContact() && job[`r${end}contact`]],
+    ['Comments', !isHiddenInSummary(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
   ];
   const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
   return block(ref, getText(heading), all, buttons);
@@ -68,16 +68,16 @@ function place(entry: Diary, job: Removal, end: End) {
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
 const withJob = (entry: Diary, job: Removal) => html`
-  ${task(entry, job)}${card('Job', jobFacts(job))}${notes(entry, job)}
+  ${task(entry, job)}${summaryCard('Job', jobOverview(job))}${notes(entry, job)}
   ${sideBySide(place(entry, job, 'f'), place(entry, job, 't'))}`;
 
 const withoutJob = (entry: Diary) => html`
-  ${card(
+  ${summaryCard(
     entry.dddesc,
-    facts([
+    labelledValues([
       ['When', dates.display(entry.dddateiso)],
-      ['Start Time', measures.clock(entry.ddtime)],
-      ['Est Hours', entry.ddhours && shownHours(entry.ddhours)],
+      ['Start Time', measures.displayTime(entry.ddtime)],
+      ['Est Hours', entry.ddhours && formatHours(entry.ddhours)],
     ]),
   )}
   ${sideBySide(block('Origin', 'Origin', [['Address', entry.ddfrom]]), block('Destination', 'Destination', [['Address', entry.ddto]]))}

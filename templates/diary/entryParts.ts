@@ -2,20 +2,20 @@ import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { type Kinded, visitKind } from '#records/diary/visitKind';
+import { type EntryWithKind, entryKindOf } from '#records/diary/visitKind';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
-const statuses: Partial<Record<string, { text: string; icon: string; look: string }>> = {
-  S: { text: 'Started', icon: 'started', look: 'started' },
-  Y: { text: 'Completed', icon: 'finished', look: 'done' },
+const statuses: Partial<Record<string, { text: string; icon: string; className: string }>> = {
+  S: { text: 'Started', icon: 'started', className: 'started' },
+  Y: { text: 'Completed', icon: 'finished', className: 'done' },
 };
 
 export const statusOf = ({ ddcompleted }: Diary) => statuses[ddcompleted];
 
-export const stateMark = (mark?: { text: string; icon: string }, classes = '') =>
+export const statusBadge = (mark?: { text: string; icon: string }, classes = '') =>
   mark ? html`<span class="state ${classes}">${icon(mark.icon)}${translate(mark.text)}</span>` : nothing;
 
 const looks = [
@@ -28,16 +28,16 @@ const looks = [
   { words: /Delivery/, icon: 'truck', colour: '#84c1ff' },
 ];
 
-export function kindIcon(entry: Kinded) {
-  const kind = visitKind(entry);
+export function kindIcon(entry: EntryWithKind) {
+  const kind = entryKindOf(entry);
   const look = looks.find(({ words }) => words.test(kind)) ?? { icon: 'diary', colour: '#7cb8db' };
   return html`<span class="diaryKind" style="background: ${look.colour}">${icon(look.icon)}</span>`;
 }
 
-export const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), measures.clock(ddtime));
+export const dateAndTime = ({ dddateiso, ddtime }: Diary): string => joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
-export const line = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
+export const diaryLine = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
 
 export const noTasks = ['No Tasks', 'No Tasks match the current search criteria'] as const;
 
-export const noEntry = () => html`<p class="empty">${translate('Please choose an entry in the diary first.')}</p>`;
+export const noEntryNotice = () => html`<p class="empty">${translate('Please choose an entry in the diary first.')}</p>`;

@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { isHidden, staffName, volumeUnit } from '#core/summary/jobValues';
-import { type Fact, facts } from '#core/view/controls/facts';
+import { isHiddenInSummary, staffName, volumeUnit } from '#core/summary/jobValues';
+import { type LabelledValue, labelledValues } from '#core/view/controls/facts';
 import type { Removal } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -38,10 +38,10 @@ const linesOf = (job: Removal): Line[] => [
   ['Language', translate(job.rlanguage), 'Language', 'right'],
 ];
 
-export function jobFacts(job: Removal) {
-  const shown = linesOf(job).filter(([, , hideKey]) => !isHidden(hideKey));
+export function jobOverview(job: Removal) {
+  const shown = linesOf(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
   const column = (wanted?: Line[3]) =>
-    facts(shown.flatMap(([label, value, , place]): Fact[] => (!wanted || place === wanted ? [[label, value]] : [])));
+    labelledValues(shown.flatMap(([label, value, , place]): LabelledValue[] => (!wanted || place === wanted ? [[label, value]] : [])));
   if (current.deviceSize !== 'large') return column();
   return html`<div class="columns diaryFacts">${column('left')}${column('right')}${column('beneath')}</div>`;
 }

@@ -1,11 +1,11 @@
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { visitKind } from '#records/diary/visitKind';
+import { entryKindOf } from '#records/diary/visitKind';
 import { translate } from '#session/language/translation';
-import { line, stateMark, statusOf, when } from './entryParts';
+import { diaryLine, statusBadge, statusOf, dateAndTime } from './entryParts';
 
-export { look } from './diaryListTemplate';
+export { rowClass } from './diaryListTemplate';
 
 function iconOf(kind: string): string {
   if (kind.includes('Email')) return 'email';
@@ -13,6 +13,6 @@ function iconOf(kind: string): string {
 }
 
 export const row = (task: Diary) => html`
-  <span class="diaryKind">${icon(iconOf(visitKind(task)))}</span>
-  <div><b>${translate(task.dddesc)}</b>${line(when(task))}</div>
-  ${stateMark(statusOf(task))}`;
+  <span class="diaryKind">${icon(iconOf(entryKindOf(task)))}</span>
+  <div><b>${translate(task.dddesc)}</b>${diaryLine(dateAndTime(task))}</div>
+  ${statusBadge(statusOf(task))}`;

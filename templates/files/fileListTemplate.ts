@@ -1,39 +1,39 @@
 import { html } from 'lit';
 import { picture } from '#core/media/stored/picture';
-import { isPicture } from '#core/media/stored/shelf';
+import { isDisplayableImage } from '#core/media/stored/shelf';
 import { button, type Command } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { noTickBox, tickBox } from '#core/view/lists/tickBox';
 import { filesForm } from '#forms/files/filesForm';
-import { isHeld } from '#records/files/changeFile';
-import type { FileLabel } from '#records/files/file';
+import { isKeptOnDevice } from '#records/files/changeFile';
+import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-export const header = (value: string, rows: readonly FileLabel[]) => html`
+export const header = (value: string, rows: readonly FileSummary[]) => html`
   <div class="fileHeading">
-    <span>${translate(filesForm.heading(value))} (${rows.length})</span>
+    <span>${translate(filesForm.groupHeading(value))} (${rows.length})</span>
     ${tickBox(translate('Select All'), filesForm.areAllTicked.value, filesForm.updateAllRadios)}
   </div>`;
 
-export const row = (file: FileLabel) => html`
-  <span class="fileThumb" aria-hidden="true">${isPicture(file) ? picture(file) : icon('reports')}</span>
+export const row = (file: FileSummary) => html`
+  <span class="fileThumb" aria-hidden="true">${isDisplayableImage(file) ? picture(file) : icon('reports')}</span>
   <div>
     <b>${translate(file.fidesc) || file.firef || translate(file.fitype)}</b>
     <small>${file.fifilename}</small>
   </div>`;
 
-export function actions(file: FileLabel) {
+export function actions(file: FileSummary) {
   const isReport = file.fitype === 'Report';
   const canResize = !isReport && /^image\/jpe?g$/.test(file.fiencoding);
-  const canSync = !isHeld(file) && !filesForm.queued.has(file.tableID);
+  const canSync = !isKeptOnDevice(file) && !filesForm.queuedForSync.has(file.tableID);
   const commands: Command[] = [
-    { text: 'Resize', icon: 'crop', shown: canResize, run: () => filesForm.resizePhoto(file) },
-    { text: 'Edit', icon: 'more', shown: !isReport, run: () => filesForm.editPhoto(file) },
+    { text: 'Resize', icon: 'crop', visible: canResize, run: () => filesForm.resizePhoto(file) },
+    { text: 'Edit', icon: 'more', visible: !isReport, run: () => filesForm.editPhoto(file) },
     { text: 'Open', icon: 'imageView', run: () => filesForm.open(file) },
     { text: 'Send', icon: 'wifi', enabled: canSync, run: () => filesForm.syncSingle(file) },
   ];
   const isTicked = filesForm.ticked.has(file.tableID);
   return html`
     ${commands.map((command) => button({ ...command, iconOnly: true }, 'mediaButton'))}
-    ${isHeld(file) ? noTickBox : tickBox(file.fifilename, isTicked, (on) => filesForm.checkSelect(file, on))}`;
+    ${isKeptOnDevice(file) ? noTickBox : tickBox(file.fifilename, isTicked, (on) => filesForm.checkSelect(file, on))}`;
 }

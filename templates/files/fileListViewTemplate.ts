@@ -2,16 +2,16 @@ import { html } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { attempt } from '#core/view/layers/attempt';
 import { filesForm } from '#forms/files/filesForm';
-import type { FileLabel } from '#records/files/file';
+import type { FileSummary } from '#records/files/file';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
 /** One page of the carousel. */
-export const slide = (file: FileLabel, place: number, count: number) => html`
+export const slide = (file: FileSummary, place: number, count: number) => html`
   <button type="button" class="fileSlide" @click=${() => attempt('Photo', () => filesForm.open(file))}>
     <span class="mediaStage" aria-hidden="true">${picture(file)}</span>
     <b>${translate(file.fidesc)}</b>
-    <small>${translate(file.fitype)}: ${dashed(file.rpidnumber, file.firef, dates.display(file.fidateiso))}</small>
+    <small>${translate(file.fitype)}: ${joinWithDashes(file.rpidnumber, file.firef, dates.display(file.fidateiso))}</small>
     <small>${place + 1} / ${count}</small>
   </button>`;

@@ -11,19 +11,19 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 import { shorten, shortenMarkup } from '#values/text/shorten';
-import { dashed } from '#values/text/strings';
-import { idOf } from '#values/varcheck';
+import { joinWithDashes } from '#values/text/strings';
+import { keyOrBlank } from '#values/varcheck';
 
-const when = (day: string, time: string): string => `${dates.display(day)} ${measures.clock(time)}`;
+const when = (day: string, time: string): string => `${dates.display(day)} ${measures.displayTime(time)}`;
 
 export const homeDiaryTemplate = {
   row({ diary, removal }: HomeEntry) {
     const look = isCancelled(removal) ? 'homeFaded' : '';
     return html`
-      ${diary.ddtime ? html`<time class=${look}>${measures.clock(diary.ddtime)}</time>` : nothing}
+      ${diary.ddtime ? html`<time class=${look}>${measures.displayTime(diary.ddtime)}</time>` : nothing}
       <div>
         <b class=${look}>${translate(diary.dddesc)}</b>
-        ${removal.rnumber ? html`<span class="homeText">${dashed(removal.rnumber, clientName(removal))}</span>` : nothing}
+        ${removal.rnumber ? html`<span class="homeText">${joinWithDashes(removal.rnumber, clientName(removal))}</span>` : nothing}
         ${isCancelled(removal) ? html`<span class="state homeCancelled">${icon('void')}${translate('CANCELLED')}</span>` : nothing}
       </div>
       ${icon('next')}`;
@@ -43,7 +43,7 @@ export const homeMessagesTemplate = {
     return html`
       <div>
         ${chread === 'Y' ? html`<span class="homeRead">${title}</span>` : html`<b>${title}</b>`}
-        <span class="homeText">${dashed(when(chdateiso, chtime), otherParty(message), idOf(chnumber))}</span>
+        <span class="homeText">${joinWithDashes(when(chdateiso, chtime), otherParty(message), keyOrBlank(chnumber))}</span>
         ${isText ? nothing : html`<span class="sub">${shorten(chmessage, 50)}</span>`}
       </div>
       ${icon('next')}`;

@@ -1,26 +1,26 @@
 import { html, nothing } from 'lit';
 import { ref } from 'lit/directives/ref.js';
 import { button } from '#core/view/controls/commands';
-import { tapSide } from '#forms/inventory/places/choice';
+import { togglePlace } from '#forms/inventory/places/choice';
 import { destColour } from '#forms/inventory/places/destColour';
-import { openRooms } from '#forms/inventory/places/picker';
-import { sideList } from '#forms/inventory/places/placeLists';
-import { BLANK, place, storedName } from '#forms/inventory/state/place';
+import { openPlacePicker } from '#forms/inventory/places/picker';
+import { getSideListNames } from '#forms/inventory/places/placeLists';
+import { BLANK, selectedPlace, toStoredName } from '#forms/inventory/state/place';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
 /** The list shows what goes to the job's usual destination, whose name may stand far down. */
 const reveal = (row?: Element) => row && requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
 
-export function sideRows(kind: 'Room' | 'Destination') {
-  const [heading, chosen] = kind === 'Room' ? ['Room', place.room] : ['Dest', place.dest];
+export function placeList(kind: 'Room' | 'Destination') {
+  const [heading, chosen] = kind === 'Room' ? ['Room', selectedPlace.room] : ['Dest', selectedPlace.dest];
   const row = (name: string) => html`
-    <button type="button" aria-pressed=${name === chosen} @click=${() => tapSide(kind, name)}
+    <button type="button" aria-pressed=${name === chosen} @click=${() => togglePlace(kind, name)}
       ${name === chosen ? ref(reveal) : nothing}>
-      ${kind === 'Room' ? nothing : swatch(destColour(storedName(name)))}
+      ${kind === 'Room' ? nothing : swatch(destColour(toStoredName(name)))}
       ${translate(name === BLANK ? `No ${heading}` : name)}
     </button>`;
   return html`
-    <h2>${translate(heading)} ${button({ text: 'Select Room & Destination', icon: 'plus', iconOnly: true, run: openRooms })}</h2>
-    <div class="pane" id="inventorySide${heading}List">${sideList(kind).map(row)}</div>`;
+    <h2>${translate(heading)} ${button({ text: 'Select Room & Destination', icon: 'plus', iconOnly: true, run: openPlacePicker })}</h2>
+    <div class="pane" id="inventorySide${heading}List">${getSideListNames(kind).map(row)}</div>`;
 }

@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit';
-import { button, showEnds, showMore } from '#core/view/controls/commands';
+import { button, markScrollableEnds, scrollToolbar } from '#core/view/controls/commands';
 import { modals } from '#core/view/layers/modals';
 import { destColour } from '#forms/inventory/places/destColour';
 import { materialsCommand } from '#forms/inventory/toolbars';
-import { figureOf, figureUnit, showsFigures, summary } from '#forms/inventory/totals/summary';
+import { formatSum, getWeightOrVolumeUnit, shouldShowVolumes, summary } from '#forms/inventory/totals/summary';
 import type { NamedSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
@@ -15,7 +15,7 @@ const section = (heading: string, entries: NamedSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${entries.map(
     (entry) =>
-      html`<div><dt>${nameOf(entry)}</dt> <dd>${entry.qty} ${translate('Items')} - ${figureOf(entry)} ${translate(figureUnit())}</dd></div>`,
+      html`<div><dt>${nameOf(entry)}</dt> <dd>${entry.qty} ${translate('Items')} - ${formatSum(entry)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
   )}</dl>`;
 
 function sections() {
@@ -25,15 +25,15 @@ function sections() {
 
 const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: sections() }));
 
-const brief = (sum: Sum): string => (showsFigures() ? `${sum.qty} (${figureOf(sum)})` : String(sum.qty));
+const brief = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (${formatSum(sum)})` : String(sum.qty));
 
 export function summaryBar() {
   const { all, dests } = summary.value;
   return html`
     <div id="inventSummaryDiv">
       ${button({ text: 'Summary', icon: 'summary', iconOnly: true, run: showSummary })}
-      <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${showMore}
-        ${showEnds()}>
+      <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${scrollToolbar}
+        ${markScrollableEnds()}>
         <b>${translate('All')}: ${brief(all)}</b>
         ${dests.map((dest) => html`<span>${nameOf(dest)} ${brief(dest)}</span>`)}
       </div>

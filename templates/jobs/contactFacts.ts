@@ -1,11 +1,11 @@
 import type { TemplateResult } from 'lit';
 import { accessLines } from '#core/summary/jobValues';
-import { type Fact, facts } from '#core/view/controls/facts';
+import { type LabelledValue, labelledValues } from '#core/view/controls/facts';
 import type { Custcon } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { addressOf } from '#templates/summary/detailsAddressTemplate';
+import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 
 const valuesOf = (contact: Custcon) => ({
   Title: contact.cctitle,
@@ -19,7 +19,7 @@ const valuesOf = (contact: Custcon) => ({
   Language: translate(contact.cclanguage),
   Nationality: contact.ccnationality,
   'Other Nat': contact.ccothernationality,
-  Address: addressOf(contact),
+  Address: contactAddress(contact),
   Access: accessLines(contact.ccaccess),
   Contact: contact.cccontact,
   Work: contact.ccwork,
@@ -37,13 +37,13 @@ const valuesOf = (contact: Custcon) => ({
   Bedrooms: contact.ccbedrooms,
   Bathrooms: contact.ccbathrooms,
   Available: contact.ccdateavail,
-  Visit: `${dates.display(contact.ccdateiso)} ${measures.clock(contact.cctimevisited)}`.trim(),
+  Visit: `${dates.display(contact.ccdateiso)} ${measures.displayTime(contact.cctimevisited)}`.trim(),
 });
 
 export type Label = keyof ReturnType<typeof valuesOf>;
 
 /** What a contact holds under these labels; `own` stands in for some of it. */
-export function contactFacts(contact: Custcon, labels: Label[], own?: Partial<Record<Label, Fact[1]>>): TemplateResult {
+export function contactDetails(contact: Custcon, labels: Label[], own?: Partial<Record<Label, LabelledValue[1]>>): TemplateResult {
   const values = { ...valuesOf(contact), ...own };
-  return facts(labels.map((label) => [label, values[label]]));
+  return labelledValues(labels.map((label) => [label, values[label]]));
 }

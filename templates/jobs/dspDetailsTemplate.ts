@@ -1,16 +1,16 @@
 import type { TemplateResult } from 'lit';
-import { card, phoneValue } from '#core/summary/contactViews';
+import { summaryCard, phoneValue } from '#core/summary/contactViews';
 import type { Custcon } from '#database/rows';
-import { spokenName } from '#records/jobs/custcon';
+import { displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
-import { contactFacts, type Label } from './contactFacts';
+import { contactDetails, type Label } from './contactFacts';
 
 const person: Label[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
 
 export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
   const phones = { Work: phoneValue(contact.ccwork), Mobile: phoneValue(contact.ccmobile) };
   const block = (heading: string, labels: Label[], Name = contact.ccname) =>
-    card(heading, contactFacts(contact, labels, { ...phones, Name }));
+    summaryCard(heading, contactDetails(contact, labels, { ...phones, Name }));
   const type = getText(contact.cctype);
   switch (contact.cctype1) {
     case 'People':
@@ -29,7 +29,7 @@ export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
         block(
           type,
           ['Address', 'Name', 'Contact', 'Mobile', 'Email', 'Access'],
-          contact.ccfullname || spokenName(contact),
+          contact.ccfullname || displayNameOf(contact),
         ),
       ];
     default:

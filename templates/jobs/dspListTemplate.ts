@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Custcon } from '#database/rows';
-import { inWords } from '#session/language/translation';
+import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
-import { contactFacts, type Label } from './contactFacts';
+import { contactDetails, type Label } from './contactFacts';
 
 const kinds = new Map<string, Label[]>([
   ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],
@@ -13,12 +13,12 @@ const kinds = new Map<string, Label[]>([
   ['Houses', ['Address', 'Type', 'Size', 'Bedrooms', 'Bathrooms', 'Available', 'Visit']],
 ]);
 
-export const look = (): string => 'summaryBlock jobContact';
+export const rowClass = (): string => 'summaryBlock jobContact';
 
 export const row = (contact: Custcon): TemplateResult => html`
   <div>
-    <h3>${inWords(contact.cctype)}${icon('next')}</h3>
-    ${contactFacts(contact, kinds.get(contact.cctype1) ?? [])}
+    <h3>${translateOfficeText(contact.cctype)}${icon('next')}</h3>
+    ${contactDetails(contact, kinds.get(contact.cctype1) ?? [])}
   </div>`;
 
 export const actions = (contact: Custcon) =>

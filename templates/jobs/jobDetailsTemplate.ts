@@ -2,15 +2,15 @@ import '#styles/work/jobs.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
-import { card } from '#core/summary/contactViews';
-import { isHidden, onLines } from '#core/summary/jobValues';
-import { plainNote } from '#core/view/controls/richText';
+import { summaryCard } from '#core/summary/contactViews';
+import { isHiddenInSummary, joinLines } from '#core/summary/jobValues';
+import { toPlainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
 import { getText, translate } from '#session/language/translation';
-import { noteText } from '#values/text/notes';
+import { decodeNote } from '#values/text/notes';
 import { jobInformation } from './jobInformation';
-import { billing, place } from './jobPlaces';
+import { billing, placeDetails } from './jobPlaces';
 
 interface JobDetails {
   removal: Removal;
@@ -23,27 +23,27 @@ interface JobDetails {
 
 const note = (heading: string, text?: string, appended?: string) =>
   text || appended
-    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${noteText(onLines(text, appended))}</p></div>`
+    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${decodeNote(joinLines(text, appended))}</p></div>`
     : nothing;
 
 const notes = ({ removal: job, diary }: JobDetails) => [
   note('Crew', job.rsmspecial, job.rsmspecialappend),
   internalNotes.isAllowed() ? note('Internal', job.rsmcomments, job.rsmcommentsappend) : nothing,
-  note('Comments', diary && plainNote(diary.ddcomment)),
-  note('Additional', diary && plainNote(diary.dddebrief)),
+  note('Comments', diary && toPlainNote(diary.ddcomment)),
+  note('Additional', diary && toPlainNote(diary.dddebrief)),
 ];
 
 export function jobDetailsTemplate(details: JobDetails): TemplateResult {
   const { removal: job, diary, pieces, commands = {} } = details;
-  const unless = (key: string, section: TemplateResult) => (isHidden(key) ? nothing : section);
+  const unless = (key: string, section: TemplateResult) => (isHiddenInSummary(key) ? nothing : section);
   return html`
-    ${unless('Information', card('Information', jobInformation(job, pieces), commands.information))}
+    ${unless('Information', summaryCard('Information', jobInformation(job, pieces), commands.information))}
     <div class="jobPair">
-      ${unless('Notes', card('Notes', notes(details), commands.notes))}
-      ${unless('Billing Details', card('Billing Details', billing(job)))}
+      ${unless('Notes', summaryCard('Notes', notes(details), commands.notes))}
+      ${unless('Billing Details', summaryCard('Billing Details', billing(job)))}
     </div>
     <div class="jobPair">
-      ${unless('Origin', card(getText('Uplift'), place('Origin', job, diary), commands.uplift))}
-      ${unless('Destination', card('Delivery', place('Destination', job, diary), commands.delivery))}
+      ${unless('Origin', summaryCard(getText('Uplift'), placeDetails('Origin', job, diary), commands.uplift))}
+      ${unless('Destination', summaryCard('Delivery', placeDetails('Destination', job, diary), commands.delivery))}
     </div>`;
 }

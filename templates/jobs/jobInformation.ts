@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
-import { clientName, isHidden, staffName, volumeUnit } from '#core/summary/jobValues';
-import { type Fact, facts } from '#core/view/controls/facts';
+import { clientName, isHiddenInSummary, staffName, volumeUnit } from '#core/summary/jobValues';
+import { type LabelledValue, labelledValues } from '#core/view/controls/facts';
 import type { Removal } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -13,7 +13,7 @@ const twoDecimals = (text: string): string => (Number(text) ? Number(text).toFix
 const weight = (text: string): string => twoDecimals(text) && strings.num(twoDecimals(text));
 const volume = (text: string): string => weight(measures.calcVolume(text, true));
 
-const items = ({ rixpackages }: Removal, counts?: Pieces): Fact[] =>
+const items = ({ rixpackages }: Removal, counts?: Pieces): LabelledValue[] =>
   counts
     ? [
         ['Pieces', counts.pieces],
@@ -54,7 +54,7 @@ const groupsOf = (job: Removal, counts?: Pieces) =>
     'Dest Type': [['Dest Type', translate(job.rixtype)]],
     Method: [['Method', job.rmethod]],
     Insurance: [['Insured By', translate(job.rinsby)]],
-  }) satisfies Record<string, Fact[]>;
+  }) satisfies Record<string, LabelledValue[]>;
 
 type Key = keyof ReturnType<typeof groupsOf>;
 
@@ -69,7 +69,7 @@ const left: Key[] = ['Order', ...kind, ...size, ...customer];
 const right: Key[] = [...people, 'Referral', ...transport, 'Service', 'Insurance'];
 
 /** The office's own lines, each "label:value". */
-const extraFacts = (text: string): Fact[] =>
+const extraFacts = (text: string): LabelledValue[] =>
   text
     .replaceAll('Booking', 'Bkg')
     .split('\n')
@@ -78,16 +78,16 @@ const extraFacts = (text: string): Fact[] =>
 
 export function jobInformation(job: Removal, counts?: Pieces): TemplateResult {
   const groups = groupsOf(job, counts);
-  const of = (keys: Key[]): Fact[] => keys.flatMap((key): Fact[] => (isHidden(key) ? [] : groups[key]));
-  const name: Fact = ['Name', clientName(job)];
-  const numbers: Fact[] = [
+  const of = (keys: Key[]): LabelledValue[] => keys.flatMap((key): LabelledValue[] => (isHiddenInSummary(key) ? [] : groups[key]));
+  const name: LabelledValue = ['Name', clientName(job)];
+  const numbers: LabelledValue[] = [
     ['Number', job.rnumber],
     ['File', job.rfile],
   ];
   const extras = extraFacts(job.rsparer);
-  if (current.deviceSize !== 'large') return facts([name, ...numbers, ...of(oneColumn), ...extras]);
+  if (current.deviceSize !== 'large') return labelledValues([name, ...numbers, ...of(oneColumn), ...extras]);
   return html`
-    <div class="jobAcross">${facts([name])}</div>
-    <div class="jobColumns">${facts([...numbers, ...of(left)])}${facts(of(right))}</div>
-    <div class="jobAcross">${facts(extras)}</div>`;
+    <div class="jobAcross">${labelledValues([name])}</div>
+    <div class="jobColumns">${labelledValues([...numbers, ...of(left)])}${labelledValues(of(right))}</div>
+    <div class="jobAcross">${labelledValues(extras)}</div>`;
 }

@@ -1,19 +1,19 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
-import { card } from '#core/summary/contactViews';
-import { onLines } from '#core/summary/jobValues';
+import { summaryCard } from '#core/summary/contactViews';
+import { joinLines } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
 import { translate } from '#session/language/translation';
-import { noteText } from '#values/text/notes';
+import { decodeNote } from '#values/text/notes';
 
 const block = (heading: string, text: string) =>
-  card(
+  summaryCard(
     heading,
     text
-      ? html`<div class="jobNote"><p>${noteText(text)}</p></div>`
+      ? html`<div class="jobNote"><p>${decodeNote(text)}</p></div>`
       : html`<p class="empty">${translate('No notes yet.')}</p>`,
   );
 
 export const jobNotesTemplate = (job: Removal): TemplateResult => html`
-  ${block('Crew', onLines(job.rsmspecial, job.rsmspecialappend))}
-  ${internalNotes.isShown() ? block('Internal', onLines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;
+  ${block('Crew', joinLines(job.rsmspecial, job.rsmspecialappend))}
+  ${internalNotes.isShown() ? block('Internal', joinLines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;

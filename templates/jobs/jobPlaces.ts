@@ -3,24 +3,24 @@ import { addressButton } from '#core/maps/mapButton';
 import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
 import {
   accessLines,
-  hasOwnAddresses,
-  isHidden,
+  isEntryAddressEnabled,
+  isHiddenInSummary,
   mapLabel,
-  onLines,
+  joinLines,
   personName,
-  showsContact,
+  shouldShowContact,
 } from '#core/summary/jobValues';
-import { hasPlace, jobAddress, ownAddress } from '#core/summary/places';
-import { facts } from '#core/view/controls/facts';
+import { hasOwnAddress, jobAddress, addressFieldsOf } from '#core/summary/places';
+import { labelledValues } from '#core/view/controls/facts';
 import type { Diary, Removal } from '#database/rows';
-import { noteText } from '#values/text/notes';
+import { decodeNote } from '#values/text/notes';
 
 const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
 export function billing(job: Removal): TemplateResult {
-  const address = onLines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
+  const address = joinLines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
   return html`
-    ${facts([
+    ${labelledValues([
       ['Name', job.rbillname],
       ['Address', address],
       ['Email', job.rbillemail],
@@ -42,16 +42,16 @@ type End = keyof typeof ends;
 /** A visit may go to another address than the job's own. */
 function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
   const { side, text } = ends[end];
-  if (!entry || !hasPlace(entry, side)) return [onLines(...jobAddress(job, side)), job[`r${side}access`]];
-  if (!hasOwnAddresses()) return [entry[text], ''];
-  return [onLines(...ownAddress(entry, side)) || entry[text], entry[`dd${side}access`]];
+  if (!entry || !hasOwnAddress(entry, side)) return [joinLines(...jobAddress(job, side)), job[`r${side}access`]];
+  if (!isEntryAddressEnabled()) return [entry[text], ''];
+  return [joinLines(...addressFieldsOf(entry, side)) || entry[text], entry[`dd${side}access`]];
 }
 
-export function place(end: End, job: Removal, entry?: Diary): TemplateResult {
+export function placeDetails(end: End, job: Removal, entry?: Diary): TemplateResult {
   const { side, name, map, distance, email } = ends[end];
   const [address, access] = whereabouts(end, job, entry);
   return html`
-    ${facts([
+    ${labelledValues([
       ['Name', personName(job, job[name])],
       ['Address', address],
       ['Access', accessLines(access)],
@@ -60,8 +60,8 @@ export function place(end: End, job: Removal, entry?: Diary): TemplateResult {
       ['Email', job[email]],
       [end === 'Origin' ? 'Phone' : 'Contact', phoneValue(job[`r${side}phone`])],
       ['Mobile', phoneValue(job[`r${side}mobile`])],
-      ['Contact', showsContact() && job[`r${side}contact`]],
-      ['Comments', !isHidden(`${end} Comments`) && noteText(job[`r${side}comment`])],
+      ['Contact', shouldShowContact() && job[`r${side}contact`]],
+      ['Comments', !isHiddenInSummary(`${end} Comments`) && decodeNote(job[`r${side}comment`])],
     ])}
     ${placeButtons({ ...about(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
 }

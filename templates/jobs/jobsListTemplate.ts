@@ -6,7 +6,7 @@ import { type ListedJob, openJob } from '#forms/jobs/search/jobList';
 import { needsSync } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
 const nameOf = (job: ListedJob): string =>
   job.rtitle || job.rfirst ? clientName({ ...job, rlast: job.rlast.toUpperCase() }) : personName(job);
@@ -23,14 +23,14 @@ function iconCell() {
     : nothing;
 }
 
-export const look = (job: ListedJob): string => (needsSync(job.rsynctoken) ? 'jobRow jobOutOfDate' : 'jobRow');
+export const rowClass = (job: ListedJob): string => (needsSync(job.rsynctoken) ? 'jobRow jobOutOfDate' : 'jobRow');
 
 export const row = (job: ListedJob): TemplateResult => html`
   ${iconCell()}
   <div>
-    <b>${dashed(job.rnumber, nameOf(job))}</b>
-    <span class="sub">${dashed(job.rfsub, job.rtsub)}</span>
-    <span class="sub">${dashed(job.rtype, job.rstatus, sizeOf(job))}</span>
+    <b>${joinWithDashes(job.rnumber, nameOf(job))}</b>
+    <span class="sub">${joinWithDashes(job.rfsub, job.rtsub)}</span>
+    <span class="sub">${joinWithDashes(job.rtype, job.rstatus, sizeOf(job))}</span>
     ${needsSync(job.rsynctoken) ? html`<span class="state">${icon('sync')}${translate('Out of date')}</span>` : nothing}
   </div>`;
 

@@ -5,7 +5,7 @@ import { translate } from '#session/language/translation';
 export const noWaybills = ['No Waybills', 'No Waybills match the current search criteria'] as const;
 
 /** Only the first page of a list shows: nobody may take it for all there is. */
-export const firstPageOnly = <T extends object>({ view, rows }: DataSource<T>) =>
-  view.length && view.length < rows.length
-    ? html`<p class="empty">${translate('Showing %1 of %2 records', [view.length, rows.length])}</p>`
+export const firstPageNote = <T extends object>({ visibleRows, rows }: DataSource<T>) =>
+  visibleRows.length && visibleRows.length < rows.length
+    ? html`<p class="empty">${translate('Showing %1 of %2 records', [visibleRows.length, rows.length])}</p>`
     : nothing;

@@ -1,8 +1,8 @@
 import { html, type TemplateResult } from 'lit';
-import { card } from '#core/summary/contactViews';
-import { facts } from '#core/view/controls/facts';
+import { summaryCard } from '#core/summary/contactViews';
+import { labelledValues } from '#core/view/controls/facts';
 import type { Waybill } from '#database/rows';
-import { dayOf } from './waybillsTemplate';
+import { formatWaybillDate } from './waybillsTemplate';
 
 type Lines = Record<string, keyof Waybill>;
 
@@ -53,21 +53,21 @@ const agent = (end: 'origin' | 'dest'): Lines => ({
 const isDay = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
 
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
-  const shown = (column: keyof Waybill) => (isDay(column) ? dayOf(String(waybill[column])) : waybill[column]);
-  const of = (lines: Lines) => facts(Object.entries(lines).map(([label, column]) => [label, shown(column)]));
+  const shown = (column: keyof Waybill) => (isDay(column) ? formatWaybillDate(String(waybill[column])) : waybill[column]);
+  const of = (lines: Lines) => labelledValues(Object.entries(lines).map(([label, column]) => [label, shown(column)]));
   const information = html`
     <div class="jobAcross">${of({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
     <div class="jobColumns">${of(load)}${of(sizes)}</div>`;
   // A missing freight agent is news in itself: his line stays.
-  const carrier = facts([['Agent', waybill.wfreightagent || ' ']]);
+  const carrier = labelledValues([['Agent', waybill.wfreightagent || ' ']]);
   return html`
-    ${card('Information', information)}
+    ${summaryCard('Information', information)}
     <div class="jobPair">
-      ${card('Origin', of({ From: 'worigincode', Depart: 'wdtdep', ...agent('origin') }))}
-      ${card('Freight', [carrier, of(freight)])}
+      ${summaryCard('Origin', of({ From: 'worigincode', Depart: 'wdtdep', ...agent('origin') }))}
+      ${summaryCard('Freight', [carrier, of(freight)])}
     </div>
     <div class="jobPair">
-      ${card('Destination', of({ To: 'wdestcode', Arrival: 'weta', ...agent('dest') }))}
-      ${card('Comments', of({ Comments: 'wcomments' }))}
+      ${summaryCard('Destination', of({ To: 'wdestcode', Arrival: 'weta', ...agent('dest') }))}
+      ${summaryCard('Comments', of({ Comments: 'wcomments' }))}
     </div>`;
 }

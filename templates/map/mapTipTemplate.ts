@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { map } from '#core/maps/map';
-import { type MapPoint, UNNAMED, whereIs } from '#core/maps/points';
-import { isPlaced } from '#core/maps/position';
+import { type MapPoint, UNNAMED_PLACE, formatPlace } from '#core/maps/points';
+import { hasPosition } from '#core/maps/position';
 import { button } from '#core/view/controls/commands';
 import { mapsApp } from '#device/maps/mapsApp';
 import type { Position } from '#device/maps/provider';
@@ -17,13 +17,13 @@ interface TipActions {
 
 function linesOf(point: MapPoint): string[] {
   if (point.address) return [point.address.replace(', ', '\n')];
-  return isPlaced(point) ? [`${translate('Latitude')}: ${point.lat}`, `${translate('Longitude')}:${point.lng}`] : [];
+  return hasPosition(point) ? [`${translate('Latitude')}: ${point.lat}`, `${translate('Longitude')}:${point.lng}`] : [];
 }
 
 function links(point: MapPoint & Position, actions: TipActions): TemplateResult {
   const at = { lat: point.lat, lng: point.lng };
   const isAway = point.name !== 'Current Location';
-  const place = whereIs(point);
+  const place = formatPlace(point);
   const commands = [
     { text: 'Street View', run: () => actions.toggleStreetView(at) },
     { text: 'Start Navigation', primary: true, shown: isAway && mapsApp.canNavigate(), run: () => map.navigate(place) },
@@ -40,6 +40,6 @@ function links(point: MapPoint & Position, actions: TipActions): TemplateResult 
 /** What a marker tells when it is tapped. */
 export const mapTipTemplate = (point: MapPoint, actions: TipActions): TemplateResult => html`
   <div class="mapTip">
-    <p><b>${translate(point.name || UNNAMED)}</b><br />${strings.arrayToHtml(linesOf(point))}</p>
-    ${isPlaced(point) ? links(point, actions) : nothing}
+    <p><b>${translate(point.name || UNNAMED_PLACE)}</b><br />${strings.arrayToHtml(linesOf(point))}</p>
+    ${hasPosition(point) ? links(point, actions) : nothing}
   </div>`;

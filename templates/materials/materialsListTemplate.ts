@@ -1,15 +1,15 @@
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/layers/attempt';
-import { groupTotal, isCounted, type MaterialRow, shownPrice } from '#forms/materials/materialRows';
-import { editValues, materials, showsActuals } from '#forms/materials/materialsList';
-import { canTap, isClient, shownQuantities, showsPrice } from '#forms/materials/materialViews';
-import { UNPRICED } from '#records/items/adding/itemFigures';
-import { type Quantity, quantitiesOf, quantityTexts } from '#records/items/materials/quantities';
+import { groupTotal, isInTotal, type MaterialRow, priceText } from '#forms/materials/materialRows';
+import { editValues, materials, isAnythingUsed } from '#forms/materials/materialsList';
+import { canIncrementQuantity, isClient, visibleQuantities, isPriceVisible } from '#forms/materials/materialViews';
+import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { type QuantityColumn, quantitiesOf, formatQuantities } from '#records/items/materials/quantities';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { cents } from '#values/money';
+import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
@@ -27,24 +27,24 @@ export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRo
     </div>`;
 }
 
-function quantity(line: MaterialRow, column: Quantity, text: string) {
-  if (!canTap(column, line.rcautocreate === 'Y')) return html`<span class="materialsCount">${text}</span>`;
+function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
+  if (!canIncrementQuantity(column, line.rcautocreate === 'Y')) return html`<span class="materialsCount">${text}</span>`;
   return html`
     <button type="button" class="quiet materialsCount" data-repeats aria-label="${translate(captions[column])} ${text} +"
       @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;
 }
 
 const price = (figure: string) =>
-  figure === UNPRICED
+  figure === PRICE_PENDING
     ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${figure}</span>`
     : html`<span class="materialsPrice">${strings.num(figure)}</span>`;
 
 export function actions(line: MaterialRow) {
-  const texts = quantityTexts(quantitiesOf(line));
+  const texts = formatQuantities(quantitiesOf(line));
   return html`
-    ${shownQuantities().map((column) => quantity(line, column, strings.num(texts[column])))}
-    ${isClient() ? price(varcheck.isNum(line.rcactrate) ? cents(line.rcactrate) : UNPRICED) : nothing}
-    ${showsPrice() ? price(shownPrice(line, showsActuals.value)) : nothing}`;
+    ${visibleQuantities().map((column) => quantity(line, column, strings.num(texts[column])))}
+    ${isClient() ? price(varcheck.isNum(line.rcactrate) ? toTwoDecimals(line.rcactrate) : PRICE_PENDING) : nothing}
+    ${isPriceVisible() ? price(priceText(line, isAnythingUsed.value)) : nothing}`;
 }
 
 function heading(value: string, [first]: readonly MaterialRow[]): string {
@@ -55,17 +55,17 @@ function heading(value: string, [first]: readonly MaterialRow[]): string {
 
 /** Short enough for the total's own line: a heading that grew would move the rows away under a tapping finger. */
 const missing = (lines: readonly MaterialRow[]) =>
-  lines.some((line) => isCounted(line, showsActuals.value) && !varcheck.isNum(line.rcprice))
-    ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${UNPRICED}</span>`
+  lines.some((line) => isInTotal(line, isAnythingUsed.value) && !varcheck.isNum(line.rcprice))
+    ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${PRICE_PENDING}</span>`
     : nothing;
 
 const total = (lines: readonly MaterialRow[]) =>
-  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, showsActuals.value))}</b>${missing(lines)}</span>`;
+  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnythingUsed.value))}</b>${missing(lines)}</span>`;
 
 export const header = (value: string, lines: readonly MaterialRow[]) => html`
-  <div class="materialsGroup"><b>${translate(heading(value, lines))}</b>${showsPrice() ? total(lines) : nothing}</div>
+  <div class="materialsGroup"><b>${translate(heading(value, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
   <div class="materialsCaptions captions">
-    ${shownQuantities().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
+    ${visibleQuantities().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
     ${isClient() ? html`<span class="materialsPrice">${translate('Rate')}</span>` : nothing}
-    ${showsPrice() ? html`<span class="materialsPrice">${translate('Price')}<br>${translate('(ex Tax)')}</span>` : nothing}
+    ${isPriceVisible() ? html`<span class="materialsPrice">${translate('Price')}<br>${translate('(ex Tax)')}</span>` : nothing}
   </div>`;

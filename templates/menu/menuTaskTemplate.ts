@@ -3,7 +3,7 @@ import { iconColour } from '#core/navigation/menus/iconColour';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';
 import { menuTag } from '#core/navigation/menus/menuTags';
 import { icon } from '#core/view/controls/icons';
-import { isDimmed } from '#core/view/shell/chrome';
+import { isDisabled } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
@@ -15,8 +15,8 @@ function picture({ cmethod, cdefapply }: MenuEntry['code']) {
   const colour = iconColour(cdefapply);
   const style = getSetting('ListViewIconStyle').value || 'Filled';
   return html`
-    <span class="taskIcon menuFormlistViewIconStyle${style} ${colour ? colour.palette : 'listViewIconColourGray'}"
-      style=${colour?.own ? `color: ${colour.own}` : nothing}>${icon(cmethod)}</span>`;
+    <span class="taskIcon menuFormlistViewIconStyle${style} ${colour ? colour.paletteClass : 'listViewIconColourGray'}"
+      style=${colour?.customColour ? `color: ${colour.customColour}` : nothing}>${icon(cmethod)}</span>`;
 }
 
 /** The state can be set by hand; a tap beside it opens the task. */
@@ -36,7 +36,7 @@ export const row = (entry: MenuEntry) => {
   return html`
     <div class="row task ${looks[entry.state]} ${entry.code.cdefaultview}">
       ${picture(entry.code)}
-      <button class="taskTitle" ?disabled=${entry.state === 'Locked'} aria-disabled=${isDimmed(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
+      <button class="taskTitle" ?disabled=${entry.state === 'Locked'} aria-disabled=${isDisabled(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
         <b>${entry.title}</b>${tag ? html`<span class="sub">${tag}</span>` : nothing}
       </button>
       ${state(entry)}${icon('next')}

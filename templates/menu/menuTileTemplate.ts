@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit';
 import { iconColour } from '#core/navigation/menus/iconColour';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';
-import { isWithoutWaybill, menuTag } from '#core/navigation/menus/menuTags';
+import { hasNoWaybill, menuTag } from '#core/navigation/menus/menuTags';
 import { icon } from '#core/view/controls/icons';
-import { isDimmed } from '#core/view/shell/chrome';
+import { isDisabled } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
 
 /** Longer titles take two lines: they break at their first blank. */
@@ -21,10 +21,10 @@ export const row = (entry: MenuEntry) => {
   const tag = menuTag(cdefaultview);
   const classes = `${cdefaultview} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
   return html`
-    <button class="tile ${classes} ${isWithoutWaybill(cdefaultview) ? 'disabledForce' : ''}"
-      aria-disabled=${isDimmed(entry.code.cdefaultview) || isWithoutWaybill(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
+    <button class="tile ${classes} ${hasNoWaybill(cdefaultview) ? 'disabledForce' : ''}"
+      aria-disabled=${isDisabled(entry.code.cdefaultview) || hasNoWaybill(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
       <span>${inLines(entry.title)}</span>
-      <span class=${colour?.palette ?? ''} style=${colour?.own ? `--tile-icon: ${colour.own}` : nothing}>${icon(cmethod)}</span>
+      <span class=${colour?.paletteClass ?? ''} style=${colour?.customColour ? `--tile-icon: ${colour.customColour}` : nothing}>${icon(cmethod)}</span>
       ${tag ? html`<small>${tag}</small>` : nothing}
     </button>`;
 };

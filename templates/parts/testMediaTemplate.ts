@@ -1,13 +1,13 @@
 import { html } from 'lit';
 import { photoButtons, photoStrip } from '#core/media/photoViews';
 import { signature, signatureBox } from '#core/media/signature';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 
 const request = { ref: 'CatalogueSign', desc: 'Catalogue', isJob: false };
 
 /** What is taken here is filed under the day, and so with no job. */
 export function mediaPart() {
-  const owner = { rp: dates.toIso(), ref: 'Catalogue' };
+  const owner = { rp: plainDates.toIso(), ref: 'Catalogue' };
   return html`
     <h2 class="heading">photoButtons</h2>
     <div class="rowActions">${photoButtons({ ...owner, desc: 'Catalogue' })}</div>

@@ -1,11 +1,11 @@
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { richText } from '#core/view/controls/richText';
-import type { Built } from '#forms/reports/build/build';
+import type { LoadedReport } from '#forms/reports/build/build';
 import { type BlockId, layoutOf, type SectionPlace } from '#forms/reports/build/layout';
 import type { Blocks } from '#forms/reports/build/section';
 import { translate } from '#session/language/translation';
-import { reportJobFooterTemplate, type Signing } from './reportJobFooterTemplate';
+import { reportJobFooterTemplate, type SignatureContent } from './reportJobFooterTemplate';
 import { reportJobTemplate } from './reportJobTemplate';
 
 const headings: Partial<Record<BlockId, string>> = {
@@ -24,7 +24,7 @@ const headings: Partial<Record<BlockId, string>> = {
 const listIdOf = (id: BlockId): string => (id === 'reportCheckSummaryDiv' ? 'reportCheckListSum' : id.slice(0, -3));
 
 /** The whole report, for the screen and for paper: they differ in the blocks and signatures handed in. */
-export function reportTemplate(built: Built, drawn: readonly Blocks[], signing: Signing) {
+export function reportTemplate(built: LoadedReport, drawn: readonly Blocks[], signing: SignatureContent) {
   const { report, paragraphs, logo } = built;
   const { settings, job } = report;
   const contentOf = (id: BlockId) =>

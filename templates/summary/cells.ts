@@ -3,12 +3,12 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 
 /** What it is, and beside it the figures, each under its caption. */
-export const line = (name: unknown, cells: readonly unknown[], look = ''): TemplateResult => html`
+export const summaryLine = (name: unknown, cells: readonly unknown[], look = ''): TemplateResult => html`
   <div class="summaryLine ${look}"><span>${name}</span><span>${cells.map((cell) => html`<span>${cell}</span>`)}</span></div>`;
 
 /** The caption comes translated; the others are translated here. */
 export const captions = (first: string, others: readonly string[], look = ''): TemplateResult =>
-  line(
+  summaryLine(
     first,
     others.map((caption) => translate(caption)),
     `captions ${look}`,
@@ -17,7 +17,7 @@ export const captions = (first: string, others: readonly string[], look = ''): T
 export const title = (text: string): TemplateResult => html`<h2>${translate(text)}</h2>`;
 
 /** Bold on the day itself, which only the ISO date tells: the other may stand month first. */
-export const onDay = (iso: string, text: string) =>
+export const boldIfToday = (iso: string, text: string) =>
   text && iso === dates.workDay() ? html`<strong>${text}</strong>` : text;
 
 export const shortDate = (iso: string): string => iso && dates.toShort(iso);

@@ -1,65 +1,65 @@
 import { html } from 'lit';
 import { measureUnit } from '#core/summary/jobValues';
-import type { ActualLine, EstimatedLine, Resource } from '#core/summary/sections';
-import type { Template } from '#core/view/lists/listRow';
+import type { ActualLine, EstimatedLine, ResourceLine } from '#core/summary/sections';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Custinvd, Diary } from '#database/rows';
-import { UNPRICED } from '#records/items/adding/itemFigures';
-import { getBuffer, getSetting, isYes } from '#session/codes';
+import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { getBuffer, getSetting, isSettingOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { inWords, translate } from '#session/language/translation';
-import { described, orNone } from '#templates/warehouse/objectTemplate';
-import { dashed } from '#values/text/strings';
-import { captions, line, onDay, shortDate, title } from './cells';
+import { translateOfficeText, translate } from '#session/language/translation';
+import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';
+import { joinWithDashes } from '#values/text/strings';
+import { captions, summaryLine, boldIfToday, shortDate, title } from './cells';
 
-export const detailsChargeTemplate: Template<Custinvd> = {
+export const detailsChargeTemplate: RowTemplate<Custinvd> = {
   header: () => html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`,
-  row: ({ ciddesc, cidvalue }) => line(inWords(ciddesc), [strings.num(cidvalue || UNPRICED)], 'summaryWide'),
+  row: ({ ciddesc, cidvalue }) => summaryLine(translateOfficeText(ciddesc), [strings.num(cidvalue || PRICE_PENDING)], 'summaryWide'),
 };
 
-export const detailsDiaryTemplate: Template<Diary> = {
+export const detailsDiaryTemplate: RowTemplate<Diary> = {
   header: () =>
     html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`,
   row({ dddesc, dddateiso, ddtime, ddonsite }) {
     const cells = [shortDate(dddateiso), measures.convertTime(ddtime), measures.convertTime(ddonsite)];
-    return line(
+    return summaryLine(
       translate(dddesc),
-      cells.map((text) => onDay(dddateiso, text)),
+      cells.map((text) => boldIfToday(dddateiso, text)),
       'summaryTimes',
     );
   },
 };
 
-function labour({ rcno, rcdesc, rcqty }: Resource): string {
-  const type = isYes('ShowLabourType') && rcdesc && rcdesc !== rcno && `(${rcdesc})`;
+function labour({ rcno, rcdesc, rcqty }: ResourceLine): string {
+  const type = isSettingOn('ShowLabourType') && rcdesc && rcdesc !== rcno && `(${rcdesc})`;
   const quantity = getSetting('ShowLabourQuantityInSummary').check('Yes') && !!Number(rcqty) && `x ${rcqty}`;
   return strings.arrayToString(' ', [rcno, type, quantity]);
 }
 
-export const detailsResourcesTemplate: Template<Resource> = {
+export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   header(type) {
-    if (type === '1') return line(title('Materials'), ['', translate('Est'), translate('Ex')]);
+    if (type === '1') return summaryLine(title('Materials'), ['', translate('Est'), translate('Ex')]);
     return title(type === 'Vehicle' ? 'Vehicles' : type);
   },
   row(resource) {
     const { rctype, rcno, rcdesc, rcest, rcextra, driver } = resource;
-    const day = onDay(resource.rcdateiso, shortDate(resource.rcdateiso));
-    if (rctype === 'Labour') return line(labour(resource), [day]);
-    if (rctype === 'Vehicle') return line(html`${rcno} ${driver && html`<small>${driver}</small>`}`, [day]);
-    return line(translate(rcdesc), [day, strings.num(rcest), strings.num(rcextra)]);
+    const day = boldIfToday(resource.rcdateiso, shortDate(resource.rcdateiso));
+    if (rctype === 'Labour') return summaryLine(labour(resource), [day]);
+    if (rctype === 'Vehicle') return summaryLine(html`${rcno} ${driver && html`<small>${driver}</small>`}`, [day]);
+    return summaryLine(translate(rcdesc), [day, strings.num(rcest), strings.num(rcextra)]);
   },
 };
 
-export const detailsInventoryEstTemplate: Template<EstimatedLine> = {
+export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   header(room) {
     const unit = measureUnit();
     const figure = unit === 'Lbs' || unit === 'Kgs' ? unit : `Volume (${unit})`;
-    return line(translate(room), [translate('Dest'), translate('Qty'), translate(figure)], 'summaryGoods');
+    return summaryLine(translate(room), [translate('Dest'), translate('Qty'), translate(figure)], 'summaryGoods');
   },
   row(item) {
     const figure = strings.num(measures.userMeasure(item, 'remcostTotal'));
     const total = Number(item.rccubetot) ? figure : html`<strong class="summaryLacking">${figure}</strong>`;
-    return line(
+    return summaryLine(
       translate(item.rcdesc),
       [translate(item.rcto.replace('Freight', '')), item.rcest, total],
       'summaryGoods',
@@ -76,23 +76,23 @@ const numbered = (number: string, text: string) =>
 function objectDetails(item: ActualLine) {
   const { record } = getBuffer('Object', item.rcbarcode);
   const object = record.ccode === item.inid ? { ...record, ...item } : item;
-  const what = dashed(numberOf(item), orNone(item.rcpackshortcut, 'No Packing'), orNone(item.rcitemmake), item.rcdesc);
-  return html`<div>${what}<br><small>${dashed(described(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
+  const what = joinWithDashes(numberOf(item), orNone(item.rcpackshortcut, 'No Packing'), orNone(item.rcitemmake), item.rcdesc);
+  return html`<div>${what}<br><small>${joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
 }
 
-const isDetailed = (): boolean => isYes('ExtraObjectInfoSettings');
+const isDetailed = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
-function detailsInventoryActTemplate(isFineArt: boolean): Template<ActualLine> {
+function detailsInventoryActTemplate(isFineArt: boolean): RowTemplate<ActualLine> {
   const room = (name: string) => (isFineArt || isDetailed() ? [] : [translate(name)]);
   return {
-    header: (destination) => line(numbered('#', translate(destination || 'Unknown')), room('Room'), 'summaryWide'),
+    header: (destination) => summaryLine(numbered('#', translate(destination || 'Unknown')), room('Room'), 'summaryWide'),
     row: (item) =>
       isDetailed()
         ? objectDetails(item)
-        : line(numbered(numberOf(item), translate(item.rcdesc)), room(item.rcroom), 'summaryWide'),
+        : summaryLine(numbered(numberOf(item), translate(item.rcdesc)), room(item.rcroom), 'summaryWide'),
   };
 }
 
-export const household = detailsInventoryActTemplate(false);
+export const householdInventoryTemplate = detailsInventoryActTemplate(false);
 /** Works of art stand in no room. */
-export const fineArt = detailsInventoryActTemplate(true);
+export const fineArtInventoryTemplate = detailsInventoryActTemplate(true);

@@ -3,7 +3,7 @@ import { media } from '#core/media/media';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { keepRemoveFromDeviceItem, removeRemoveFromDeviceItem, removeSyncItem } from '#forms/sync/editing';
-import { groupLabels, type SyncListRow, type SyncType } from '#forms/sync/pending';
+import { groupLabels, type SyncListRow, type SyncListGroup } from '#forms/sync/pending';
 import { sendRow } from '#forms/sync/sending';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
@@ -12,7 +12,7 @@ const REMOVAL_NOTE =
   'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
 
 export const header = (type: string) => html`
-  ${translate(groupLabels[type as SyncType])}
+  ${translate(groupLabels[type as SyncListGroup])}
   ${type === 'ZZRemoveFromDevice' ? html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>` : nothing}`;
 
 function standing({ synctype, syncchanges, warning }: SyncListRow) {
@@ -50,7 +50,7 @@ export function expansion(entry: SyncListRow) {
   const view = () => (fitype === 'Report' ? media.loadMedia(tableID) : media.loadPhoto(tableID));
   if (!syncchanges) return nothing;
   return toolbar([
-    { text: 'View', icon: 'imageView', shown: synctype === 'ZZFile' && tableID > 0, run: view },
+    { text: 'View', icon: 'imageView', visible: synctype === 'ZZFile' && tableID > 0, run: view },
     { text: 'Remove from list', icon: 'trash', danger: true, run: () => removeSyncItem(entry) },
   ]);
 }

@@ -37,7 +37,7 @@ export function syncModal(
   }));
   return {
     id: 'syncModal',
-    look: 'tall',
+    layout: 'tall',
     title,
     content: html`
       <p class="syncVerdict ${phase}" role="status">${icon(drawing)}${summary.at(-1) ?? translate('Please wait')}</p>
@@ -45,6 +45,6 @@ export function syncModal(
       ${buttonGroup(tabs)}
       <div class="pane card syncLines" tabindex="0">${lines.join('\n')}</div>`,
     buttons: [isRunning ? { text: 'Cancel Sync', run: cancel } : { text: 'Close', primary: true, run: close }],
-    back: isRunning ? () => {} : close,
+    onBack: isRunning ? () => {} : close,
   };
 }

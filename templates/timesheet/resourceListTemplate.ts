@@ -1,15 +1,15 @@
 import { html } from 'lit';
 import type { Remcost } from '#database/rows';
-import { isTimed } from '#forms/timesheet/resources/resourcesForm';
+import { isMeasuredInHours } from '#forms/timesheet/resources/resourcesForm';
 import { dates } from '#session/formats/dates';
-import { shownHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
 export function row(line: Remcost) {
   const { rcest, rcact, rcto, rccubetot, rcprice } = line;
-  const figure = isTimed(line) ? shownHours : strings.num;
+  const figure = isMeasuredInHours(line) ? formatHours : strings.num;
   const figures = {
     Date: dates.display(line.rcdateiso),
     Est: rcest && figure(rcest),

@@ -5,12 +5,12 @@ import { switchInput, textInput } from '#core/view/controls/inputs';
 import { attempt } from '#core/view/layers/attempt';
 import { isColour } from '#core/view/shell/shellStyle';
 import type { Code } from '#database/rows';
-import { holdsPassword, isHeading, isLocked } from '#forms/tools/settings/listing';
-import { settingsForm as form, inEffect } from '#forms/tools/settings/settingsForm';
+import { isPasswordSetting, isHeading, isLocked } from '#forms/tools/settings/listing';
+import { settingsForm as form, effectiveValue } from '#forms/tools/settings/settingsForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
-export const look = (setting: Code) =>
+export const rowClass = (setting: Code) =>
   isHeading(setting) ? 'settingHeading' : `setting${setting.cex.replace(/\W/g, '')}`;
 
 export const row = (setting: Code) =>
@@ -19,12 +19,12 @@ export const row = (setting: Code) =>
     : html`<div><b>${translate(setting.cdesc)}</b><small>${translate(setting.ccomments)}</small></div>`;
 
 export function actions(setting: Code) {
-  const [label, value, disabled] = [setting.cdesc, inEffect(setting), isLocked(setting, getSetting('Mode').value)];
+  const [label, value, disabled] = [setting.cdesc, effectiveValue(setting), isLocked(setting, getSetting('Mode').value)];
   const save = (text: string) => attempt('Setting', () => form.save(setting, text));
   const field = { label, value, disabled, change: save };
   switch (setting.cex) {
     case 'Toggle':
-      return switchInput({ ...field, value: value === 'Yes', change: (on) => save(on ? 'Yes' : 'No') });
+      return switchInput({ ...field, value: value === 'Yes', onChange: (on) => save(on ? 'Yes' : 'No') });
     case 'Combo':
       return button({ text: value || '…', icon: 'down', enabled: !disabled, run: () => form.set(setting) });
     case 'Color':
@@ -35,7 +35,7 @@ export function actions(setting: Code) {
     case 'Editor':
       return textInput({ ...field, lines: 10 });
     case 'Textbox':
-      return textInput({ ...field, type: holdsPassword(setting.ccode) ? 'password' : 'text' });
+      return textInput({ ...field, type: isPasswordSetting(setting.ccode) ? 'password' : 'text' });
     default:
       return nothing;
   }

@@ -3,15 +3,15 @@ import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { icon } from '#core/view/controls/icons';
 import { figuresOf, type ShownObject } from '#forms/warehouse/records/objectFigures';
-import { type Moved, showsExtraInfo } from '#forms/warehouse/records/objectRecords';
-import { markColumns, noteNames } from '#records/items/checks/checkColumns';
-import { typedNotes } from '#records/items/checks/checkMarks';
+import { type MoveState, shouldShowExtraInfo } from '#forms/warehouse/records/objectRecords';
+import { columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
+import { notesOfCrew } from '#records/items/checks/checkMarks';
 import { dates } from '#session/formats/dates';
 import { lengthUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { bothNotes } from '#values/text/notes';
-import { dashed } from '#values/text/strings';
+import { combineNotes } from '#values/text/notes';
+import { joinWithDashes } from '#values/text/strings';
 
 export type { ShownObject };
 
@@ -80,10 +80,10 @@ const extras = (object: ShownObject): Fact[] => [
 
 /** For the condition report: each state in which it was found, so that a damage can be told from what was there before. */
 const states = (object: ShownObject): Fact[] => [
-  ['Condition', bothNotes(object.rccondition, object.ccondition)],
+  ['Condition', combineNotes(object.rccondition, object.ccondition)],
   ['Condition Dest', object.rccurrentcondition],
-  ...noteNames(object.rcmarktypeall).map(
-    (name, place): Fact => [name, typedNotes(object[markColumns(place + 1).comment] ?? '')],
+  ...namesForCheckNotes(object.rcmarktypeall).map(
+    (name, place): Fact => [name, notesOfCrew(object[columnsOfCheck(place + 1).comment] ?? '')],
   ),
 ];
 
@@ -95,17 +95,17 @@ const sides = (size: readonly string[]): Fact[] =>
 export const orNone = (text?: string, none = 'N.A'): string => text || translate(none);
 
 /** Medium, size and weight in a line. */
-export function described(line: ShownObject, noMedium?: string): string {
+export function mediumAndSize(line: ShownObject, noMedium?: string): string {
   const { size, weight, weightUnit } = figuresOf({ ...line, source: 'jobObjects' });
   const sides = size.map((side) => strings.num(side)).join(' x ');
   const medium = orNone(line.rcitemfinish || line.cspecial, noMedium);
-  return dashed(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
+  return joinWithDashes(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
 }
 
 const caption = (text: string) => html`<h3>${translate(text)}</h3>`;
 
 const measurements = ({ size, casing, metres, feet, lbs, kgs }: Figures) => html`
-  ${showsExtraInfo() ? caption('Object dimensions:') : nothing}
+  ${shouldShowExtraInfo() ? caption('Object dimensions:') : nothing}
   <div class="objectFigures">
     ${known(sides(size))}
     ${known([figure('Volume (m3)', metres), figure('Volume (ft3)', feet), figure('Weight (lbs)', lbs), figure('Weight (kgs)', kgs)])}
@@ -118,7 +118,7 @@ function photo(file: NonNullable<ShownObject['image']>[number]) {
   return html`<img alt=${fidesc} src=${fidata.startsWith('data:') ? fidata : `data:${fiencoding};base64,${fidata}`}>`;
 }
 
-export const unconfirmed = ({ isUnconfirmed }: Moved) =>
+export const unconfirmedNote = ({ isUnconfirmed }: MoveState) =>
   isUnconfirmed
     ? html`<p class="state objectUnconfirmed">${icon('time')}${translate('Move not confirmed by the office yet')}</p>`
     : nothing;
@@ -126,10 +126,10 @@ export const unconfirmed = ({ isUnconfirmed }: Moved) =>
 function fineArt(object: ShownObject, conditions: readonly Fact[]) {
   const figures = figuresOf(object);
   return html`
-    ${unconfirmed(object)}
+    ${unconfirmedNote(object)}
     ${identity(object, figures.pack)}
     ${known(lastUse(object), 'showLastUsedInfo')}
-    ${showsExtraInfo() ? known(extras(object)) : nothing}
+    ${shouldShowExtraInfo() ? known(extras(object)) : nothing}
     ${known(conditions, 'objectCondition')}
     ${measurements(figures)}
     ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
@@ -172,4 +172,4 @@ function panel(object: ShownObject, conditions: readonly Fact[]) {
 /** All that is known of one object, place or pallet. */
 export const row = (object: ShownObject) => panel(object, [['Condition', object.rccondition || object.ccondition]]);
 
-export const onPaper = (object: ShownObject) => panel(object, states(object));
+export const rowForReport = (object: ShownObject) => panel(object, states(object));

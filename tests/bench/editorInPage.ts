@@ -25,7 +25,7 @@ async function time(show: () => void, hide: () => void): Promise<number> {
 }
 
 /** Two ways to show the same 60 fields: by the editor, and as a plain copy of its elements. */
-export async function showForm(): Promise<Record<'form' | 'bare', () => Promise<number>>> {
+export async function createFormTimers(): Promise<Record<'form' | 'bare', () => Promise<number>>> {
   open();
   await painted();
   const model = document.querySelector('.editor')?.closest('.layer') as Element;

@@ -2,9 +2,9 @@ import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
 
 export { compare, median } from './compare';
-export { showForm } from './editorInPage';
-export { workOnInventory } from './inventoryInPage';
-export { lateFrames, showRows } from './listInPage';
+export { createFormTimers } from './editorInPage';
+export { measureInventory } from './inventoryInPage';
+export { countLateFrames, createListTimers } from './listInPage';
 
 import { type BareSql, openBareSql } from './bareSql';
 
@@ -13,7 +13,7 @@ import { type BareSql, openBareSql } from './bareSql';
 const USER = 'BENCH';
 
 /** An inventory line as a crew enters it. */
-export const item = (number: number, rpidnumber = '100201') => ({
+export const createItem = (number: number, rpidnumber = '100201') => ({
   rpidnumber,
   rcno: String(number),
   rctype: 'Furniture',
@@ -32,14 +32,14 @@ export const item = (number: number, rpidnumber = '100201') => ({
   rcdateiso: '2024-03-05',
 });
 
-export const insertOf = (row: Record<string, string>): Statement => ({
+export const insertStatement = (row: Record<string, string>): Statement => ({
   sql: `INSERT INTO Remcost (${Object.keys(row)}) VALUES (${Object.keys(row).map(() => '?')})`,
   values: Object.values(row),
 });
 
 /** Gives the jobs from number 1 on so many lines each; SQLite makes them up itself. Every other one stands in the kitchen. */
-export function fillJobs(jobs: number, lines: number): Statement {
-  const { rpidnumber: _, rcno: __, rcroom: ___, ...same } = item(0);
+export function fillJobsStatement(jobs: number, lines: number): Statement {
+  const { rpidnumber: _, rcno: __, rcroom: ___, ...same } = createItem(0);
   return {
     sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${jobs * lines})
       INSERT INTO Remcost (rpidnumber, rcno, rcroom, ${Object.keys(same)})
@@ -49,7 +49,7 @@ export function fillJobs(jobs: number, lines: number): Statement {
 }
 
 /** A catalogue as large companies have it. */
-export const fillCatalogue = (codes: number): Statement => ({
+export const fillCatalogueStatement = (codes: number): Statement => ({
   sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${codes})
     INSERT INTO Code (rowid, ctype, ccode, cdesc, csort, cmeters, ckgs, cdomtypes, cpackfilter)
     SELECT 'C' || n, ? ->> (n * 4 / ${codes}), 'C' || n, 'Wardrobe, ' || n || ' doors', n, '1.85', '85', 'DOM,INT', 'Box'
@@ -58,7 +58,7 @@ export const fillCatalogue = (codes: number): Statement => ({
 });
 
 /** A picture of 12 megapixels with so much in it that it weighs as much as a real photo. */
-export function scene(): HTMLCanvasElement {
+export function createDetailedPicture(): HTMLCanvasElement {
   const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 });
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   for (let spot = 0; spot < 20_000; spot++) {
@@ -69,7 +69,7 @@ export function scene(): HTMLCanvasElement {
 }
 
 /** Makes a user who has nothing yet the current one, and opens a bare database with the same tables and indexes. */
-export async function openBoth(): Promise<BareSql> {
+export async function openDatabases(): Promise<BareSql> {
   await database.open();
   await database.openUser(USER);
   const query = "SELECT sql FROM sqlite_master WHERE tbl_name IN ('Remcost', 'Sync') AND sql IS NOT NULL";
@@ -77,14 +77,14 @@ export async function openBoth(): Promise<BareSql> {
   return openBareSql(schema);
 }
 
-export async function timed(work: () => unknown): Promise<number> {
+export async function measureTime(work: () => unknown): Promise<number> {
   const start = performance.now();
   await work();
   return performance.now() - start;
 }
 
 /** The longest time for which a tap would have waited during the work. */
-export async function longestBlock(work: () => Promise<unknown>): Promise<number> {
+export async function measureLongestBlock(work: () => Promise<unknown>): Promise<number> {
   let longest = 0;
   let last = performance.now();
   const beat = () => {
@@ -99,12 +99,12 @@ export async function longestBlock(work: () => Promise<unknown>): Promise<number
 }
 
 /** Stands in for the office: answers every request with this text, and says when it came. */
-export function answerWith(reply: string): { asked: number } {
-  const office = { asked: 0 };
+export function mockOfficeReply(reply: string): { requestedAt: number } {
+  const office = { requestedAt: 0 };
   // A network hands over bytes: making them of a text is not the app's work.
   const body = new Blob([reply]);
   globalThis.fetch = async () => {
-    office.asked = performance.now();
+    office.requestedAt = performance.now();
     return new Response(body);
   };
   return office;

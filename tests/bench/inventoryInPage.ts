@@ -11,7 +11,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { setSetting } from '#session/codes';
 import { openBareSql } from './bareSql';
 import { compare, median } from './compare';
-import { painted } from './listInPage';
+import { waitForPaint } from './listInPage';
 
 const [LARGE, USUAL, SMALL] = ['R10260', 'R10234', 'R10251'];
 
@@ -29,7 +29,7 @@ const find = (selector: string) => document.querySelector(selector) as HTMLEleme
 
 /** Until what the work has changed in this state is on screen. */
 async function untilShown(state: () => unknown, work: () => unknown): Promise<number> {
-  await lines.write(painted);
+  await lines.write(waitForPaint);
   const before = state();
   let stop = () => {};
   const changed = new Promise<void>((done) => {
@@ -38,7 +38,7 @@ async function untilShown(state: () => unknown, work: () => unknown): Promise<nu
   const start = performance.now();
   void work();
   await changed;
-  await painted();
+  await waitForPaint();
   stop();
   return performance.now() - start;
 }
@@ -47,7 +47,7 @@ async function open(job: string): Promise<number> {
   await navigate.toPage('home.html');
   await setCurrentRemoval(job);
   return untilShown(
-    () => lines.list.isFilled,
+    () => lines.list.isLoaded,
     () => navigate.toPage('inventory.html'),
   );
 }
@@ -62,7 +62,7 @@ async function taps(job: string, linePerPiece: string): Promise<number> {
   setSetting('IndividualEst', linePerPiece);
   await open(job);
   await catalogue.load();
-  placeQuestion.isSettled = true;
+  placeQuestion.isAnswered = true;
   return several(() => untilShown(lines.all, () => find('#furnitureList .row').click()));
 }
 
@@ -72,8 +72,8 @@ async function quantities(job: string): Promise<number> {
   const key = (text: string) =>
     [...document.querySelectorAll<HTMLElement>('#calcModal button')].find((one) => one.textContent.trim() === text);
   return several(async (round) => {
-    void itemActions.quantity(lines.list.view[0]?.tableID ?? 0);
-    await lines.write(painted);
+    void itemActions.quantity(lines.list.visibleRows[0]?.tableID ?? 0);
+    await lines.write(waitForPaint);
     for (const digit of String(round + 2)) key(digit)?.click();
     return untilShown(lines.all, () => key('OK')?.click());
   });
@@ -106,19 +106,19 @@ async function bareOpening(): Promise<() => Promise<number>> {
   const sql = `SELECT json_group_array(json_array(${lineColumns})) FROM Remcost WHERE rpidnumber = ? AND rcinvent = 'Y'`;
   return async () => {
     const [model, place] = [find('#inventoryList .item'), document.createElement('div')];
-    await painted();
+    await waitForPaint();
     const start = performance.now();
     await bare([[{ sql, values: [LARGE] }]]);
     place.append(...Array.from({ length: 24 }, () => model.cloneNode(true)));
     find('#inventoryList').prepend(place);
-    await painted();
+    await waitForPaint();
     const taken = performance.now() - start;
     place.remove();
     return taken;
   };
 }
 
-export async function workOnInventory() {
+export async function measureInventory() {
   await run(fillLines(LARGE, 5000));
   await run(fillLines(USUAL, 150));
   await run(fillLines(SMALL, 50));

@@ -1,10 +1,10 @@
 import { render } from 'lit';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import type { Item } from '#forms/parts/testItemWindow';
+import type { SampleItem } from '#forms/parts/testItemWindow';
 import * as template from '#templates/parts/testListTemplate';
 
-const rows: Item[] = Array.from({ length: 5000 }, (_, position) => ({
+const rows: SampleItem[] = Array.from({ length: 5000 }, (_, position) => ({
   tableID: position + 1,
   name: `${position + 1}. Sofa, three seats`,
   room: 'Living room',
@@ -15,25 +15,25 @@ const rows: Item[] = Array.from({ length: 5000 }, (_, position) => ({
 export const pageOnScreen = () => document.querySelector('.page:not([hidden])') as HTMLElement;
 
 /** Comes back when what was drawn is on screen. */
-export const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+export const waitForPaint = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 /** Two ways to show the same rows on the page on screen. Each answers how long it took until the first screen stood there and all could be scrolled to. */
-export async function showRows(): Promise<Record<'list' | 'bare', () => Promise<number>>> {
-  const source = new DataSource<Item>();
+export async function createListTimers(): Promise<Record<'list' | 'bare', () => Promise<number>>> {
+  const source = new DataSource<SampleItem>();
   const bare = document.createElement('div');
   const place = document.createElement('div');
   pageOnScreen().append(bare, place);
-  render(list('benchList', { rows: source, template, tap() {}, empty: '' }), place);
+  render(list('benchList', { rows: source, template, onTap() {}, emptyText: '' }), place);
   source.set(rows.slice(0, 1));
   const model = place.querySelector('.item') as HTMLElement;
 
   const time = async (work: () => unknown) => {
     source.clear();
     bare.replaceChildren();
-    await painted();
+    await waitForPaint();
     const start = performance.now();
     await work();
-    await painted();
+    await waitForPaint();
     return performance.now() - start;
   };
   const fillList = () => source.set(rows);
@@ -50,7 +50,7 @@ export async function showRows(): Promise<Record<'list' | 'bare', () => Promise<
 }
 
 /** Scrolls as a quick thumb does, and answers how many of so many frames came late. */
-export async function lateFrames(count: number): Promise<number> {
+export async function countLateFrames(count: number): Promise<number> {
   const page = pageOnScreen();
   const nextFrame = () => new Promise<number>(requestAnimationFrame);
   let late = 0;

@@ -5,12 +5,12 @@ const time = ([name, milliseconds]: [string, number]): string =>
   `${name} ${milliseconds.toFixed(milliseconds < 10 ? 1 : 0).padStart(5)} ms`.padEnd(19);
 
 /** Prints two times of the same run, so that their ratio holds on any machine: our way, and what it is measured by. */
-export function report(what: string, times: Record<string, number>, most: number): void {
+export function reportRatio(what: string, times: Record<string, number>, most: number): void {
   const [first, second] = Object.entries(times) as [[string, number], [string, number]];
   const ratio = first[1] / second[1];
   line(what, `${time(first)} ${time(second)} ${ratio.toFixed(2)} times`, ratio <= most, `${most}`);
 }
 
 /** What has a limit of its own, whatever the machine. */
-export const reportSingle = (what: string, found: number, most: number, unit: string): void =>
+export const reportValue = (what: string, found: number, most: number, unit: string): void =>
   line(what, `${found.toFixed(0)} ${unit}`, found <= most, `${most} ${unit}`);

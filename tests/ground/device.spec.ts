@@ -1,17 +1,17 @@
 import type { Page } from '@playwright/test';
-import { expect, seeCopy, tavuOn, test } from '../support/app';
-import { leaveRoom, withPlainFiles } from '../support/device';
+import { expect, waitForServiceWorker, appModulesOf, test } from '../support/app';
+import { limitFreeStorage, addressWithRealFiles } from '../support/device';
 
 const ROWS = 60_000;
 
 /** The login form shows before the databases are open. */
 async function seeStarted(page: Page): Promise<void> {
   await expect(page.getByLabel('Username')).toBeVisible();
-  await (await tavuOn(page)).evaluate(({ startup }) => startup.ready);
+  await (await appModulesOf(page)).evaluate(({ startup }) => startup.ready);
 }
 
 const countRows = async (page: Page) =>
-  (await tavuOn(page)).evaluate(async ({ sql }) => {
+  (await appModulesOf(page)).evaluate(async ({ sql }) => {
     const [made, read] = await (await sql.open('kill.db')).run([
       { sql: 'CREATE TABLE IF NOT EXISTS item (id INTEGER PRIMARY KEY, text TEXT)' },
       { sql: 'SELECT count(*) AS n FROM item' },
@@ -23,7 +23,7 @@ test('a browser killed in the middle of a batch keeps all of it or nothing', asy
   let page = await device.start();
   for (const wait of [500, 900, 2500]) {
     const before = Number(await countRows(page));
-    const tavu = await tavuOn(page);
+    const tavu = await appModulesOf(page);
     void tavu
       .evaluate(async ({ sql }, rows) => {
         const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
@@ -43,7 +43,7 @@ test('a second window is told that the files are in use, and destroys nothing', 
   expect(await countRows(first)).toBe(0);
   const second = await context.newPage();
   await second.goto(address);
-  const cause = await (await tavuOn(second)).evaluate(({ sql }) =>
+  const cause = await (await appModulesOf(second)).evaluate(({ sql }) =>
     sql.open('kill.db').then(
       () => 'opened',
       (error) => error.cause,
@@ -81,7 +81,7 @@ test('codes that can not be read keep nobody from signing in', async ({ page, ad
 
 test('a full device takes nothing in, and still opens what is on it', async ({ page, address }) => {
   const fill = async (rows: number) =>
-    (await tavuOn(page)).evaluate(async ({ sql }, count) => {
+    (await appModulesOf(page)).evaluate(async ({ sql }, count) => {
       const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
       const file = await sql.open('kill.db');
       return file.run(Array(count).fill(statement)).then(
@@ -89,20 +89,20 @@ test('a full device takes nothing in, and still opens what is on it', async ({ p
         (error) => error.cause,
       );
     }, rows);
-  await page.goto(withPlainFiles(address));
+  await page.goto(addressWithRealFiles(address));
   // The copy of the app for times without a network needs room too.
-  await seeCopy(page);
+  await waitForServiceWorker(page);
   // The app's own databases must be there before the room runs out.
   await seeStarted(page);
   expect(await countRows(page)).toBe(0);
-  await leaveRoom(page, 1_000_000);
+  await limitFreeStorage(page, 1_000_000);
   expect(await fill(500)).toBe('full');
 
-  await leaveRoom(page, -1_000_000);
+  await limitFreeStorage(page, -1_000_000);
   await page.reload();
   await seeStarted(page);
   expect(await countRows(page)).toBe(0);
-  await leaveRoom(page, 100_000_000);
+  await limitFreeStorage(page, 100_000_000);
   expect(await fill(500)).toBe('saved');
 });
 
@@ -111,6 +111,6 @@ test('the room of a phone that is nearly full goes to the copy of the app, and o
 }) => {
   await page.goto('/');
   await seeStarted(page);
-  await leaveRoom(page, 12_000_000);
-  await seeCopy(page);
+  await limitFreeStorage(page, 12_000_000);
+  await waitForServiceWorker(page);
 });

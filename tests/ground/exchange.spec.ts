@@ -10,11 +10,11 @@ const arrived = async (office: Office, work: string) => ({
 const ONCE = { notes: 1, items: 1 };
 
 async function workOffline(phone: Phone, work: string): Promise<void> {
-  await phone.seeAllSent();
-  await phone.offline(true);
-  await phone.noteOnJob(JOB, work);
+  await phone.expectAllSent();
+  await phone.setOffline(true);
+  await phone.saveJobNote(JOB, work);
   await phone.addItem(JOB, work);
-  await phone.offline(false);
+  await phone.setOffline(false);
 }
 
 const mishaps = {
@@ -32,22 +32,22 @@ test('whatever goes wrong on the way, work done offline reaches the office once'
     await test.step(mishap, async () => {
       await workOffline(phone, mishap);
       // The browser sends a message again by itself when the connection breaks.
-      await office.misbehave({ ...how, times: 9 });
+      await office.simulateFault({ ...how, times: 9 });
       expect(await phone.send()).toBe(false);
-      await expect(phone.unsentMark).toBeVisible();
+      await expect(phone.pendingSyncButton).toBeVisible();
 
-      await office.misbehave({});
+      await office.simulateFault({});
       expect(await phone.send()).toBe(true);
-      await phone.seeAllSent();
+      await phone.expectAllSent();
       expect(await arrived(office, mishap)).toEqual(ONCE);
     });
   }
   await test.step('The user cancels a slow request', async () => {
     await workOffline(phone, 'Cancelled');
-    await office.misbehave({ slow: 60_000, about: 'Cancelled' });
-    const { answer } = await phone.startSending();
-    await (await phone.tavu()).evaluate(({ sync }) => sync.syncCancel());
-    expect(await answer).toBe(false);
+    await office.simulateFault({ slow: 60_000, about: 'Cancelled' });
+    const { result } = await phone.startSending();
+    await (await phone.appModules()).evaluate(({ sync }) => sync.syncCancel());
+    expect(await result).toBe(false);
     expect(await phone.send()).toBe(true);
     expect(await arrived(office, 'Cancelled')).toEqual(ONCE);
   });
@@ -60,13 +60,13 @@ test('what was entered leaves a phone that was asleep as soon as it is taken up 
 }) => {
   await page.clock.install();
   await phone.startWork('JS', { remember: true });
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   await phone.addItem(JOB, 'Harp');
-  await expect(phone.unsentMark).toBeVisible();
+  await expect(phone.pendingSyncButton).toBeVisible();
   // Its timers have stood still.
   await page.clock.setSystemTime(Date.now() + 3_600_000);
   await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   expect(await arrived(office, 'Harp')).toEqual({ notes: 0, items: 1 });
 });
 
@@ -74,14 +74,14 @@ test('an app killed between sending and hearing sends nothing twice', async ({ d
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 60_000, about: 'Harp' });
+  await office.simulateFault({ slow: 60_000, about: 'Harp' });
   await phone.startSending();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
   await device.kill();
 
   const reopened = new Phone(await device.start());
-  await reopened.seeTodaysWork();
-  await reopened.seeAllSent();
+  await reopened.expectTodaysWork();
+  await reopened.expectAllSent();
   expect(await arrived(office, 'Harp')).toEqual(ONCE);
 });
 
@@ -91,22 +91,22 @@ test('who signs out during a slow request leaves nothing to the next user, and f
 }) => {
   await phone.startWork('JS');
   await workOffline(phone, 'Harp');
-  await office.misbehave({ slow: 60_000, about: 'Harp' });
-  const { answer } = await phone.startSending();
+  await office.simulateFault({ slow: 60_000, about: 'Harp' });
+  const { result } = await phone.startSending();
   await phone.signOut();
-  expect(await answer).toBe(false);
+  expect(await result).toBe(false);
   await phone.signIn('KB');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   await expect.poll(() => tavu.evaluate(({ current }) => current.user.ccode)).toBe('KB');
-  await office.misbehave({});
-  await phone.seeTodaysWork();
+  await office.simulateFault({});
+  await phone.expectTodaysWork();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   await phone.signOut();
 
   await phone.signIn('JS');
-  await phone.seeTodaysWork();
-  await phone.seeAllSent();
+  await phone.expectTodaysWork();
+  await phone.expectAllSent();
   expect(await arrived(office, 'Harp')).toEqual(ONCE);
 });
 
@@ -115,15 +115,15 @@ test('a job made on the phone gets its number from the office, and keeps what be
   office,
 }) => {
   await phone.startWork();
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   const made = { rnumber: '999999', rnum: '999999', rlast: 'Moreau' };
-  await (await phone.tavu()).evaluate(({ removal }, job) => removal.save(job), made);
+  await (await phone.appModules()).evaluate(({ removal }, job) => removal.save(job), made);
   await phone.addItem(made.rnumber, 'Before');
-  await office.misbehave({ slow: 60_000 });
-  const { answer } = await phone.startSending();
+  await office.simulateFault({ slow: 60_000 });
+  const { result } = await phone.startSending();
   await phone.addItem(made.rnumber, 'During');
-  await office.misbehave({});
-  expect(await answer).toBe(true);
+  await office.simulateFault({});
+  expect(await result).toBe(true);
   expect(await phone.send()).toBe(true);
 
   const [job, ...others] = (await office.rows('Removal')).filter(({ rlast }) => rlast === made.rlast);
@@ -134,11 +134,11 @@ test('a job made on the phone gets its number from the office, and keeps what be
 
 test('what was entered in a job that the office has deleted is told', async ({ phone, office }) => {
   await phone.startWork();
-  await phone.seeAllSent();
-  await phone.offline(true);
+  await phone.expectAllSent();
+  await phone.setOffline(true);
   await phone.addItem(JOB, 'Harp');
-  await office.change('Removal', { rnumber: JOB, deleted: 'Y' });
-  await phone.offline(false);
+  await office.editRow('Removal', { rnumber: JOB, deleted: 'Y' });
+  await phone.setOffline(false);
   await phone.send();
   await expect(phone.page.getByText('Harp')).toBeVisible();
 });

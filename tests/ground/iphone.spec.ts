@@ -1,7 +1,7 @@
-import { leaveRoom } from '../support/device';
-import { closeNextSheet, putAside, sharedFiles } from '../support/iphone';
-import { seeInk, sign, takePhoto } from '../support/media';
-import { expect, seeCopy, test } from '../support/phone';
+import { limitFreeStorage } from '../support/device';
+import { cancelNextShare, sendToBackground, sharedFiles } from '../support/iphone';
+import { expectNotBlank, sign, takePhoto } from '../support/media';
+import { expect, waitForServiceWorker, test } from '../support/phone';
 
 test.use({ isIphone: true });
 
@@ -10,16 +10,16 @@ test('work goes on after the phone has closed the files of an app that was put a
   await page.goto('/');
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   await phone.addItem('R10234', 'Harp');
-  await putAside(page);
+  await sendToBackground(page);
   // Several at once, and the user's own settings with them.
   await Promise.all(['Lute', 'Drum', 'Bell'].map((name) => phone.addItem('R10234', name)));
   await tavu.evaluate(({ storage }) => storage.set('aside', 'kept'));
-  await phone.seeKept('kept');
+  await phone.waitUntilStored('kept');
   await page.reload();
-  await phone.seeTodaysWork();
-  const found = await (await phone.tavu()).evaluate(async ({ database, storage }) => ({
+  await phone.expectTodaysWork();
+  const found = await (await phone.appModules()).evaluate(async ({ database, storage }) => ({
     items: await database.qp({ query: "SELECT rcdesc FROM Remcost WHERE rcdesc IN ('Harp', 'Lute', 'Drum', 'Bell')" }),
     text: storage.get('aside'),
   }));
@@ -28,25 +28,25 @@ test('work goes on after the phone has closed the files of an app that was put a
 
 test('photo, signature, PDF and backup do without what an iPhone lacks', async ({ phone, page }) => {
   await phone.open('files.html?isJob=true', { job: 'R10234' });
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   await tavu.evaluate(
     ({ media }) => void media.takePhoto({ rp: 'R10234', table: 'removal', ref: 'Hall', desc: 'Piano' }),
   );
   // The camera is another app.
-  await putAside(page);
+  await sendToBackground(page);
   await takePhoto(phone);
   await tavu.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
   await sign(phone);
   await page.getByText('Parking permit').click();
-  await seeInk(page.getByRole('img', { name: 'Page 1 of 1' }));
+  await expectNotBlank(page.getByRole('img', { name: 'Page 1 of 1' }));
   await phone.tap('Export');
   await expect.poll(() => sharedFiles(page)).toEqual([['ParkingPermit.pdf', expect.stringMatching(/^%PDF/)]]);
   await phone.tap('Close');
 
   await phone.signOut();
-  await phone.identify('js', 'practice');
+  await phone.enterCredentials('js', 'practice');
   await page.locator('#btnLoginRefresh').click();
-  await closeNextSheet(page);
+  await cancelNextShare(page);
   await phone.tap('Export Backup');
   await expect(page.locator('.busy')).toHaveCount(0);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
@@ -80,18 +80,18 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
   await phone.addItem('R10234', 'Harp');
-  await seeCopy(page);
+  await waitForServiceWorker(page);
   const reserved = async () => {
     const folder = await navigator.storage.getDirectory();
     const file = await folder.getFileHandle('reserve').catch(() => undefined);
     return (await file?.getFile())?.size ?? 0;
   };
   await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   // Each start asks for it, and finds it there.
-  await tavu.evaluate(({ sql }) => sql.reserve());
+  await tavu.evaluate(({ sql }) => sql.reserveSpace());
   expect(await page.evaluate(reserved)).toBeLessThan(9_000_000);
-  await leaveRoom(page, 0);
+  await limitFreeStorage(page, 0);
   const add = (letters: number) =>
     tavu.evaluate(async ({ database }, length) => {
       const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(length), rcstatus: 'I' };

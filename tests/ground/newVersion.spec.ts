@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import project from '../../package.json' with { type: 'json' };
-import { expect, seeCopy, test } from '../support/app';
+import { expect, waitForServiceWorker, test } from '../support/app';
 
 /** The same app behind an address where a new version can come out. What is still missing is answered with the start page. */
 async function publisher(address: string) {
@@ -69,7 +69,7 @@ test('a new version comes whole or not at all, takes nothing from who is at work
       isWaiting,
     );
   await page.goto(site.address);
-  await seeCopy(page);
+  await waitForServiceWorker(page);
   site.beginUpload();
   expect(await lookForNew(page)).toBe('redundant');
   site.endUpload();

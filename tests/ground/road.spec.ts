@@ -1,19 +1,19 @@
-import { expect, Phone, seeCopy, test } from '../support/phone';
+import { expect, Phone, waitForServiceWorker, test } from '../support/phone';
 
 test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
-  await seeCopy(phone.page);
+  await waitForServiceWorker(phone.page);
 
-  await phone.offline(true);
-  await phone.noteOnJob('R10234', 'Piano on the second floor');
-  await (await phone.tavu()).evaluate(({ chat }) =>
+  await phone.setOffline(true);
+  await phone.saveJobNote('R10234', 'Piano on the second floor');
+  await (await phone.appModules()).evaluate(({ chat }) =>
     chat.add({ type: 'Message', folder: 'sent', to: 'OFFICE', subject: 'Second van needed', message: 'The piano.' }),
   );
   await device.kill();
 
   const reopened = new Phone(await device.start({ offline: true }));
-  await reopened.seeTodaysWork();
+  await reopened.expectTodaysWork();
   const arrived = async () => ({
     notes: (await office.rows('Removal')).filter((job) => job.rsmspecial === 'Piano on the second floor').length,
     messages: (await office.rows('Chat')).filter(
@@ -22,8 +22,8 @@ test('work done without a network survives a killed app and reaches the office o
   });
   expect(await arrived()).toEqual({ notes: 0, messages: 0 });
 
-  await reopened.offline(false);
-  const tavu = await reopened.tavu();
+  await reopened.setOffline(false);
+  const tavu = await reopened.appModules();
   await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   await expect.poll(arrived).toEqual({ notes: 1, messages: 1 });
   await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
@@ -40,13 +40,13 @@ test('what somebody was still typing is there after the app was killed', async (
   await phone.startWork('JS', { remember: true });
   await write(phone);
   await message(phone).pressSequentially('The lift ');
-  await phone.seeKept('The lift');
+  await phone.waitUntilStored('The lift');
   await message(phone).pressSequentially('is broken');
-  await phone.seeKept('The lift is broken');
+  await phone.waitUntilStored('The lift is broken');
   await device.kill();
 
   const reopened = new Phone(await device.start());
-  await reopened.seeTodaysWork();
+  await reopened.expectTodaysWork();
   await write(reopened);
   await expect(message(reopened)).toHaveValue('The lift is broken');
 });

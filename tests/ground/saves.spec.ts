@@ -1,10 +1,10 @@
-import { expect, tavuOn, test } from '../support/app';
+import { expect, appModulesOf, test } from '../support/app';
 
 test('what was reported as saved is there after a crash, with its entry in the change log', async ({ device }) => {
   const page = await device.start();
   const reported: number[] = [];
   await page.exposeFunction('saved', (id: number) => void reported.push(id));
-  const tavu = await tavuOn(page);
+  const tavu = await appModulesOf(page);
   void tavu
     .evaluate(async ({ database }) => {
       await database.open();
@@ -18,7 +18,7 @@ test('what was reported as saved is there after a crash, with its entry in the c
   await expect.poll(() => reported.length).toBeGreaterThan(20);
   await device.kill();
 
-  const reopened = await tavuOn(await device.start());
+  const reopened = await appModulesOf(await device.start());
   const { rows, entries } = await reopened.evaluate(async ({ database }) => {
     await database.open();
     await database.openUser('CRASH');

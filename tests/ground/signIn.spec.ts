@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { keepStoring, leaveRoom } from '../support/device';
-import { expect, Phone, seeCopy, test } from '../support/phone';
+import { keepStorageBusy, limitFreeStorage } from '../support/device';
+import { expect, Phone, waitForServiceWorker, test } from '../support/phone';
 
 const HOUR = 3_600_000;
 
@@ -28,16 +28,16 @@ const keptTexts = (page: Page): Promise<Record<string, unknown>> =>
   });
 
 test('a new phone comes to its first working day, and shows how far it is', async ({ page, phone, office }) => {
-  await office.misbehave({ type: 'CodeSync', slow: 60_000 });
+  await office.simulateFault({ type: 'CodeSync', slow: 60_000 });
   await page.goto('/');
   await phone.signIn('js');
   await expect(page.getByRole('progressbar')).toBeVisible();
   await expect(page.getByRole('listitem').filter({ hasText: 'Receiving the codes' })).toContainText('Started');
-  await office.misbehave({});
-  await phone.seeTodaysWork();
+  await office.simulateFault({});
+  await phone.expectTodaysWork();
 
-  await phone.offline(true);
-  const [job] = await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'));
+  await phone.setOffline(true);
+  const [job] = await (await phone.appModules()).evaluate(({ removal }) => removal.getByRp('R10234'));
   expect(job).toMatchObject({ rlast: 'Hartmann' });
 
   const kept = await keptTexts(page);
@@ -57,32 +57,32 @@ test('on a slow network the login form is typed into while the database is still
   });
   await page.route(/sqlite3.*wasm/, (route) => arrived.then(() => route.continue()));
   await page.goto('/');
-  await phone.identify('js', 'practice');
+  await phone.enterCredentials('js', 'practice');
   await phone.tap('Login');
   await expect(page.locator('.busy')).toBeVisible();
   arrive();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
 });
 
 test('the setup wizard leads to the first working day too', async ({ page, phone }) => {
   await page.goto('/');
   await phone.tap('Setup Wizard');
   await phone.tap("Let's Go");
-  await phone.identify('KB', 'practice');
+  await phone.enterCredentials('KB', 'practice');
   await phone.tap('Start Sync');
   await phone.button('Login').click();
   await phone.button('Start using Tavu').click();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
 });
 
 test('who may not come in hears why, and nobody else is touched', async ({ page, phone, office }) => {
-  const databases = async () => (await phone.tavu()).evaluate(({ sql }) => sql.names());
+  const databases = async () => (await phone.appModules()).evaluate(({ sql }) => sql.listFiles());
   await phone.startWork();
   const before = await databases();
-  await office.misbehave({ down: true, times: 99 });
-  await phone.noteOnJob('R10234', 'Mind the cat');
+  await office.simulateFault({ down: true, times: 99 });
+  await phone.saveJobNote('R10234', 'Mind the cat');
   await phone.signOut();
-  await office.misbehave({});
+  await office.simulateFault({});
 
   const refusals = [
     ['JS', 'wrong', {}, 'The username or password is incorrect.'],
@@ -93,12 +93,12 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   ] as const;
   for (const [user, password, mischief, words] of refusals) {
     // The browser asks once more by itself when a connection breaks.
-    await office.misbehave({ ...mischief, type: 'validateuser', times: 9 });
+    await office.simulateFault({ ...mischief, type: 'validateuser', times: 9 });
     await phone.signIn(user, password);
     await expect(page.getByRole('alert')).toContainText(words);
-    await office.misbehave({});
+    await office.simulateFault({});
   }
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.signIn('KB');
   await expect(page.getByRole('alert')).toContainText(
     "You must connect to the internet to perform a user's first login.",
@@ -106,8 +106,8 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   expect(await databases()).toEqual(before);
 
   await phone.signIn('JS');
-  await phone.seeTodaysWork();
-  const [job] = await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'));
+  await phone.expectTodaysWork();
+  const [job] = await (await phone.appModules()).evaluate(({ removal }) => removal.getByRp('R10234'));
   expect(job).toMatchObject({ rsmspecial: 'Mind the cat' });
 });
 
@@ -118,18 +118,18 @@ test('two people share one phone: who goes sends his work where he can, else it 
 }) => {
   const notes = async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
   await phone.startWork('JS');
-  await phone.offline(true);
-  await phone.noteOnJob('R10251', 'From Jo');
+  await phone.setOffline(true);
+  await phone.saveJobNote('R10251', 'From Jo');
   await phone.signOut();
   await expect(page.getByText('Not sent to the office yet: JS: 1')).toBeVisible();
 
-  await phone.offline(false);
+  await phone.setOffline(false);
   await expect.poll(notes).toContain('From Jo');
   await expect(page.getByText('Not sent to the office yet')).toBeHidden();
   await phone.signIn('KB');
-  await phone.seeTodaysWork();
-  await phone.seeAllSent();
-  await phone.noteOnJob('R10234', 'From Karim');
+  await phone.expectTodaysWork();
+  await phone.expectAllSent();
+  await phone.saveJobNote('R10234', 'From Karim');
   await phone.signOut();
   expect(await notes()).toContain('From Karim');
 });
@@ -140,11 +140,11 @@ test('who has unsent work on a full phone comes in after a restart, with a new v
   office,
 }) => {
   await phone.startWork('JS');
-  await phone.offline(true);
-  await phone.noteOnJob('R10234', 'Mind the cat');
+  await phone.setOffline(true);
+  await phone.saveJobNote('R10234', 'Mind the cat');
   await phone.signOut();
-  await phone.offline(false);
-  const tavu = await phone.tavu();
+  await phone.setOffline(false);
+  const tavu = await phone.appModules();
   await tavu.evaluate(({ storage }) => {
     // What a new version finds whose tables are others.
     storage.remove('JSdbSchema');
@@ -152,9 +152,9 @@ test('who has unsent work on a full phone comes in after a restart, with a new v
   });
   await page.reload();
   await expect(phone.button('Login')).toBeVisible();
-  await leaveRoom(page, 0);
+  await limitFreeStorage(page, 0);
   await phone.signIn('JS');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await expect
     .poll(async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial))
     .toContain('Mind the cat');
@@ -167,13 +167,13 @@ test('whom the office has taken on since the phone was set up works and sends un
   await phone.startWork('JS');
   const colleague = (await office.rows('Code')).find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
   const own = { ccode: 'GH', cdesc: 'Gil Hart', cnumber: '', cemail: 'gh@example.com', rowid: '990001', payid: '9901' };
-  await office.change('Code', { ...colleague, ...own });
+  await office.editRow('Code', { ...colleague, ...own });
   const visit = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001')!;
-  await office.change('Diary', { ...visit, ddassigned: 'JS,KB,GH' });
+  await office.editRow('Diary', { ...visit, ddassigned: 'JS,KB,GH' });
   await phone.signOut();
   await phone.signIn('GH');
-  await phone.seeTodaysWork();
-  const user = await (await phone.tavu()).evaluate(({ current }) => current.user);
+  await phone.expectTodaysWork();
+  const user = await (await phone.appModules()).evaluate(({ current }) => current.user);
   expect(user).toMatchObject({ ccode: 'GH', payid: '9901' });
 });
 
@@ -209,10 +209,10 @@ test('what the phone keeps for one user opens nothing for the next', async ({ pa
   await phone.tap('Export Backup');
   await expect(page.getByRole('alert')).toContainText('Please type your password here');
   await phone.tap('Login');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
 
   await phone.open('wizard.html');
-  await phone.identify('KB', 'practice');
+  await phone.enterCredentials('KB', 'practice');
   await phone.tap('Start Sync');
   await expect(phone.button('Login')).toBeVisible();
   await expect(page.getByLabel('Username')).toHaveValue('KB');
@@ -225,7 +225,7 @@ for (const [who, leave] of [
 ] as const) {
   test(`${who} is not at work when the app is opened anew at once, on a slow device too`, async ({ page, phone }) => {
     await phone.startWork('JS', { remember: true });
-    await keepStoring(page, 3000);
+    await keepStorageBusy(page, 3000);
     await leave(phone);
     await expect(page.locator('.busy')).toBeHidden();
     await page.reload();
@@ -235,10 +235,10 @@ for (const [who, leave] of [
 
 test('a device that stores nothing any more lets its user out, and the next one in', async ({ page, phone }) => {
   await phone.startWork('JS', { remember: true });
-  await keepStoring(page, 600_000);
+  await keepStorageBusy(page, 600_000);
   await phone.signOut();
   await phone.signIn('KB');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
 });
 
 test('codes that could not be refreshed come with the next login, and the day goes on', async ({
@@ -247,16 +247,16 @@ test('codes that could not be refreshed come with the next login, and the day go
   office,
 }) => {
   await phone.startWork('JS', { remember: true });
-  await office.misbehave({ type: 'CodeSync', down: true, times: 9 });
-  await (await phone.tavu()).evaluate(({ sync }) => void sync.getCodes());
+  await office.simulateFault({ type: 'CodeSync', down: true, times: 9 });
+  await (await phone.appModules()).evaluate(({ sync }) => void sync.getCodes());
   await phone.tap('OK');
   await expect(page.getByText('The Codes refresh failed to complete.')).toBeVisible();
   await phone.tap('OK');
-  await office.misbehave({});
+  await office.simulateFault({});
   await phone.tap('Login');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
 });
 
 test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
@@ -278,7 +278,7 @@ test('closed and opened: the same day goes straight on, the next one begins with
   await first.page.close();
 
   const later = await open(midnight - HOUR);
-  await later.seeTodaysWork();
+  await later.expectTodaysWork();
   await later.page.close();
 
   // Who has worked until midnight still goes on with his day: it ends while the phone rests.
@@ -290,17 +290,17 @@ test('closed and opened: the same day goes straight on, the next one begins with
 
 test('opened again, the app has what the office changed, as soon as there is a network', async ({ device, office }) => {
   // The user's own work comes also where devices may do nothing by themselves.
-  await office.changeCode('BackgroundSyncMode', { cvalue: 'Disabled' });
+  await office.editCode('BackgroundSyncMode', { cvalue: 'Disabled' });
   const evening = new Phone(await device.start());
   await evening.startWork('JS', { remember: true });
-  await seeCopy(evening.page);
-  await (await evening.tavu()).evaluate(({ user }) => user.setUser('JS', { daysCame: 0 }));
+  await waitForServiceWorker(evening.page);
+  await (await evening.appModules()).evaluate(({ user }) => user.setUser('JS', { daysCame: 0 }));
   await device.stop();
   const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
-  await office.change('Removal', { ...job, rlast: 'Adeyemi' });
+  await office.editRow('Removal', { ...job, rlast: 'Adeyemi' });
 
   const morning = new Phone(await device.start({ offline: true }));
-  await morning.seeTodaysWork();
-  await morning.offline(false);
+  await morning.expectTodaysWork();
+  await morning.setOffline(false);
   await expect(morning.page.getByText('Adeyemi')).toBeVisible();
 });

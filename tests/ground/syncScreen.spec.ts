@@ -3,7 +3,7 @@ import { expect, test } from '../support/phone';
 test.beforeEach(async ({ phone }) => {
   await phone.startWork();
   await phone.stopTimers();
-  await phone.noteOnJob('R10251', 'Dog in the garden');
+  await phone.saveJobNote('R10251', 'Dog in the garden');
   await phone.addItem('R10251', 'Harp');
   await phone.open('sync.html');
 });
@@ -15,7 +15,7 @@ test('after a lost answer the window says what waits, and a second try sends it 
 }) => {
   const window = page.locator('#syncModal');
   await expect(page.locator('#syncList')).toContainText(/R10251.*2 changes pending/s);
-  await office.misbehave({ cut: true });
+  await office.simulateFault({ cut: true });
   await phone.tap('Send');
   await phone.tap('Send All');
   await phone.tap('OK');
@@ -35,7 +35,7 @@ test('after a lost answer the window says what waits, and a second try sends it 
 });
 
 test('a cancelled send keeps its changes; taking them off the list asks first', async ({ phone, page, office }) => {
-  await office.misbehave({ slow: 30_000 });
+  await office.simulateFault({ slow: 30_000 });
   await page.getByRole('button', { name: /^Send R10251/ }).click();
   await phone.tap('Yes');
   await phone.tap('Cancel Sync');
@@ -54,7 +54,7 @@ test('"Send Jobs Only" leaves the other changes, and a file that the office refu
   page,
   office,
 }) => {
-  await (await phone.tavu()).evaluate(async ({ database }) => {
+  await (await phone.appModules()).evaluate(async ({ database }) => {
     await database.save('Rating', { rpidnumber: '2026-03-01' });
     await database.save('File', { rpidnumber: 'R10251', fifilename: 'gate.jpg', fidata: 'AAAA' });
   });
@@ -62,7 +62,7 @@ test('"Send Jobs Only" leaves the other changes, and a file that the office refu
   await phone.tap('Send Jobs Only');
   await expect(page.locator('#syncModal').getByRole('status')).toContainText('changes 1, files 1');
   await phone.tap('Close');
-  await office.misbehave({ type: 'File', error: '{"File":[]}' });
+  await office.simulateFault({ type: 'File', error: '{"File":[]}' });
   await phone.tap('Send gate.jpg');
   await phone.tap('Yes');
   await expect(page.getByRole('alertdialog')).toContainText('The File could not be sent');
@@ -72,7 +72,7 @@ test('"Send Jobs Only" leaves the other changes, and a file that the office refu
 
 test('a job is received by its number', async ({ phone, page, office }) => {
   const jobs = await office.rows('Removal');
-  const here = await (await phone.tavu()).evaluate(({ removal }) => removal.get({}));
+  const here = await (await phone.appModules()).evaluate(({ removal }) => removal.get({}));
   const other = jobs.find((job) => !here.some(({ rnumber }) => rnumber === job.rnumber))!.rnumber!;
   await page.getByLabel('Job Number:').fill(other);
   await phone.tap('Receive');
@@ -83,10 +83,10 @@ test('a job is received by its number', async ({ phone, page, office }) => {
 
 test('what the office refuses is named with its reason, and all else goes', async ({ phone, page, office }) => {
   const window = page.locator('#syncModal');
-  await phone.noteOnJob('R10234', 'Ring twice');
+  await phone.saveJobNote('R10234', 'Ring twice');
   await phone.open('index.html');
   await phone.open('sync.html');
-  await office.misbehave({ type: 'Reminvent', error: 'FALSE No harps, please.', times: 99 });
+  await office.simulateFault({ type: 'Reminvent', error: 'FALSE No harps, please.', times: 99 });
   for (const name of ['Send', 'Yes', 'Send All']) await phone.tap(name);
   await expect(page.getByText('R10251, Harp: No harps, please.')).toBeVisible();
   await phone.tap('OK');

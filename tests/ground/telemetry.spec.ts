@@ -15,7 +15,7 @@ test('the usage service hears what the app reports, and nothing of its requests'
     await route.fulfill({ json: { itemsReceived: 1, itemsAccepted: 1, errors: [] } });
   });
   await phone.startWork();
-  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('AppInsights', 'Yes'));
+  await (await phone.appModules()).evaluate(({ setSetting }) => setSetting('AppInsights', 'Yes'));
   await phone.open('sync.html');
   await phone.tap('Receive');
   await expect.poll(() => heard).toContain('"name":"Tavu-HTTP-Request"');

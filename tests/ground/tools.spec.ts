@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { barriersOf } from '../support/barriers';
+import { findAccessibilityProblems } from '../support/barriers';
 import { pickPicture, takePhoto } from '../support/media';
 import { expect, type Phone, test } from '../support/phone';
 
@@ -24,18 +24,18 @@ test('a setting works at once, and can be reset whether it was sent or not', asy
   await phone.open('settings.html');
   await page.getByRole('switch', { name: '24-hour clock' }).click();
   await pickSetting(phone, 'Language', 'German');
-  await phone.seePage('Einstellungen');
+  await phone.expectPage('Einstellungen');
   expect(await phone.send()).toBe(true);
   // What the office now sends as this user's settings is what he chose.
-  await (await phone.tavu()).evaluate(({ sync }) => sync.ask({ loginSync: true }));
-  await phone.seePage('Einstellungen');
+  await (await phone.appModules()).evaluate(({ sync }) => sync.sendRequest({ loginSync: true }));
+  await phone.expectPage('Einstellungen');
   await page.getByRole('searchbox').fill('Sprache');
   await page.getByRole('button', { name: /^(German|Deutsch)$/ }).click();
   await page
     .locator('#globalActionSheet')
     .getByRole('button', { name: /^Engli/ })
     .click();
-  await phone.seePage('Settings');
+  await phone.expectPage('Settings');
   await pickSetting(phone, 'Dates', 'MM/DD/YYYY');
   await pickSetting(phone, 'Reset to defaults', 'Reset');
   await phone.tap('OK');
@@ -59,7 +59,7 @@ test('every theme can be read, and a picture of his own stays behind the pages',
     await expect(page.locator('.navBarMain')).toHaveCSS('background-color', bar);
     for (const address of ['menu.html?menu=Daily&type=List', 'menu.html?menu=Tools', 'delete.html']) {
       await phone.open(address);
-      expect(await barriersOf(page, 3)).toEqual([]);
+      expect(await findAccessibilityProblems(page, 3)).toEqual([]);
     }
   }
   await phone.open('settings.html?type=personalise');
@@ -74,7 +74,7 @@ test('every theme can be read, and a picture of his own stays behind the pages',
 
 test('a job with unsent work goes only after a warning, and stays with the office', async ({ phone, office }) => {
   await phone.open('delete.html', { job: 'R10234' });
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.addItem('R10234', 'Harp');
   await phone.tap('By: Date');
   await phone.tap('All');
@@ -83,8 +83,8 @@ test('a job with unsent work goes only after a warning, and stays with the offic
   await see(phone, '1 change has not been sent to the office. It will be lost.');
   await phone.tap('Yes');
   await expect(phone.page.getByText('R10234')).toHaveCount(0);
-  await phone.seeAllSent();
-  await phone.offline(false);
+  await phone.expectAllSent();
+  await phone.setOffline(false);
   await phone.send();
   expect((await office.rows('Removal')).map(({ rnumber }) => rnumber)).toContain('R10234');
 });
@@ -102,20 +102,20 @@ test('after a change of password the old one opens nothing, offline either, and 
   await change('wrong', 'piano7 ü#!', 'piano7 ü#!');
   await dismiss(phone, 'The old password is not correct.');
   await phone.addItem('R10234', 'Harp');
-  await office.misbehave({ type: 'ChangePassword', status: 503 });
+  await office.simulateFault({ type: 'ChangePassword', status: 503 });
   await change('practice', 'piano7 ü#!', 'piano7 ü#!');
   await dismiss(phone, 'Error Changing Password.');
   // The office takes it, but half of its answer is lost.
-  await office.misbehave({ type: 'ChangePassword', cut: true });
+  await office.simulateFault({ type: 'ChangePassword', cut: true });
   await change('practice', 'piano7 ü#!', 'piano7 ü#!');
   await dismiss(phone, 'Password has been changed successfully.');
   await expect(phone.button('Login')).toBeVisible();
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.signIn();
   await see(phone, 'The username or password is incorrect.');
-  await phone.offline(false);
+  await phone.setOffline(false);
   await phone.signIn('JS', 'piano7 ü#!');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.send();
   expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
   expect(JSON.stringify(await office.rows('Event'))).not.toContain('piano7');
@@ -127,7 +127,7 @@ test('a backup needs the password, goes to a file or the office, and brings unse
 }) => {
   const { page } = phone;
   const backUp = async (password: string, kind: string) => {
-    await phone.identify('js', password);
+    await phone.enterCredentials('js', password);
     await page.locator('#btnLoginRefresh').click();
     await page.locator('#globalActionSheet').getByText(kind, { exact: true }).click();
   };
@@ -140,11 +140,11 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   await see(phone, 'The username or password is incorrect.');
   // The login page has looked for unsent work by now, and looks again only after a minute.
   const fidata = 'Ph0t'.repeat(400_000);
-  await (await phone.tavu()).evaluate(
+  await (await phone.appModules()).evaluate(
     ({ database }, fidata) => database.save('File', { rpidnumber: 'R10234', fitype: 'Photo', fidata }),
     fidata,
   );
-  await (await phone.tavu()).evaluate(async ({ database }) => {
+  await (await phone.appModules()).evaluate(async ({ database }) => {
     const [room] = await database.q({ table: 'Code', conditions: [{ name: 'ccode', op: 'eq', val: 'GDN' }] });
     await database.save('Code', { tableID: room?.tableID, cdesc: 'Orchard' });
   });
@@ -160,7 +160,7 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   expect(chunks.map((chunk) => chunk.fidata).join('') === text).toBe(true);
 
   const reloaded = page.waitForEvent('load');
-  await (await phone.tavu()).evaluate(({ database }) => void database.deleteDb());
+  await (await phone.appModules()).evaluate(({ database }) => void database.deleteDb());
   await reloaded;
   const fileOf = (content: string) => ({ name: 'a.dat', mimeType: 'text/plain', buffer: Buffer.from(content) });
   const chooser = page.waitForEvent('filechooser');
@@ -171,12 +171,12 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   await page.getByText('Have they been sent since').waitFor();
   await phone.tap('No');
   await dismiss(phone, 'Import complete');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.open('testTools.html');
   await page.getByLabel('Import Backup').setInputFiles(fileOf(text.slice(0, -9)));
   await dismiss(phone, 'This file is not a whole Tavu backup.');
-  expect(await (await phone.tavu()).evaluate(({ removal }) => removal.getByRp('R10234'))).toHaveLength(1);
-  await expect(phone.unsentMark).toBeVisible();
+  expect(await (await phone.appModules()).evaluate(({ removal }) => removal.getByRp('R10234'))).toHaveLength(1);
+  await expect(phone.pendingSyncButton).toBeVisible();
   await phone.send();
   expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp <&> 100% 🎵')).toHaveLength(1);
   expect((await office.rows('Code')).filter(({ cdesc }) => cdesc === 'Orchard')).toMatchObject([{ ccode: 'GDN' }]);

@@ -1,7 +1,7 @@
-import { checkOffOn } from '../support/checkOff';
+import { checkOffScreen } from '../support/checkOff';
 import { expect, Phone, test as phoneTest } from '../support/phone';
-import { lookBeforeTaps } from '../support/taps';
-import { tavuOn } from '../support/tavuOn';
+import { spaceOutTaps } from '../support/taps';
+import { appModulesOf } from '../support/tavuOn';
 
 const JOB = 'R10234';
 
@@ -9,7 +9,7 @@ const JOB = 'R10234';
 const test = phoneTest.extend<{ colleague: Phone }>({
   async colleague({ browser, address, office }, use) {
     const context = await browser.newContext({ baseURL: address, viewport: { width: 390, height: 844 } });
-    await lookBeforeTaps(context);
+    await spaceOutTaps(context);
     await use(new Phone(await context.newPage(), office));
     await context.close();
   },
@@ -18,7 +18,7 @@ const test = phoneTest.extend<{ colleague: Phone }>({
 /** Both have worked without a network: one sends, then the other, then both hear. */
 async function send(...crew: Phone[]): Promise<void> {
   for (const phone of [...crew, ...crew]) {
-    await phone.offline(false);
+    await phone.setOffline(false);
     await expect.poll(() => phone.send()).toBe(true);
   }
 }
@@ -38,7 +38,7 @@ for (const first of ['phone', 'colleague'] as const) {
     ] as const;
     for (const [one, user, label, time] of corrections) {
       await one.open('timesheet.html?isJob=true', { job: JOB, user });
-      await one.offline(true);
+      await one.setOffline(true);
       await line(one).click();
       await one.tap('Edit');
       const field = one.page.getByRole('dialog').getByLabel(label, { exact: true });
@@ -66,20 +66,20 @@ for (const first of ['phone', 'colleague'] as const) {
     ] as const;
     for (const [one, user, name, pieces] of work) {
       await one.open('home.html', { job: JOB, user });
-      const page = checkOffOn(one);
+      const page = checkOffScreen(one);
       await page.open(JOB);
-      await one.offline(true);
+      await one.setOffline(true);
       await one.tap('Add Check');
       const type = one.page.getByRole('dialog').getByLabel('Type', { exact: true });
       await type.fill(name);
       await type.blur();
       await one.tap('Save');
       for (const piece of pieces) await page.tile(piece).click();
-      await page.seeCount(name, pieces.length, 35);
+      await page.expectCount(name, pieces.length, 35);
     }
     await send(...inOrder(phone, colleague));
     for (const one of [phone, colleague]) {
-      for (const [, , name, pieces] of work) await checkOffOn(one).seeCount(name, pieces.length, 35);
+      for (const [, , name, pieces] of work) await checkOffScreen(one).expectCount(name, pieces.length, 35);
     }
   });
 }
@@ -88,7 +88,7 @@ const SIDEBOARD = '50094';
 
 /** Writes into a piece, or deletes it, as its buttons do. */
 const work = async ({ page }: Phone, riid: string, cells?: Record<string, string>): Promise<void> =>
-  (await tavuOn(page)).evaluate(
+  (await appModulesOf(page)).evaluate(
     async ({ remcost }, [id, changes]) => {
       const [piece] = await remcost.get({ riid: id });
       await (changes ? remcost.save({ ...changes, tableID: piece!.tableID }) : remcost.del(piece!.tableID));
@@ -117,11 +117,11 @@ test('what a colleague whose clock is slow corrects or deletes stands, and what 
   expect([await pieceIn(SIDEBOARD), await pieceIn('50095')]).toEqual([expect.objectContaining(right), undefined]);
 
   await work(phone, SIDEBOARD, { rccondition: 'Dent' });
-  await office.misbehave({ slow: 60_000 });
-  const { answer } = await phone.startSending();
+  await office.simulateFault({ slow: 60_000 });
+  const { result } = await phone.startSending();
   await work(phone, SIDEBOARD);
-  await office.misbehave({});
-  await answer;
+  await office.simulateFault({});
+  await result;
   await send(phone, colleague);
   expect(await pieceIn(SIDEBOARD)).toBeUndefined();
 });

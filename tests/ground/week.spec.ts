@@ -31,7 +31,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   async function wake({ days = 1, isOffline = false } = {}): Promise<void> {
     now += days * DAY;
     await sleepUntil(now, isOffline);
-    await phone.seePage('Home');
+    await phone.expectPage('Home');
   }
   async function handOver(user: string): Promise<void> {
     await phone.signOut();
@@ -39,14 +39,14 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   }
 
   await phone.startWork('KB', { remember: true });
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   await phone.tap('Today');
   await phone.tap('5. End of day');
   await locked(phone).click();
   await expect(locked(phone)).toHaveAttribute('aria-pressed', 'true');
   // In the afternoon the office plans one more visit for Tuesday, and one for Wednesday.
   const visit = { dddiary: 'O', ddtype: 'CRATE', ddlabact: 'KB', ddtime: '06:30', rpidnumber: 'R10234' };
-  await office.change('Diary', { ...visit, dddesc: 'Fetch the ladder', dddate: '@1', dddateiso: '@1' });
+  await office.editRow('Diary', { ...visit, dddesc: 'Fetch the ladder', dddate: '@1', dddateiso: '@1' });
 
   await sleepUntil(now + 15 * HOUR);
   await expect(page.getByText('Your job assignments have changed.')).toBeVisible();
@@ -66,10 +66,10 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Today');
   await phone.tap('5. End of day');
   await expect(locked(phone)).toHaveAttribute('aria-pressed', 'false');
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   await phone.tap('Diary');
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
-  await office.change('Diary', { ...visit, dddesc: 'Bring it back', dddate: '@1', dddateiso: '@1' });
+  await office.editRow('Diary', { ...visit, dddesc: 'Bring it back', dddate: '@1', dddateiso: '@1' });
 
   await wake({ isOffline: true });
   await expect(schedule(phone)).toContainText('Pack and uplift');
@@ -81,10 +81,10 @@ test('two people live a week with a phone that is never closed', async ({ phone,
 
   await wake();
   await handOver('JS');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await wake();
   await handOver('KB');
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
 
   // On Friday he enters his break only.
   await phone.open('timesheet.html');
@@ -97,7 +97,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   const friday = new Date(now).toLocaleDateString('en-GB');
 
   await wake({ days: 3 });
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.open('timesheet.html');
   await hoursOf(phone, friday).click();
   await phone.tap('Edit');

@@ -9,22 +9,22 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   await phone.startWork();
   for (const tab of ['Diary', 'Jobs', 'Messages']) {
     await phone.tap(tab);
-    await phone.seePage(tab === 'Messages' ? 'Inbox' : tab === 'Jobs' ? 'Job Search' : tab);
+    await phone.expectPage(tab === 'Messages' ? 'Inbox' : tab === 'Jobs' ? 'Job Search' : tab);
     await expect(phone.button(tab)).toHaveAttribute('aria-current', 'page');
   }
   await phone.tap('Menu');
   await expect(phone.button('Job Menu')).toBeVisible();
   await phone.goBack();
   await expect(phone.button('Job Menu')).toBeHidden();
-  await phone.seePage('Inbox');
+  await phone.expectPage('Inbox');
 
   await phone.tap('Menu');
   await phone.tap('Tools');
   await phone.tap('Expenses');
-  await phone.seePage('Expenses');
+  await phone.expectPage('Expenses');
   for (const before of ['Tools', 'Inbox', 'Job Search']) {
     await phone.goBack();
-    await phone.seePage(before);
+    await phone.expectPage(before);
   }
 });
 
@@ -35,17 +35,17 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await expect(task(phone, '4. Materials')).toContainText('Started');
 
   await phone.tap('2. Crew and times');
-  await phone.seePage('2. Crew and times');
+  await phone.expectPage('2. Crew and times');
   await phone.tap('Next >');
-  await phone.seePage('3. Jobs');
+  await phone.expectPage('3. Jobs');
   await phone.tap('Next >');
-  await phone.seePage('4. Materials');
+  await phone.expectPage('4. Materials');
   await phone.tap('< Previous');
-  await phone.seePage('3. Jobs');
+  await phone.expectPage('3. Jobs');
   // Back does nothing while the diary is still being read.
   await expect(phone.button('Start').first()).toBeVisible();
   await phone.goBack();
-  await phone.seePage('4. Materials');
+  await phone.expectPage('4. Materials');
 
   await phone.tap('Today');
   for (const title of ['2. Crew and times', '3. Jobs', '4. Materials']) {
@@ -64,39 +64,39 @@ test('a notice covers neither the next step nor the title of the next page', asy
   await phone.startWork();
   await phone.tap('Today');
   await phone.tap('2. Crew and times');
-  await phone.seePage('2. Crew and times');
-  const tavu = await phone.tavu();
+  await phone.expectPage('2. Crew and times');
+  const tavu = await phone.appModules();
   await tavu.evaluate(({ message }) => message.popup('There is no network.', 60_000));
   const notice = await page.getByText('There is no network.').boundingBox();
   expect(notice!.y + notice!.height).toBeLessThanOrEqual((await phone.button('Next >').boundingBox())!.y);
   await tavu.evaluate(({ message }) => message.popup('Checked Off', 60_000, 'top', 8));
   await phone.tap('Next >');
-  await phone.seePage('3. Jobs');
+  await phone.expectPage('3. Jobs');
   await expect(page.getByText('Checked Off')).toHaveCount(0);
 });
 
 test('the app shows what the office wishes, and a wish that leads nowhere does no harm', async ({ phone, office }) => {
-  await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
-  await office.changeCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
-  await office.changeCode('DailyTimes', { ckeyaction: 'nowhere.html' });
-  await office.changeCode('MenuTileBackground', { ckeyaction: 'red; position: fixed' });
-  await office.changeCode('NavigationBarBackground', { ckeyaction: 'darkbleu' });
-  await office.changeCode('BackgroundType', { ckeyaction: 'Image' });
-  await office.changeCode('BackgroundImage', { ckeyaction: 'https://[office]/beach.png' });
+  await office.editCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
+  await office.editCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
+  await office.editCode('DailyTimes', { ckeyaction: 'nowhere.html' });
+  await office.editCode('MenuTileBackground', { ckeyaction: 'red; position: fixed' });
+  await office.editCode('NavigationBarBackground', { ckeyaction: 'darkbleu' });
+  await office.editCode('BackgroundType', { ckeyaction: 'Image' });
+  await office.editCode('BackgroundImage', { ckeyaction: 'https://[office]/beach.png' });
   await phone.startWork();
   await phone.tap('Today');
   await expect(phone.page.locator('#menuMenu')).toHaveCSS('position', 'static');
   await expect(phone.page.locator('.navBarMain')).toHaveCSS('background-color', 'rgb(15, 61, 102)');
   await expect(task(phone, '2. Crew and times')).toContainText('Locked');
   await phone.tap('1. Öl & Reifen "Süd"');
-  await phone.seePage('1. Öl & Reifen "Süd"');
+  await phone.expectPage('1. Öl & Reifen "Süd"');
 
   await phone.tap('Today');
   await expect(task(phone, 'Öl & Reifen')).toContainText('Finished');
   await phone.tap('2. Crew and times');
   await expect(dialog(phone)).toContainText('"2. Crew and times" cannot be opened. Please tell the office.');
   await phone.tap('OK');
-  await phone.seePage('Today');
+  await phone.expectPage('Today');
 });
 
 test('where the order is enforced, a questionnaire holds the walk up until it is complete', async ({
@@ -104,8 +104,8 @@ test('where the order is enforced, a questionnaire holds the walk up until it is
   page,
   office,
 }) => {
-  await office.changeCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
-  await office.changeCode('DailyVehicleStart', { cdefault: 'Handover' });
+  await office.editCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
+  await office.editCode('DailyVehicleStart', { cdefault: 'Handover' });
   await phone.startWork();
   await phone.tap('Today');
   // Not only its words open a task.
@@ -117,7 +117,7 @@ test('where the order is enforced, a questionnaire holds the walk up until it is
   await phone.tap('OK');
   await name.fill('Jo Smith');
   await phone.tap('Next >');
-  await phone.seePage('2. Crew and times');
+  await phone.expectPage('2. Crew and times');
   await page.getByLabel('Today', { exact: true }).click();
   await expect(task(phone, '1. Vehicle check')).toContainText('Finished');
 });
@@ -126,27 +126,27 @@ test('each job of the day has tasks of its own', async ({ phone, page }) => {
   const openTasks = async (entry: string) => {
     await phone.tap('Home');
     await page.getByText(entry, { exact: true }).first().click();
-    await phone.seePage('Diary Summary');
+    await phone.expectPage('Diary Summary');
     await phone.tap('Menu');
     await phone.tap('Job Tasks');
   };
   await phone.startWork('KB');
   await openTasks('Pack and uplift');
   await phone.tap('Next >');
-  await phone.seePage('Details');
+  await phone.expectPage('Details');
   await phone.tap('Next >');
-  await phone.seePage('2. Job checklist');
+  await phone.expectPage('2. Job checklist');
 
   await openTasks('Crating');
   await expect(task(phone, '1. Details')).not.toContainText('Finished');
   await phone.tap('Next >');
-  await phone.seePage('Details');
+  await phone.expectPage('Details');
   await phone.tap('Back to the job menu');
   await expect(task(phone, '1. Details')).toContainText('Finished');
 
   await openTasks('Pack and uplift');
   await phone.tap('Next >');
-  await phone.seePage('3. Before we start');
+  await phone.expectPage('3. Before we start');
 });
 
 test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {
@@ -154,16 +154,16 @@ test('a customer with the phone in his hand gets no further than his own pages',
     await dialog(phone).getByRole('textbox').fill(password);
     await phone.tap('Ok');
   };
-  await office.changeCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
-  await office.changeCode('JobWalkthrough', { cjobtypes: 'ALL' });
+  await office.editCode('ClientPasswordLock', { ckeyaction: 'Sesame' });
+  await office.editCode('JobWalkthrough', { cjobtypes: 'ALL' });
   await phone.startWork('KB', { remember: true });
   await page.getByText('Pack and uplift').first().click();
-  await phone.seePage('Diary Summary');
+  await phone.expectPage('Diary Summary');
   await phone.tap('Menu');
   await phone.tap('Job Menu');
   await phone.tap('Walkthrough');
   await phone.tap('1. After the move');
-  await phone.seePage('1. After the move');
+  await phone.expectPage('1. After the move');
 
   await phone.tap('Messages');
   // Else the browser offers to store it as the user's own password.
@@ -172,10 +172,10 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(dialog(phone)).toContainText('The password entered is invalid.');
   await phone.tap('OK');
   await phone.goBack();
-  await phone.seePage('Client');
+  await phone.expectPage('Client');
   await phone.goBack();
   await dialog(phone).getByRole('button', { name: 'Cancel' }).click();
-  await phone.seePage('Client');
+  await phone.expectPage('Client');
   await phone.tap('Menu');
   await phone.tap('Refresh Codes');
   await expect(dialog(phone)).toContainText('A password is required');
@@ -187,10 +187,10 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await phone.tap('OK');
   await phone.tap('Home');
   await answer('sesame');
-  await phone.seePage('Home');
+  await phone.expectPage('Home');
 
   await phone.goBack();
-  await phone.seePage('1. After the move');
+  await phone.expectPage('1. After the move');
   await page.reload();
   await expect(page.getByLabel('Username', { exact: true })).toHaveValue('KB');
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
@@ -201,7 +201,7 @@ test('a report that the customer signs stays with him, and is of his own job', a
   await phone.tap('Quotation');
   await expect(page.getByLabel('Job', { exact: true })).not.toBeEditable();
   await phone.tap('Run');
-  await phone.seePage('Print');
+  await phone.expectPage('Print');
   await phone.tap('Home');
   await expect(dialog(phone)).toContainText('PLEASE ENTER PASSWORD');
 });
@@ -226,15 +226,15 @@ test('of a date that is wrong the user hears once; once it is corrected, the wor
 test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {
   await phone.open('menu.html?menu=Tools');
   await phone.tap('Wizard');
-  await phone.seePage('Setup Wizard');
+  await phone.expectPage('Setup Wizard');
   await expect(phone.button('Home')).toBeVisible();
   await phone.goBack();
-  await phone.seePage('Tools');
+  await phone.expectPage('Tools');
 });
 
 test('the help tab speaks of the page on screen, however the user came to it', async ({ phone, page }) => {
   async function readHelp(title: string, words: string): Promise<void> {
-    await phone.seePage(title);
+    await phone.expectPage(title);
     await phone.tap('Page help');
     await expect(page.getByRole('dialog', { name: `${title} Help` })).toContainText(words);
     await phone.tap('Close');

@@ -1,24 +1,24 @@
 import { expect, type Phone } from '../support/phone';
-import { field, fromJobMenu, fromTasks, press, row, save } from './common';
+import { field, openFromJobMenu, openTask, pressButton, rowWithText, tapSave } from './common';
 
-export const materialsOn = (phone: Phone) => ({
+export const materialsScreen = (phone: Phone) => ({
   async book(material: string, used: number): Promise<void> {
-    await fromTasks(phone, 'Packing materials');
+    await openTask(phone, 'Packing materials');
     await phone.tap('Add');
     await phone.tap('Select');
     const picker = phone.page.getByRole('dialog', { name: 'Add Materials' });
     await picker.getByText(material).click();
-    await press(picker, 'Add 1');
-    const counter = row(phone, material).getByRole('button', { name: /^Used/ });
+    await pressButton(picker, 'Add 1');
+    const counter = rowWithText(phone, material).getByRole('button', { name: /^Used/ });
     await counter.click({ clickCount: used });
     await expect(counter).toHaveAccessibleName(`Used ${used} +`);
   },
 });
 
-export const timesOn = (phone: Phone) => ({
+export const timesScreen = (phone: Phone) => ({
   async book(name: string, start: string, finish: string): Promise<void> {
     const line = phone.page.locator('#timesheetList .row').filter({ hasText: name }).filter({ hasText: start });
-    await fromTasks(phone, 'Times');
+    await openTask(phone, 'Times');
     await line.click();
     await phone.tap('Edit');
     await field(phone, 'Finish').fill(finish);
@@ -29,22 +29,22 @@ export const timesOn = (phone: Phone) => ({
   },
 });
 
-export const accountOn = (phone: Phone) => ({
+export const accountScreen = (phone: Phone) => ({
   async charge(service: string, rate: string): Promise<void> {
-    await fromJobMenu(phone, 'Account');
+    await openFromJobMenu(phone, 'Account');
     await phone.tap('Add');
     const lookup = phone.page.getByRole('dialog', { name: 'Lookup' });
     await lookup.getByText(service, { exact: true }).click();
-    await press(lookup, 'Add');
-    await row(phone, service).click();
+    await pressButton(lookup, 'Add');
+    await rowWithText(phone, service).click();
     await phone.tap('Edit');
     await field(phone, 'Rate').fill(rate);
-    await save(phone);
-    await expect(row(phone, 'Total Charges')).toContainText(rate);
+    await tapSave(phone);
+    await expect(rowWithText(phone, 'Total Charges')).toContainText(rate);
   },
 
   async takePayment(payer: string, amount: string): Promise<void> {
-    await fromTasks(phone, 'Account');
+    await openTask(phone, 'Account');
     await phone.tap('Receipt');
     await field(phone, 'Received From').fill(payer);
     await field(phone, 'Amount').fill(amount);

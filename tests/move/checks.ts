@@ -1,33 +1,33 @@
-import { checkOffOn } from '../support/checkOff';
+import { checkOffScreen } from '../support/checkOff';
 import { expect, type Phone } from '../support/phone';
-import { field, fromTasks, save } from './common';
+import { field, openTask, tapSave } from './common';
 
-export function checksOn(phone: Phone) {
-  const { tiles, tile, sign, hold, seeCount } = checkOffOn(phone);
-  const seeMissing = (number: number) => expect(sign(number)).toHaveAccessibleName('Missing');
+export function checksScreen(phone: Phone) {
+  const { tiles, tile, statusIcon, longPress, expectCount } = checkOffScreen(phone);
+  const expectMissing = (number: number) => expect(statusIcon(number)).toHaveAccessibleName('Missing');
   return {
-    seeCount,
-    seeMissing,
-    open: () => fromTasks(phone, 'Check Off'),
+    expectCount,
+    expectMissing,
+    open: () => openTask(phone, 'Check Off'),
 
-    async begin(name: string): Promise<void> {
+    async addCheck(name: string): Promise<void> {
       await expect(tiles.first()).toBeVisible();
       await phone.tap('Add Check');
       await field(phone, 'Type').fill(name);
-      await save(phone);
+      await tapSave(phone);
     },
 
     async tick(...numbers: number[]): Promise<void> {
       for (const number of numbers) {
         await tile(number).click();
-        await expect(sign(number)).toHaveAccessibleName('Checked');
+        await expect(statusIcon(number)).toHaveAccessibleName('Checked');
       }
     },
 
     async reportMissing(number: number): Promise<void> {
-      await hold(tile(number));
+      await longPress(tile(number));
       await phone.tap('Missing');
-      await seeMissing(number);
+      await expectMissing(number);
     },
   };
 }

@@ -1,39 +1,39 @@
 import type { Locator } from '@playwright/test';
 import { expect, type Phone } from '../support/phone';
 
-export const topWindow = ({ page }: Phone): Locator => page.getByRole('dialog').last();
+export const topDialog = ({ page }: Phone): Locator => page.getByRole('dialog').last();
 
-export const field = (phone: Phone, label: string): Locator => topWindow(phone).getByLabel(label, { exact: true });
+export const field = (phone: Phone, label: string): Locator => topDialog(phone).getByLabel(label, { exact: true });
 
-export const row = ({ page }: Phone, text: string): Locator => page.getByRole('listitem').filter({ hasText: text });
+export const rowWithText = ({ page }: Phone, text: string): Locator => page.getByRole('listitem').filter({ hasText: text });
 
-export const press = (within: Locator, name: string): Promise<void> =>
+export const pressButton = (within: Locator, name: string): Promise<void> =>
   within.getByRole('button', { name, exact: true }).click();
 
 /** Fills a form's field from its list. */
-export async function pick(phone: Phone, label: string, choice: string): Promise<void> {
+export async function pickFromList(phone: Phone, label: string, choice: string): Promise<void> {
   await phone.page.getByRole('button', { name: new RegExp(`^${label}:`) }).click();
-  await topWindow(phone).getByText(choice, { exact: true }).click();
+  await topDialog(phone).getByText(choice, { exact: true }).click();
 }
 
 /** A form closes when what it holds is stored. */
-export async function save(phone: Phone): Promise<void> {
+export async function tapSave(phone: Phone): Promise<void> {
   await phone.tap('Save');
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
 }
 
-export async function fromDrawer(phone: Phone, entry: string): Promise<void> {
+export async function openFromDrawer(phone: Phone, entry: string): Promise<void> {
   await phone.tap('Menu');
   await phone.tap(entry);
 }
 
-export async function fromJobMenu(phone: Phone, entry: string): Promise<void> {
-  await fromDrawer(phone, 'Job Menu');
+export async function openFromJobMenu(phone: Phone, entry: string): Promise<void> {
+  await openFromDrawer(phone, 'Job Menu');
   await phone.tap(entry);
 }
 
 /** Opens a task of the diary entry at work, whatever its number is on this visit. */
-export async function fromTasks(phone: Phone, task: string): Promise<void> {
-  await fromDrawer(phone, 'Job Tasks');
+export async function openTask(phone: Phone, task: string): Promise<void> {
+  await openFromDrawer(phone, 'Job Tasks');
   await phone.page.getByRole('button', { name: new RegExp(`^\\d+\\. ${task}$`) }).click();
 }

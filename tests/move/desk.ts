@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import { pdfPages } from '../support/pdfText';
+import { readPdfPages } from '../support/pdfText';
 import { expect, type Office } from '../support/phone';
 
 /** One job as it stands in the office's books. */
-export async function fileOf(office: Office, customer: string) {
+export async function officeJob(office: Office, customer: string) {
   const jobs = (await office.rows('Removal')).filter(({ rlast }) => rlast === customer);
   const rpidnumber = jobs[0]?.rnumber ?? '';
   const rows = async (table: string) => (await office.rows(table)).filter((row) => row.rpidnumber === rpidnumber);
@@ -11,14 +11,14 @@ export async function fileOf(office: Office, customer: string) {
     numbers: jobs.map(({ rnumber }) => rnumber),
 
     /** The tables with rows left under the number that the job had before the office named it: the lists don't see them. */
-    async strays(): Promise<string[]> {
+    async tablesWithOldNumber(): Promise<string[]> {
       const tables = ['Custcon', 'Reminvent', 'Remcost', 'Custinvh', 'Custinvd', 'Diary', 'Rating', 'File'];
       const held = await Promise.all(tables.map(office.rows));
       return tables.filter((_, place) => held[place]!.some((row) => /^999\d{3}$/.test(row.rpidnumber ?? '')));
     },
 
     /** These columns of the job's rows, a sorted line for each row that has any of them filled. */
-    list: async (table: string, ...columns: string[]): Promise<string[]> =>
+    listRows: async (table: string, ...columns: string[]): Promise<string[]> =>
       (await rows(table))
         .map((row) => columns.flatMap((column) => row[column] || []).join(', '))
         .filter(Boolean)
@@ -32,7 +32,7 @@ export async function fileOf(office: Office, customer: string) {
         .map(({ raanswer }) => raanswer),
 
     /** The inventory line that each photo hangs on. */
-    async photographed(): Promise<string[]> {
+    async itemsWithPhoto(): Promise<string[]> {
       const lines = await rows('Reminvent');
       return (await rows('File'))
         .flatMap(({ fimref }) => lines.filter(({ riid }) => riid === fimref))
@@ -41,10 +41,10 @@ export async function fileOf(office: Office, customer: string) {
     },
 
     /** What the one PDF of this title says, and how many pictures it has. */
-    async paper(title: string, beside: Page) {
+    async readDocument(title: string, beside: Page) {
       const filed = (await office.rows('File')).filter(({ fidesc }) => fidesc === title);
       expect(filed, title).toHaveLength(1);
-      const pages = await pdfPages(beside, filed[0]!.fidata!);
+      const pages = await readPdfPages(beside, filed[0]!.fidata!);
       return {
         text: pages.map(({ text }) => text).join(' '),
         pictures: pages.reduce((sum, { pictures }) => sum + pictures, 0),
@@ -52,9 +52,9 @@ export async function fileOf(office: Office, customer: string) {
     },
 
     /** Puts a visit into Karim's diary for today, with a line for his hours. */
-    async book(work: 'Uplift' | 'Delivery', ddtime: string, ddcomment: string): Promise<void> {
+    async addDiaryEntry(work: 'Uplift' | 'Delivery', ddtime: string, ddcomment: string): Promise<void> {
       const [ddid, ddtype] = work === 'Uplift' ? ['3901', 'UPLIFT'] : ['3902', 'DELIVER'];
-      await office.change('Diary', {
+      await office.editRow('Diary', {
         ddid,
         rpidnumber,
         ddtype,
@@ -69,7 +69,7 @@ export async function fileOf(office: Office, customer: string) {
         ddassigned: 'KB',
         ddlabact: 'KB',
       });
-      await office.change('Remcost', {
+      await office.editRow('Remcost', {
         ddid,
         rpidnumber,
         rctype: 'Labour',

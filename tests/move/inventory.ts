@@ -1,8 +1,8 @@
 import { takePhoto } from '../support/media';
 import { expect, type Phone } from '../support/phone';
-import { field, fromJobMenu, press, save, topWindow } from './common';
+import { field, openFromJobMenu, pressButton, tapSave, topDialog } from './common';
 
-export function inventoryOn(phone: Phone) {
+export function inventoryScreen(phone: Phone) {
   const { page } = phone;
   const itemIn = (list: string, text: string) =>
     page.locator(`${list} .item`).filter({ has: page.getByText(text, { exact: true }) });
@@ -25,20 +25,20 @@ export function inventoryOn(phone: Phone) {
 
   return {
     async openEstimate(): Promise<void> {
-      await fromJobMenu(phone, 'Inventory');
-      await phone.seePage('Estimated Inventory');
+      await openFromJobMenu(phone, 'Inventory');
+      await phone.expectPage('Estimated Inventory');
     },
 
-    async turnToActual(): Promise<void> {
+    async switchToActual(): Promise<void> {
       await phone.tap('Est');
       await phone.tap('Actual');
-      await phone.seePage('Actual Inventory');
+      await phone.expectPage('Actual Inventory');
     },
 
-    async numberFrom(first: number): Promise<void> {
+    async setFirstNumber(first: number): Promise<void> {
       await phone.tap('Start Numbers');
       await field(phone, 'Item Number').fill(String(first));
-      await save(phone);
+      await tapSave(phone);
     },
 
     /** One tap in the catalogue for each piece; the photo is of the last one. */
@@ -58,29 +58,29 @@ export function inventoryOn(phone: Phone) {
 
     async pack(piece: string, material: string): Promise<void> {
       const line = await openLine(piece);
-      await press(line, 'Packing');
+      await pressButton(line, 'Packing');
       await phone.tap(`${material} +`);
-      await save(phone);
+      await tapSave(phone);
       await expect(line).toContainText(material);
     },
 
     async noteCondition(piece: string, ...words: string[]): Promise<void> {
       const line = await openLine(piece);
-      await press(line, 'Condition');
-      for (const word of words) await press(topWindow(phone), word);
-      await save(phone);
+      await pressButton(line, 'Condition');
+      for (const word of words) await pressButton(topDialog(phone), word);
+      await tapSave(phone);
       await expect(line).toContainText(words.join(' '));
     },
 
     /** Fills in the form behind this button. */
-    async measure(piece: string, form: 'Edit' | 'Crating', sizes: Record<string, string>): Promise<void> {
-      await press(await openLine(piece), form);
-      if (form === 'Edit') await press(topWindow(phone), 'Details');
+    async enterSizes(piece: string, form: 'Edit' | 'Crating', sizes: Record<string, string>): Promise<void> {
+      await pressButton(await openLine(piece), form);
+      if (form === 'Edit') await pressButton(topDialog(phone), 'Details');
       for (const [label, size] of Object.entries(sizes)) await field(phone, label).fill(size);
-      await save(phone);
+      await tapSave(phone);
     },
 
-    seePieces: (count: number, volume = '') =>
+    expectItemCount: (count: number, volume = '') =>
       expect(page.locator('#InvSummary')).toContainText(`All: ${count} (${volume}`),
   };
 }

@@ -1,13 +1,13 @@
 import { sign } from '../support/media';
 import { expect, type Phone } from '../support/phone';
-import { fromTasks, press } from './common';
+import { openTask, pressButton } from './common';
 
-export function questionsOn(phone: Phone) {
+export function questionsScreen(phone: Phone) {
   const { page } = phone;
   const question = (name: string) => page.getByRole('group', { name, exact: true });
 
   async function answer(name: string, choice: string): Promise<void> {
-    await press(question(name), choice);
+    await pressButton(question(name), choice);
     await expect(question(name).getByRole('button', { name: choice, exact: true, pressed: true })).toBeVisible();
   }
 
@@ -29,11 +29,11 @@ export function questionsOn(phone: Phone) {
     },
 
     async handToCustomer(questionnaire: string): Promise<void> {
-      await fromTasks(phone, 'Walkthrough');
+      await openTask(phone, 'Walkthrough');
       await phone.tap(questionnaire);
     },
 
-    async haveSigned(): Promise<void> {
+    async signAsCustomer(): Promise<void> {
       await phone.tap('Sign here');
       await sign(phone);
     },
@@ -44,11 +44,11 @@ export function questionsOn(phone: Phone) {
     },
 
     /** The customer's pages are left with the crew's password only. */
-    async takeBack(password: string): Promise<void> {
+    async leaveCustomerPages(password: string): Promise<void> {
       await phone.tap('Home');
       await page.getByRole('alertdialog').getByRole('textbox').fill(password);
       await phone.tap('Ok');
-      await phone.seePage('Home');
+      await phone.expectPage('Home');
     },
   };
 }

@@ -1,20 +1,20 @@
 import { sign } from '../support/media';
 import { expect, type Phone } from '../support/phone';
-import { fromJobMenu } from './common';
+import { openFromJobMenu } from './common';
 
-export function reportsOn(phone: Phone) {
+export function reportsScreen(phone: Phone) {
   const { page } = phone;
   return {
     async run(title: string): Promise<void> {
-      await fromJobMenu(phone, 'Report');
+      await openFromJobMenu(phone, 'Report');
       await phone.tap(title);
       await phone.tap('Run');
       await expect(page.locator('#reportTitle')).toHaveText(title);
     },
 
-    see: (text: string) => expect(page.locator('#divReportPrint')).toContainText(text),
+    expectText: (text: string) => expect(page.locator('#divReportPrint')).toContainText(text),
 
-    async haveSigned(): Promise<void> {
+    async signAsCustomer(): Promise<void> {
       const box = page.getByRole('group', { name: 'Client Signature' }).getByRole('button');
       await box.click();
       await sign(phone);

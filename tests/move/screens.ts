@@ -1,25 +1,25 @@
 import type { Phone } from '../support/phone';
-import { accountOn, materialsOn, timesOn } from './bookings';
-import { checksOn } from './checks';
-import { fromTasks } from './common';
-import { inventoryOn } from './inventory';
-import { diaryOn, jobsOn } from './jobs';
-import { questionsOn } from './questions';
-import { reportsOn } from './reports';
-import { syncOn } from './sync';
+import { accountScreen, materialsScreen, timesScreen } from './bookings';
+import { checksScreen } from './checks';
+import { openTask } from './common';
+import { inventoryScreen } from './inventory';
+import { diaryScreen, jobsScreen } from './jobs';
+import { questionsScreen } from './questions';
+import { reportsScreen } from './reports';
+import { syncScreen } from './sync';
 
 /** Somebody with a phone in his hand, and the screens that he works with. */
-export const holding = (phone: Phone) => ({
+export const screensOf = (phone: Phone) => ({
   phone,
-  openTask: (task: string) => fromTasks(phone, task),
-  account: accountOn(phone),
-  checks: checksOn(phone),
-  diary: diaryOn(phone),
-  inventory: inventoryOn(phone),
-  jobs: jobsOn(phone),
-  materials: materialsOn(phone),
-  questions: questionsOn(phone),
-  reports: reportsOn(phone),
-  sync: syncOn(phone),
-  times: timesOn(phone),
+  openTask: (task: string) => openTask(phone, task),
+  account: accountScreen(phone),
+  checks: checksScreen(phone),
+  diary: diaryScreen(phone),
+  inventory: inventoryScreen(phone),
+  jobs: jobsScreen(phone),
+  materials: materialsScreen(phone),
+  questions: questionsScreen(phone),
+  reports: reportsScreen(phone),
+  sync: syncScreen(phone),
+  times: timesScreen(phone),
 });

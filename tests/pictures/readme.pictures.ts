@@ -21,7 +21,7 @@ async function layOut({ page }: Phone, pictures: string[], name: string): Promis
 
 test('the pictures of the README', async ({ phone, page }) => {
   await phone.startWork('KB');
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   const onPhone = [
     await shoot(phone, 'diarySearch.html?call=daily'),
     await shoot(phone, 'inventory.html', () => page.getByText('Sideboard').first().click()),

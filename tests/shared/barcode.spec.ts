@@ -1,11 +1,11 @@
 import type { Phone } from '../support/phone';
-import { expect, seeCopy, test } from '../support/phone';
-import { fitCamera, scanKeys } from '../support/scanner';
+import { expect, waitForServiceWorker, test } from '../support/phone';
+import { mockCamera, scanCodes } from '../support/scanner';
 
 /** A page that takes its time over each code, and asks for the next as a check-off does. */
 async function scanningPage(phone: Phone, camera: 'Yes' | 'No') {
   await phone.startWork();
-  const seen = await (await phone.tavu()).evaluateHandle(({ barcode, setSetting }, setting) => {
+  const seen = await (await phone.appModules()).evaluateHandle(({ barcode, setSetting }, setting) => {
     setSetting('WarehouseBarcodingCamera', setting);
     const seen = { codes: [] as string[], leave: () => {} };
     async function scan(code: string): Promise<void> {
@@ -23,20 +23,20 @@ test('a burst of scans arrives whole and in order, and only at the receiver on t
   const { codes, leave } = await scanningPage(phone, 'No');
   const burst = Array.from({ length: 200 }, (_, place) => `A ${place}`);
   await phone.tap('Barcode');
-  await scanKeys(page, ...burst);
+  await scanCodes(page, ...burst);
   await expect.poll(codes).toEqual(burst);
 
-  const forField = (await phone.tavu()).evaluate(({ barcode }) => barcode.manualScan());
+  const forField = (await phone.appModules()).evaluate(({ barcode }) => barcode.manualScan());
   await expect(page.getByRole('dialog')).toBeVisible();
-  await scanKeys(page, 'FIELD');
+  await scanCodes(page, 'FIELD');
   expect(await forField).toBe('FIELD');
 
   await phone.tap('Barcode');
   await expect(phone.button('Barcode')).toHaveClass(/faded/);
-  await scanKeys(page, 'OFF');
+  await scanCodes(page, 'OFF');
   await phone.tap('Barcode');
   await expect(phone.button('Barcode')).not.toHaveClass(/faded/);
-  await scanKeys(page, 'ON');
+  await scanCodes(page, 'ON');
   await expect.poll(async () => (await codes()).slice(200)).toEqual(['ON']);
   await leave();
   await expect(phone.button('Barcode')).toBeHidden();
@@ -44,19 +44,19 @@ test('a burst of scans arrives whole and in order, and only at the receiver on t
 
 test('the camera reads label after label without a network, each once', async ({ phone, page }) => {
   const { codes, leave } = await scanningPage(phone, 'Yes');
-  await seeCopy(page);
-  await phone.offline(true);
-  const camera = await fitCamera(page);
-  await camera.show('R10234-007');
+  await waitForServiceWorker(page);
+  await phone.setOffline(true);
+  const camera = await mockCamera(page);
+  await camera.showLabel('R10234-007');
   await phone.tap('Barcode');
   await expect(page.getByText('Last scan: R10234-007')).toBeVisible();
-  await camera.show('R10234-008', { degrees: 40 });
+  await camera.showLabel('R10234-008', { degrees: 40 });
   await expect(page.getByText('Last scan: R10234-008')).toBeVisible();
   expect(await codes()).toEqual(['R10234-007', 'R10234-008']);
 
   await phone.tap('Cancel');
   await expect.poll(camera.isOn).toBe(false);
-  await camera.refuse();
+  await camera.denyAccess();
   await phone.tap('Barcode');
   await expect(page.getByRole('alertdialog')).toContainText('Allow it in the settings');
   await leave();
@@ -67,7 +67,7 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
   page,
 }) => {
   await phone.open('test.html');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const taken = await tavu.evaluateHandle(({ barcode }) => {
     const taken = { codes: [] as string[], leave: () => {} };
     const receiver = { scan: (code: string) => void taken.codes.push(code), force: true };
@@ -108,7 +108,7 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
     const held = () => box?.evaluate((element: HTMLInputElement) => element.value.trim()) ?? '';
     if (box && ![afterKeypad, keypad].includes(open)) await box.fill(text);
     const code = `1023400${place}`;
-    await scanKeys(page, code);
+    await scanCodes(page, code);
     const after = by === 'field' ? code : text;
     await expect.poll(held, open.name).toBe(after);
     if (by === 'nobody') await expect(notice).toBeVisible();
@@ -125,7 +125,7 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
   await taken.evaluate(({ leave }) => leave());
   await form();
   await phone.tap('Quantity +');
-  await scanKeys(page, '10234005\n');
+  await scanCodes(page, '10234005\n');
   await expect(notice).toBeVisible();
   await expect(field('Quantity')).toHaveValue('3');
 });

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { expect, type Phone, test } from '../support/phone';
-import { fitCamera, scanKeys, typeByHand } from '../support/scanner';
+import { mockCamera, scanCodes, typeByHand } from '../support/scanner';
 
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
 
@@ -58,12 +58,12 @@ test('a field takes a scan and several choices, and stays above the on-screen ke
   await phone.tap('Form');
   await phone.tap('Scan Barcode');
   await expect(page.getByText('Scan the barcode with your scanner now.')).toBeVisible();
-  await scanKeys(page, 'AB 12');
+  await scanCodes(page, 'AB 12');
   await expect(field(phone, 'Barcode')).toHaveValue('AB 12');
 
-  const camera = await fitCamera(page);
-  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('WarehouseBarcodingCamera', 'Yes'));
-  await camera.show('C7');
+  const camera = await mockCamera(page);
+  await (await phone.appModules()).evaluate(({ setSetting }) => setSetting('WarehouseBarcodingCamera', 'Yes'));
+  await camera.showLabel('C7');
   // The second time, the same label is still before the lens.
   for (const typed of ['first', 'second']) {
     await field(phone, 'Barcode').fill(typed);
@@ -85,7 +85,7 @@ test('a field takes a scan and several choices, and stays above the on-screen ke
 
 test('a failed write leaves the form as it is; Save tapped twice then writes once', async ({ phone, page }) => {
   await phone.open('test.html');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
     let tries = 0;
     const answer = await dynamicModal.open<{ tableID: number; rcdesc: string }>({
@@ -108,7 +108,7 @@ test('a failed write leaves the form as it is; Save tapped twice then writes onc
 
 test('a line is marked and deleted from its form, and a search answers its conditions', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
     const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
     const seen: unknown[] = [];
@@ -122,7 +122,7 @@ test('a line is marked and deleted from its form, and a search answers its condi
         values: [{ text: 'Serial', value: 'rcserial', group: 'More', groupClass: 'hideable detailsHide' }],
       });
       const [line] = await remcost.getByTid(id);
-      seen.push(`${answer?.how}: ${line ? `${line.rcdesc} ${line.rcmissing}` : 'gone'}`);
+      seen.push(`${answer?.status}: ${line ? `${line.rcdesc} ${line.rcmissing}` : 'gone'}`);
     }
     const values = [{ text: 'Number', value: 'rnumber', range: true }] as const;
     return [...seen, await dynamicModal.search<'Removal'>({ values })];

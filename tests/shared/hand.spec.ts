@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { expect, test } from '../support/phone';
-import { typeByThumb } from '../support/taps';
+import { typeOnPhoneKeyboard } from '../support/taps';
 
 // What an on-screen keyboard leaves of a phone.
 test.use({ viewport: { width: 412, height: 560 } });
@@ -8,7 +8,7 @@ test.use({ viewport: { width: 412, height: 560 } });
 test('a tap beside the field that is typed into reaches what lies under the finger', async ({ phone, page }) => {
   await phone.open('inventory.html', { job: 'R10251' });
   await phone.tap('Add');
-  await typeByThumb(page.getByRole('searchbox'), 'car');
+  await typeOnPhoneKeyboard(page.getByRole('searchbox'), 'car');
   await expect(page.locator('#furnitureList .row').first()).toHaveText(/Book carton/);
   const beneath = (await page.locator('#inventTapped').boundingBox())!;
   await page.touchscreen.tap(60, beneath.y - 8);
@@ -17,7 +17,7 @@ test('a tap beside the field that is typed into reaches what lies under the fing
 
   await phone.open('review.html?isJob=true&submenu=JobChecklist');
   const comment = page.getByRole('textbox', { name: 'Anything else' });
-  await typeByThumb(comment, 'Dog');
+  await typeOnPhoneKeyboard(comment, 'Dog');
   await page.locator('#reviewView').evaluate((view) => view.scrollTo(0, 0));
   const first = page.getByRole('group', { name: 'Is the parking place free?' }).getByRole('button', { name: 'Yes' });
   await first.tap();
@@ -28,7 +28,7 @@ test('a tap beside the field that is typed into reaches what lies under the fing
 
   await phone.open('jobs.html?action=Add');
   await page.setViewportSize({ width: 412, height: 300 });
-  await typeByThumb(page.getByRole('textbox', { name: 'Name', exact: true }).first(), 'Miller');
+  await typeOnPhoneKeyboard(page.getByRole('textbox', { name: 'Name', exact: true }).first(), 'Miller');
   await page.getByRole('button', { name: 'Title: ' }).tap();
   await expect(page.getByRole('dialog', { name: 'Lookup' })).toBeVisible();
 });
@@ -49,7 +49,7 @@ test('who taps twice while the keyboard goes taps the same thing twice', async (
   await phone.tap('Add');
   await page.getByRole('button', { name: 'Armchair' }).click();
   await phone.tap('Continue');
-  await typeByThumb(page.getByRole('searchbox'), 'ta');
+  await typeOnPhoneKeyboard(page.getByRole('searchbox'), 'ta');
   const tape = page.locator('#furnitureList .row').filter({ hasText: 'Tape' });
   await tape.evaluate((row) => row.closest('.pane')!.scrollTo(0, 1000));
   await tapTwice(tape);
@@ -58,13 +58,13 @@ test('who taps twice while the keyboard goes taps the same thing twice', async (
   await phone.open('timesheet.html', { job: 'R10234' });
   await page.getByRole('button', { name: /PACKUP - Jo Smith/ }).click();
   await phone.tap('Edit');
-  await typeByThumb(page.getByRole('textbox', { name: 'Finish' }), '16:30');
+  await typeOnPhoneKeyboard(page.getByRole('textbox', { name: 'Finish' }), '16:30');
   await tapTwice(phone.button('Break +'));
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('0.30');
 
   // Here the window's title has given its room to the typing, too.
   await page.setViewportSize({ width: 412, height: 340 });
-  await typeByThumb(page.getByRole('textbox', { name: 'Finish' }), '16:45');
+  await typeOnPhoneKeyboard(page.getByRole('textbox', { name: 'Finish' }), '16:45');
   await tapTwice(phone.button('Break +'), 340);
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('1.00');
 });
@@ -75,7 +75,7 @@ test('the tabs make room for the keyboard, and stay for a ticked box', async ({ 
   await expect(phone.button('Diary')).toBeHidden();
   await page.getByRole('checkbox', { name: 'Select Bedside table' }).tap();
   await phone.tap('Diary');
-  await phone.seePage('Diary');
+  await phone.expectPage('Diary');
 });
 
 test('the page stands where it is when the keyboard comes and goes, on a phone and on a tablet', async ({

@@ -1,12 +1,12 @@
 import type { Phone } from '../support/phone';
 import { expect, test } from '../support/phone';
 import { typeByHand } from '../support/scanner';
-import { tapAtOnce } from '../support/taps';
+import { tapQuickly } from '../support/taps';
 
 const rows = ({ page }: Phone) => page.getByRole('dialog').getByRole('listitem');
 
 test('the vehicle at login is looked up', async ({ phone, office, page }) => {
-  await office.changeCode('VehicleLogin', { cvalue: 'Yes' });
+  await office.editCode('VehicleLogin', { cvalue: 'Yes' });
   const { cnumber } = (await office.rows('Code')).findLast(({ ctype }) => ctype === 'Vehicle')!;
   await phone.startWork();
   await phone.signOut();
@@ -19,7 +19,7 @@ test('the vehicle at login is looked up', async ({ phone, office, page }) => {
 
 test('a long list is scrolled, jumped through and searched, and keeps its ticks', async ({ phone, page }) => {
   await phone.startWork();
-  const answer = (await phone.tavu()).evaluate(({ globalLookup }) => {
+  const answer = (await phone.appModules()).evaluate(({ globalLookup }) => {
     const rows = [...'ABMZ'].flatMap((letter) =>
       Array.from({ length: 60 }, (_, place) => ({ cdesc: `${letter}-${place}` })),
     );
@@ -41,8 +41,8 @@ test('a long list is scrolled, jumped through and searched, and keeps its ticks'
 
 test('a location that is new at the office is found by a refresh', async ({ phone, office, page }) => {
   await phone.startWork();
-  await office.change('Code', { ctype: 'Location', ccode: 'C-07', cdesc: 'New bay', cbranch: 'HAL' });
-  const answer = (await phone.tavu()).evaluate(({ globalLookup }) =>
+  await office.editRow('Code', { ctype: 'Location', ccode: 'C-07', cdesc: 'New bay', cbranch: 'HAL' });
+  const answer = (await phone.appModules()).evaluate(({ globalLookup }) =>
     globalLookup.pick({ kind: 'Location', result: 'ccode', location: 'c-0' }),
   );
   await expect(page.getByText('Nothing found for "C-0".')).toBeVisible();
@@ -58,7 +58,7 @@ test('a location that is new at the office is found by a refresh', async ({ phon
 
 test('the keypad takes taps and keys, shows a comma and answers with a point', async ({ phone, page }) => {
   await phone.startWork();
-  const answer = (await phone.tavu()).evaluate(({ calc, setSetting }) => {
+  const answer = (await phone.appModules()).evaluate(({ calc, setSetting }) => {
     setSetting('decimalseparator', 'COMMA');
     return calc.openCalc({ init: '12.5' });
   });
@@ -73,6 +73,6 @@ test('a fast hand loses no digit on the keypad that its tap has just opened', as
   await phone.tap('Windows');
   await phone.tap('Form');
   await page.getByLabel('Quantity', { exact: true }).click();
-  for (const digit of ['1', '2', '2']) await tapAtOnce(phone.button(digit));
+  for (const digit of ['1', '2', '2']) await tapQuickly(phone.button(digit));
   await expect(page.getByRole('status', { name: 'Value' })).toHaveText('122');
 });

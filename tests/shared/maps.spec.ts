@@ -1,4 +1,4 @@
-import { serveMaps } from '../support/mapsStandIn';
+import { mockMaps } from '../support/mapsStandIn';
 import { expect, type Phone, test } from '../support/phone';
 
 async function logAt(phone: Phone, places: Record<string, Record<string, string>>): Promise<void> {
@@ -9,12 +9,12 @@ async function logAt(phone: Phone, places: Record<string, Record<string, string>
     edateiso: '2020-01-01',
     ...place,
   }));
-  await (await phone.tavu()).evaluate(({ database }, events) => database.save('Event', events, { bypass: true }), rows);
+  await (await phone.appModules()).evaluate(({ database }, events) => database.save('Event', events, { bypass: true }), rows);
   await phone.open('status.html');
 }
 
 const knowPosition = async (phone: Phone) =>
-  (await phone.tavu()).evaluate(({ bb }) => bb.set('mapGeoCoords', { lat: 51.4, lng: -0.2 }));
+  (await phone.appModules()).evaluate(({ bb }) => bb.set('mapGeoCoords', { lat: 51.4, lng: -0.2 }));
 
 test('a status update belongs to its job, is found by its level, and reaches the office', async ({
   phone,
@@ -51,7 +51,7 @@ test.describe('with a key', () => {
   test.use({ serviceWorkers: 'block' });
 
   test('a place is shown with its street and the way there; what is not found says so', async ({ phone, page }) => {
-    await serveMaps(page);
+    await mockMaps(page);
     await logAt(phone, {
       '<i>Yard</i>': { elocation: 'Flat #2 & 3, Springfield' },
       Abroad: { egeolocation: '40.5,-3.7' },
@@ -90,7 +90,7 @@ test.describe('with a key', () => {
     await phone.open('status.html');
     await phone.tap('Map: Lost');
     await phone.tap('OK');
-    await phone.seePage('Status');
+    await phone.expectPage('Status');
   });
 });
 
@@ -99,5 +99,5 @@ test('without the maps, the globe beside an address says so', async ({ phone, pa
   await phone.tap('Map: Yard');
   await expect(page.getByText("Google Maps isn't loaded.")).toBeVisible();
   await phone.tap('OK');
-  await phone.seePage('Status');
+  await phone.expectPage('Status');
 });

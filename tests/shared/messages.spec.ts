@@ -85,7 +85,7 @@ test('an e-mail that failed keeps its text and its attachment, waits in the outb
   await picker.getByRole('button', { name: 'Insert' }).click();
 
   await phone.stopTimers();
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.tap('Send');
   await expect(page.getByText('MESSAGE FAILED')).toBeVisible();
   await phone.tap('OK');
@@ -94,11 +94,11 @@ test('an e-mail that failed keeps its text and its attachment, waits in the outb
   const unread = Number(await badge.textContent());
   await phone.tap('Home');
   await expect(badge).toHaveText(String(unread + 1));
-  await phone.offline(false);
+  await phone.setOffline(false);
   await phone.open('messages.html?folder=outbox');
   await row(phone, 'Ref: R10234').click();
   await phone.button('Send').dblclick();
-  await phone.seePage('Outbox');
+  await phone.expectPage('Outbox');
   await expect(page.getByText('No messages exist in the current folder')).toBeVisible();
 
   const sent = (await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email');
@@ -121,10 +121,10 @@ test('an unfinished message outlasts a tap on a tab and a restart, not "Cancel"'
   await picker.getByRole('button', { name: 'Insert' }).click();
   const chosen = await attachments.textContent();
   await phone.tap('Home');
-  await phone.seePage('Home');
-  await phone.seeKept('A piano leg was broken before we came');
+  await phone.expectPage('Home');
+  await phone.waitUntilStored('A piano leg was broken before we came');
   await phone.page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.open('messages.html');
   await phone.tap('New');
   await expect(field(phone, 'Message')).toHaveValue('A piano leg was broken before we came');
@@ -136,15 +136,15 @@ test('an unfinished message outlasts a tap on a tab and a restart, not "Cancel"'
 
 test('a status update made offline goes by itself', async ({ phone, page, office }) => {
   await phone.open('status.html', { job: 'R10234' });
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.tap('Add');
   await page.locator('#globalLookup').getByText('We are delayed').click();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   await expect.poll(() => tavu.evaluate(({ chat }) => chat.get({ folder: 'outbox' }))).toHaveLength(1);
   // By the time that he sees it there, its first try has failed.
   await phone.open('messages.html?folder=outbox');
   await expect(row(phone, 'Status Update: Delayed')).toBeVisible();
-  await phone.offline(false);
+  await phone.setOffline(false);
   await expect.poll(() => tavu.evaluate(({ syncWorker }) => syncWorker('ChatSync', 'now'))).toBe(true);
   const folders = async () =>
     (await office.rows('Chat')).flatMap((row) => (row.chsubject === 'Status Update: Delayed' ? row.chfolder : []));
@@ -159,7 +159,7 @@ test('news and help show formatting only, without a network; help stays open whe
   const dddebrief =
     '&ltb&gtBold&lt/b&gt&ltimg src=x onerror=alert(1)&gt&ltiframe&gt&lt/iframe&gt&ltscript&gt1&lt/script&gt';
   await phone.open('news.html');
-  await office.change('Diary', { ddtype: 'News', ddcomment: 'New vans', dddateiso: '@0', ddtime: '06:00', dddebrief });
+  await office.editRow('Diary', { ddtype: 'News', ddcomment: 'New vans', dddateiso: '@0', ddtime: '06:00', dddebrief });
   await phone.tap('Refresh');
   await row(phone, 'New vans').click();
   await expect(page.locator('#newsDetails .readingText *')).toHaveText(['Bold']);
@@ -168,7 +168,7 @@ test('news and help show formatting only, without a network; help stays open whe
   await row(phone, 'Taking an inventory').click();
   await expect(page.locator('#helpDetails h2')).toHaveText('Taking an inventory');
 
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.tap('Next');
   await expect(page.locator('#helpDetails h2')).toHaveText('Checking off');
   await expect(phone.button('Next')).toBeDisabled();

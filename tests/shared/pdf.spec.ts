@@ -1,16 +1,16 @@
-import { pdfPages } from '../support/pdfText';
-import { expect, seeCopy, test } from '../support/phone';
+import { readPdfPages } from '../support/pdfText';
+import { expect, waitForServiceWorker, test } from '../support/phone';
 
 test('a first report is printed without a network: every row once, in pages with their frame', async ({
   phone,
   page,
 }) => {
   await phone.open('menu.html', { job: 'R10234' });
-  await seeCopy(page);
-  await phone.offline(true);
-  const tavu = await phone.tavu();
+  await waitForServiceWorker(page);
+  await phone.setOffline(true);
+  const tavu = await phone.appModules();
   const row = await tavu.evaluate(async ({ paper, setCurrentRemoval }) => {
-    const printing = paper.print(paper.report(120), { printSignaturesOnEveryPage: true });
+    const printing = paper.saveAsPdf(paper.report(120), { printSignaturesOnEveryPage: true });
     await setCurrentRemoval('');
     return printing;
   });
@@ -21,7 +21,7 @@ test('a first report is printed without a network: every row once, in pages with
     fiencoding: 'application/pdf',
   });
 
-  const pages = await pdfPages(page, String(row?.fidata));
+  const pages = await readPdfPages(page, String(row?.fidata));
   const all = pages.map(({ text }) => text).join('\n');
   expect(all.match(/Item\d+/g)).toEqual(Array.from({ length: 120 }, (_, index) => `Item${index + 1}`));
   for (const words of ['Łukasz Żółć', 'Ελένη', 'Дмитрий', '2. Second', 'Packer: Typed by hand ☑ ☐ Chosen'])
@@ -45,8 +45,8 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
 }) => {
   await phone.open('menu.html', { job: 'R10234' });
   await page.setViewportSize({ width: 844, height: 390 });
-  const tavu = await phone.tavu();
-  const element = await tavu.evaluateHandle(({ paper }) => paper.onScreen(3, true));
+  const tavu = await phone.appModules();
+  const element = await tavu.evaluateHandle(({ paper }) => paper.renderOnScreen(3, true));
   const before = await element.evaluate(({ outerHTML }) => outerHTML);
   const fetched: string[] = [];
   await page.context().route('http://outside.example/**', (route) => {
@@ -55,11 +55,11 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
   });
 
   const row = await tavu.evaluate(async ({ paper, setSetting }, element) => {
-    await paper.print(paper.report(1));
+    await paper.saveAsPdf(paper.report(1));
     await setSetting('ReportPaperSize', 'Letter');
-    return paper.print(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
+    return paper.saveAsPdf(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
   }, element);
-  const pages = await pdfPages(page, String(row?.fidata));
+  const pages = await readPdfPages(page, String(row?.fidata));
   const all = pages.map(({ text }) => text).join('\n');
   expect(pages[0]).toMatchObject({ width: 792, height: 612 });
   expect(all).toContain('Body Signature');
@@ -70,9 +70,9 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
 
 test('a report replaces the earlier one, unless a picture or its writer fails', async ({ phone, page }) => {
   await phone.open('menu.html', { job: 'R10234' });
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const print = (rows: number, existingID?: number) =>
-    tavu.evaluate(({ paper }, { rows, existingID }) => paper.print(paper.report(rows, true), { existingID }), {
+    tavu.evaluate(({ paper }, { rows, existingID }) => paper.saveAsPdf(paper.report(rows, true), { existingID }), {
       rows,
       existingID,
     });
@@ -91,7 +91,7 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
     return () => Object.assign(prototype, { getContext });
   });
   const withPictures = tavu.evaluate(
-    ({ paper }, existingID) => paper.print(paper.report(3), { existingID }),
+    ({ paper }, existingID) => paper.saveAsPdf(paper.report(3), { existingID }),
     first?.tableID,
   );
   expect(await withPictures).toBeUndefined();

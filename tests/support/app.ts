@@ -1,8 +1,8 @@
 import { test as base, type Page } from '@playwright/test';
 import { Device } from './device';
-import { actAsIphone } from './iphone';
+import { simulateIphone } from './iphone';
 import { serve } from './serve';
-import { lookBeforeTaps } from './taps';
+import { spaceOutTaps } from './taps';
 
 interface Worker {
   /** Address of the app with a practice office of its own. */
@@ -16,7 +16,7 @@ interface Test {
 }
 
 /** Copying the whole app takes longer than most journeys: it begins when one asks whether the copy is there. */
-export function copyOnDemand(): void {
+export function delayServiceWorker(): void {
   const copies = navigator.serviceWorker;
   if (!copies) return;
   const register = copies.register.bind(copies);
@@ -30,7 +30,7 @@ export function copyOnDemand(): void {
 }
 
 /** Comes back when the app is there without a network. */
-export const seeCopy = (page: Page): Promise<unknown> => page.waitForFunction(() => navigator.serviceWorker.controller);
+export const waitForServiceWorker = (page: Page): Promise<unknown> => page.waitForFunction(() => navigator.serviceWorker.controller);
 
 export const test = base.extend<Test, Worker>({
   address: [
@@ -44,9 +44,9 @@ export const test = base.extend<Test, Worker>({
   ],
   isIphone: [false, { option: true }],
   context: async ({ context, isIphone }, use) => {
-    await context.addInitScript(copyOnDemand);
-    await lookBeforeTaps(context);
-    if (isIphone) await actAsIphone(context);
+    await context.addInitScript(delayServiceWorker);
+    await spaceOutTaps(context);
+    if (isIphone) await simulateIphone(context);
     await use(context);
   },
   baseURL: ({ address }, use) => use(address),
@@ -58,5 +58,5 @@ export const test = base.extend<Test, Worker>({
 });
 
 export { expect } from '@playwright/test';
-export { startDevice } from './device';
-export { tavuOn } from './tavuOn';
+export { launchPersistentBrowser } from './device';
+export { appModulesOf } from './tavuOn';

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import axe from 'axe-core';
 
 /** What keeps somebody who sees or reaches less from using the page as it stands; with a contrast, only words fainter than that. */
-export async function barriersOf(page: Page, contrast?: number): Promise<string[]> {
+export async function findAccessibilityProblems(page: Page, contrast?: number): Promise<string[]> {
   // Half a megabyte of script: sent once for each start of the app, not for each look at it.
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
   const violations = await page.evaluate(async (runOnly) => {

@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test';
 import { expect, type Phone } from './phone';
 
 /** The Check Off page as the one at the ramp sees it. */
-export function checkOffOn(phone: Phone) {
+export function checkOffScreen(phone: Phone) {
   const { page } = phone;
   const tiles = page.locator('#checkList .row');
   const tile = (label: string | number) => tiles.filter({ has: page.getByText(String(label), { exact: true }) });
@@ -11,12 +11,12 @@ export function checkOffOn(phone: Phone) {
     tiles,
     tile,
     check,
-    sign: (label: string | number) => tile(label).getByRole('img'),
-    seeCount: (name: string, count: number, total: number) =>
+    statusIcon: (label: string | number) => tile(label).getByRole('img'),
+    expectCount: (name: string, count: number, total: number) =>
       expect(check(name).locator('.checkFigures')).toHaveText(new RegExp(`(^|\\s)${count}\\s+of\\s+${total}\\s*$`)),
 
     /** Presses until its form opens. */
-    async hold(what: Locator): Promise<void> {
+    async longPress(what: Locator): Promise<void> {
       await what.hover();
       await page.mouse.down();
       await expect(phone.button('Save')).toBeVisible();
@@ -25,11 +25,11 @@ export function checkOffOn(phone: Phone) {
 
     async open(job: string, settings: Record<string, string> = {}, ddid = ''): Promise<void> {
       await phone.open('home.html', { job });
-      await (await phone.tavu()).evaluate(
+      await (await phone.appModules()).evaluate(
         async ({ setSetting, diary, remcost, setCurrentDiary, navigate }, wanted) => {
           for (const [name, value] of Object.entries(wanted.settings)) setSetting(name, value);
           // The practice job is being loaded; here it has arrived.
-          if (!wanted.ddid) await remcost.nameChecks('Loading,Delivery', wanted.job);
+          if (!wanted.ddid) await remcost.saveCheckNames('Loading,Delivery', wanted.job);
           await setCurrentDiary((await diary.getByMid(wanted.ddid))[0]?.tableID);
           await navigate.toPage('checkList.html');
         },
@@ -38,7 +38,7 @@ export function checkOffOn(phone: Phone) {
       await expect(tiles.first()).toBeVisible();
     },
 
-    stored: async (rp: string) =>
-      (await phone.tavu()).evaluate(({ remcost }, rp) => remcost.get({ rp, estAct: 'A' }), rp),
+    readLines: async (rp: string) =>
+      (await phone.appModules()).evaluate(({ remcost }, rp) => remcost.get({ rp, estAct: 'A' }), rp),
   };
 }

@@ -3,25 +3,25 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { browserOptions } from '../../tools/chromium.mjs';
-import { lookBeforeTaps } from './taps';
+import { spaceOutTaps } from './taps';
 
 /** Starts a browser that keeps in this folder what it stores. */
-export async function startDevice(folder: string, { offline = false } = {}): Promise<BrowserContext> {
+export async function launchPersistentBrowser(folder: string, { offline = false } = {}): Promise<BrowserContext> {
   const context = await chromium.launchPersistentContext(folder, {
     ...browserOptions(),
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     offline,
   });
-  await lookBeforeTaps(context);
+  await spaceOutTaps(context);
   return context;
 }
 
 /** Here the app's files are written as on a phone: the other journeys' are quicker. */
-export const withPlainFiles = (address: string): string => address.replace('localhost', '127.0.0.1');
+export const addressWithRealFiles = (address: string): string => address.replace('localhost', '127.0.0.1');
 
 /** How much the app may still store, beside what is there now. */
-export async function leaveRoom(page: Page, size: number): Promise<void> {
+export async function limitFreeStorage(page: Page, size: number): Promise<void> {
   const { origin, usage } = await page.evaluate(async () => ({
     origin: location.origin,
     usage: (await navigator.storage.estimate()).usage ?? 0,
@@ -31,7 +31,7 @@ export async function leaveRoom(page: Page, size: number): Promise<void> {
 }
 
 /** A slow device: whatever the app stores in its own texts from now on waits for something else that is being stored. */
-export const keepStoring = (page: Page, milliseconds: number): Promise<void> =>
+export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void> =>
   page.evaluate(async (milliseconds) => {
     const opening = indexedDB.open('tavu');
     await new Promise((resolve) => {
@@ -53,12 +53,12 @@ export class Device {
   #browser: BrowserContext | undefined;
 
   constructor(address: string) {
-    this.#address = withPlainFiles(address);
+    this.#address = addressWithRealFiles(address);
   }
 
   /** Starts the device and opens the app on it. */
   async start(how?: { offline: boolean }): Promise<Page> {
-    this.#browser = await startDevice(this.#folder, how);
+    this.#browser = await launchPersistentBrowser(this.#folder, how);
     const page = await this.#browser.newPage();
     await page.goto(this.#address);
     return page;

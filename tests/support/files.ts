@@ -48,4 +48,4 @@ function writeTogether(): void {
   }
 }
 
-export const filesTogether = `(${writeTogether})();\n`;
+export const batchedWritesScript = `(${writeTogether})();\n`;

@@ -1,5 +1,5 @@
 import type { BrowserContext, Page } from '@playwright/test';
-import { ASIDE } from './prepared';
+import { PAGE_WITHOUT_APP } from './prepared';
 
 /*
  * Safari doesn't run on every machine that tests this app. Its ways are played here instead: what it lacks is taken
@@ -93,10 +93,10 @@ function openFromHomeScreen(): void {
 const asText = (work: (channel: string) => void): string => `(${work})('${CHANNEL}');\n`;
 
 /** Makes an iPhone of this browser, for pages that are opened from now on. */
-export async function actAsIphone(context: BrowserContext): Promise<void> {
+export async function simulateIphone(context: BrowserContext): Promise<void> {
   const everywhere = [takeAway, refuseInOneWay, closeWhenAside].map(asText).join('');
   // Where no app runs yet, the test fills the device in its own way.
-  await context.addInitScript(`if (location.pathname !== '${ASIDE}') { ${everywhere}${asText(openFromHomeScreen)} }`);
+  await context.addInitScript(`if (location.pathname !== '${PAGE_WITHOUT_APP}') { ${everywhere}${asText(openFromHomeScreen)} }`);
   await context.route(/\/assets\/[^/]*worker[^/]*js$/i, async (route) => {
     // The copy for work without a network is checked against what was built.
     if (route.request().serviceWorker()) return route.continue();
@@ -106,7 +106,7 @@ export async function actAsIphone(context: BrowserContext): Promise<void> {
 }
 
 /** The user looks at another app for a while; when he comes back, the system has closed all that was open. */
-export const putAside = (page: Page): Promise<void> =>
+export const sendToBackground = (page: Page): Promise<void> =>
   page.evaluate(
     (name) =>
       new Promise<void>((resolve) => {
@@ -125,7 +125,7 @@ export const sharedFiles = (page: Page): Promise<[name: string, text: string][]>
   });
 
 /** The user closes the next share sheet without choosing anything. */
-export const closeNextSheet = (page: Page): Promise<void> =>
+export const cancelNextShare = (page: Page): Promise<void> =>
   page.evaluate(() => {
     const { share } = navigator;
     navigator.share = async () => {

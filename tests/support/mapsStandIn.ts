@@ -100,7 +100,7 @@ function library(callback: string): void {
 }
 
 /** Gives the installation a key, and answers in the provider's place. Call it before the app starts. */
-export async function serveMaps(page: Page): Promise<void> {
+export async function mockMaps(page: Page): Promise<void> {
   await page.context().route('**/config.json', async (route) => {
     const installed = await (await route.fetch()).json();
     await route.fulfill({ json: { ...installed, mapsKey: 'practice' } });

@@ -1,17 +1,17 @@
 import type { Locator } from '@playwright/test';
-import { png } from '../../office/company/work/png';
+import { createPng } from '../../office/company/work/png';
 import { expect, type Phone } from './phone';
 
-export interface Picture {
+export interface PictureFile {
   name: string;
   mimeType: string;
   buffer: Buffer;
 }
 
-export const plainPicture = (width = 320, height = 240): Picture => ({
+export const plainPicture = (width = 320, height = 240): PictureFile => ({
   name: 'picture.png',
   mimeType: 'image/png',
-  buffer: png(width, height, [['4a86e8', 0, 0, width, height]]),
+  buffer: createPng(width, height, [['4a86e8', 0, 0, width, height]]),
 });
 
 /** Taps the button that opens the camera or the gallery, and comes back from there with this picture. */
@@ -56,7 +56,7 @@ export async function draw(surface: Locator, ...points: [number, number][]): Pro
  * Several fingers at once on a surface. Each is moved through these points, given as shares of its width and height; without
  * any, it lifts.
  */
-export async function handsOn(surface: Locator) {
+export async function startMultiTouch(surface: Locator) {
   const browser = await surface.page().context().newCDPSession(surface.page());
   const { x, y, width, height } = await restingPlace(surface);
   const down = new Map<number, { id: number; x: number; y: number }>();
@@ -84,7 +84,7 @@ export async function sign(phone: Phone): Promise<void> {
 }
 
 /** A page may have its place and size, and stay white. */
-export async function seeInk(page: Locator): Promise<void> {
+export async function expectNotBlank(page: Locator): Promise<void> {
   const hasInk = (canvas: HTMLCanvasElement) =>
     canvas.width > 0 &&
     canvas
@@ -94,10 +94,10 @@ export async function seeInk(page: Locator): Promise<void> {
   await expect.poll(() => page.evaluate(hasInk)).toBe(true);
 }
 
-export const sendFiles = async (phone: Phone): Promise<void> =>
-  (await phone.tavu()).evaluate(async ({ database, sync }) => {
+export const sendAllFiles = async (phone: Phone): Promise<void> =>
+  (await phone.appModules()).evaluate(async ({ database, sync }) => {
     const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
-    while ((await waiting()).length) await sync.ask({ fileSync: true, silent: true });
+    while ((await waiting()).length) await sync.sendRequest({ fileSync: true, silent: true });
   });
 
 /** A page that was scanned in three ways, with a picture of each side by side: two are black, the last one is grey. */

@@ -15,7 +15,7 @@ const { resolve } = createRequire(import.meta.url);
 const reader = 'http://localhost/pdfReader/';
 
 /** Reads a PDF, given in base64, with another program than the one that wrote it; in a window of its own, online or not. */
-export async function pdfPages(beside: Page, base64: string): Promise<PdfPage[]> {
+export async function readPdfPages(beside: Page, base64: string): Promise<PdfPage[]> {
   const page = await beside.context().newPage();
   await page.route(`${reader}*`, (route) => {
     const name = route.request().url().slice(reader.length);
@@ -51,5 +51,5 @@ export async function pdfPages(beside: Page, base64: string): Promise<PdfPage[]>
 }
 
 /** All its text, a line for each page. */
-export const pdfText = async (beside: Page, base64: string): Promise<string> =>
-  (await pdfPages(beside, base64)).map(({ text }) => text).join('\n');
+export const readPdfText = async (beside: Page, base64: string): Promise<string> =>
+  (await readPdfPages(beside, base64)).map(({ text }) => text).join('\n');

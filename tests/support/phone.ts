@@ -1,6 +1,6 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test';
-import { test as appTest, expect, seeCopy, tavuOn } from './app';
-import { fillDevice } from './prepared';
+import { test as appTest, expect, waitForServiceWorker, appModulesOf } from './app';
+import { restoreDeviceState } from './prepared';
 
 type Row = Record<string, string>;
 
@@ -10,17 +10,17 @@ const officeOf = (request: APIRequestContext, address: string) => {
     /** Still as on its first day, and well. */
     isNew: true,
     rows: async (table: string): Promise<Row[]> => (await request.get(`${address}/office/${table}.json`)).json(),
-    change(table: string, row: Row) {
+    editRow(table: string, row: Row) {
       office.isNew = false;
       return request.post(`${address}/office/${table}.json`, { data: row });
     },
     /** Changes an entry of a menu, or a setting, for phones that sign in from now on. */
-    async changeCode(ccode: string, cells: Row): Promise<void> {
+    async editCode(ccode: string, cells: Row): Promise<void> {
       const code = (await office.rows('Code')).find((row) => row.ccode === ccode);
-      await office.change('Code', { ...code, ...cells });
+      await office.editRow('Code', { ...code, ...cells });
     },
     /** One way to go wrong each time it is called; without any, all is well again. */
-    misbehave(how: Record<string, unknown>) {
+    simulateFault(how: Record<string, unknown>) {
       office.isNew = false;
       return request.post(`${address}/office/misbehave`, { data: how });
     },
@@ -41,14 +41,14 @@ export type Office = ReturnType<typeof officeOf>;
 export class Phone {
   readonly page: Page;
   /** Stands in the header for as long as something is sent, or waits for it. */
-  readonly unsentMark: Locator;
+  readonly pendingSyncButton: Locator;
   #office: Office | undefined;
 
   /** With its office, a new phone begins as one on which the user has signed in this morning. */
   constructor(page: Page, office?: Office) {
     this.page = page;
     this.#office = office;
-    this.unsentMark = this.button('Sync');
+    this.pendingSyncButton = this.button('Sync');
   }
 
   button = (name: string): Locator => this.page.getByRole('button', { name, exact: true });
@@ -70,44 +70,44 @@ export class Phone {
   }
 
   /** A phone that is new has first to get its copy of the app. */
-  async offline(isOffline: boolean): Promise<void> {
+  async setOffline(isOffline: boolean): Promise<void> {
     const isOpen = this.page.url().startsWith('http');
-    if (isOffline && isOpen) await seeCopy(this.page);
+    if (isOffline && isOpen) await waitForServiceWorker(this.page);
     await this.page.context().setOffline(isOffline);
   }
 
   /** Names and passwords are asked for on several pages, and those that were left are still there. */
-  async identify(user: string, password: string): Promise<void> {
+  async enterCredentials(user: string, password: string): Promise<void> {
     const field = (label: string) => this.page.getByLabel(label, { exact: true }).filter({ visible: true });
     await field('Username').fill(user);
     await field('Password').fill(password);
   }
 
   async signIn(user = 'JS', password = 'practice'): Promise<void> {
-    await this.identify(user, password);
+    await this.enterCredentials(user, password);
     await this.tap('Login');
   }
 
   /** A new phone, all the way to the home page with today's work on it. */
   async startWork(user = 'JS', { remember = false } = {}): Promise<void> {
     const isNew = !this.page.url().startsWith('http');
-    if (isNew && this.#office?.isNew && (await fillDevice(this.page, user))) {
+    if (isNew && this.#office?.isNew && (await restoreDeviceState(this.page, user))) {
       await this.page.goto('/');
-      await this.seeTodaysWork();
-      if (!remember) await (await this.tavu()).evaluate(({ storage }) => storage.set('loginRemember', 'false'));
+      await this.expectTodaysWork();
+      if (!remember) await (await this.appModules()).evaluate(({ storage }) => storage.set('loginRemember', 'false'));
       return;
     }
     if (isNew) await this.page.goto('/');
     await this.page.getByLabel('Remember details').setChecked(remember);
     await this.signIn(user);
-    await this.seeTodaysWork();
+    await this.expectTodaysWork();
   }
 
   /** From a new phone straight to a page: `await phone.open('inventory.html', { job: 'R10234' })`. */
   async open(address: string, { job, user }: { job?: string; user?: string } = {}): Promise<void> {
     if (!this.page.url().startsWith('http')) await this.startWork(user, { remember: true });
-    const tavu = await this.tavu();
-    await tavu.evaluate(
+    const appModules = await this.appModules();
+    await appModules.evaluate(
       async ({ current, navigate, setCurrentRemoval }, wanted) => {
         if (wanted.job && !current.user.ccode) throw new Error('The app was open already: call startWork() first.');
         if (wanted.job !== undefined) await setCurrentRemoval(wanted.job);
@@ -125,35 +125,35 @@ export class Phone {
   }
 
   /** Everybody in the crew has this entry today. */
-  seeTodaysWork = (): Promise<void> => expect(this.page.getByText('Pack and uplift').first()).toBeVisible();
+  expectTodaysWork = (): Promise<void> => expect(this.page.getByText('Pack and uplift').first()).toBeVisible();
 
-  seePage = (title: string): Promise<void> =>
+  expectPage = (title: string): Promise<void> =>
     expect(this.page.getByRole('banner').getByRole('heading')).toHaveText(title);
 
-  seeAllSent = (): Promise<void> => expect(this.unsentMark).toBeHidden();
+  expectAllSent = (): Promise<void> => expect(this.pendingSyncButton).toBeHidden();
 
   /** Comes back when the device has stored this text: from then on it outlives the app. */
-  async seeKept(text: string): Promise<void> {
-    const tavu = await this.tavu();
-    await expect.poll(() => tavu.evaluate(({ storage }) => storage.keys().map(storage.get).join())).toContain(text);
+  async waitUntilStored(text: string): Promise<void> {
+    const appModules = await this.appModules();
+    await expect.poll(() => appModules.evaluate(({ storage }) => storage.keys().map(storage.get).join())).toContain(text);
     // It is known before it is stored, and what is stored next comes after it.
-    await tavu.evaluate(({ storage }) => storage.setSecret('next', ''));
+    await appModules.evaluate(({ storage }) => storage.setSecret('next', ''));
   }
 
   /** For a journey in which nothing may leave the phone by itself. */
   async stopTimers(): Promise<void> {
-    const tavu = await this.tavu();
+    const appModules = await this.appModules();
     await expect
-      .poll(() => tavu.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.runningKind.value || '')))
+      .poll(() => appModules.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.runningKind.value || '')))
       .toBe('');
   }
 
-  tavu = () => tavuOn(this.page);
+  appModules = () => appModulesOf(this.page);
 
   /** Changes a job as its screens will do. */
-  async noteOnJob(rnumber: string, rsmspecial: string): Promise<void> {
-    const tavu = await this.tavu();
-    await tavu.evaluate(
+  async saveJobNote(rnumber: string, rsmspecial: string): Promise<void> {
+    const appModules = await this.appModules();
+    await appModules.evaluate(
       async ({ removal }, note) => {
         const [job] = await removal.getByRp(note.rnumber);
         await removal.save({ ...note, tableID: job?.tableID });
@@ -164,25 +164,25 @@ export class Phone {
 
   /** Adds a piece of furniture to a job's inventory as its screen will do. */
   async addItem(rpidnumber: string, rcdesc: string): Promise<void> {
-    const tavu = await this.tavu();
+    const appModules = await this.appModules();
     const item = { rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcdesc, rcunique: crypto.randomUUID() };
-    await tavu.evaluate(({ database }, row) => database.save('Remcost', row), item);
+    await appModules.evaluate(({ database }, row) => database.save('Remcost', row), item);
   }
 
   /** Sends what waits, as the sync screen does; answers whether the office took it. */
   async send(): Promise<boolean> {
-    const tavu = await this.tavu();
-    return tavu.evaluate(
-      async ({ sync }) => (await sync.ask({ userDriven: true, silent: true }, 'withChanges')).outcome === 'done',
+    const appModules = await this.appModules();
+    return appModules.evaluate(
+      async ({ sync }) => (await sync.sendRequest({ userDriven: true, silent: true }, 'withChanges')).outcome === 'done',
     );
   }
 
   /** Sends, and goes on as soon as the message has left the phone. */
-  async startSending(): Promise<{ answer: Promise<boolean | undefined> }> {
+  async startSending(): Promise<{ result: Promise<boolean | undefined> }> {
     const leaving = this.page.waitForRequest((request) => request.method() === 'POST');
-    const answer = this.send().catch(() => undefined);
+    const result = this.send().catch(() => undefined);
     await leaving;
-    return { answer };
+    return { result };
   }
 }
 
@@ -199,4 +199,4 @@ export const test = appTest.extend<{ office: Office; phone: Phone }>({
   phone: ({ page, office }, use) => use(new Phone(page, office)),
 });
 
-export { expect, seeCopy } from './app';
+export { expect, waitForServiceWorker } from './app';

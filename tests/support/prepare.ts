@@ -1,7 +1,7 @@
 import { chromium, type FullConfig } from '@playwright/test';
-import { copyOnDemand } from './app';
+import { delayServiceWorker } from './app';
 import { Phone } from './phone';
-import { keepDevice } from './prepared';
+import { saveDeviceState } from './prepared';
 import { serve } from './serve';
 
 /** Signs the practice users in, once for all journeys. */
@@ -9,13 +9,13 @@ export default async function prepare({ projects }: FullConfig): Promise<void> {
   const [{ address, close }, browser] = await Promise.all([serve(), chromium.launch(projects[0]?.use.launchOptions)]);
   const signIn = async (user: string) => {
     const context = await browser.newContext({ baseURL: address });
-    await context.addInitScript(copyOnDemand);
+    await context.addInitScript(delayServiceWorker);
     const page = await context.newPage();
     const phone = new Phone(page);
     await phone.startWork(user, { remember: true });
-    await phone.seeAllSent();
+    await phone.expectAllSent();
     await phone.stopTimers();
-    await keepDevice(page, user);
+    await saveDeviceState(page, user);
   };
   // Where that fails, each journey signs in by itself, and says what is wrong.
   await Promise.allSettled(['JS', 'KB'].map(signIn));

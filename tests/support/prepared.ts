@@ -1,7 +1,7 @@
 import { statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import { tavuOn } from './tavuOn';
+import { appModulesOf } from './tavuOn';
 
 /*
  * Signing in takes longer than many journeys. It is done once for each user; from then on a journey begins on a new
@@ -18,19 +18,19 @@ interface Kept {
 }
 
 /** Belongs to the app's origin, but doesn't start the app. */
-export const ASIDE = '/config.json';
+export const PAGE_WITHOUT_APP = '/config.json';
 
 /** Keeps what the device of a signed-in user holds, but for the installation's settings: a journey may have its own. It leaves the app. */
-export async function keepDevice(page: Page, user: string): Promise<void> {
-  const tavu = await tavuOn(page);
+export async function saveDeviceState(page: Page, user: string): Promise<void> {
+  const tavu = await appModulesOf(page);
   const texts = await tavu.evaluate(({ storage }) =>
     storage.keys().flatMap((key): [string, string][] => (key === 'config' ? [] : [[key, storage.get(key) ?? '']])),
   );
   // Else each journey would begin by reading through the databases' logs.
   await tavu.evaluate(async ({ sql }) => {
-    for (const name of await sql.names()) await (await sql.open(name)).close();
+    for (const name of await sql.listFiles()) await (await sql.open(name)).close();
   });
-  await page.goto(ASIDE);
+  await page.goto(PAGE_WITHOUT_APP);
   const files = await page.evaluate(async () => {
     const found: { path: string[]; data: string }[] = [];
     const encode = (blob: Blob) =>
@@ -60,12 +60,12 @@ export async function keepDevice(page: Page, user: string): Promise<void> {
 }
 
 /** Fills a new device, before the app starts on it. Answers whether there was anything to fill it with. */
-export async function fillDevice(page: Page, user: string): Promise<boolean> {
+export async function restoreDeviceState(page: Page, user: string): Promise<boolean> {
   // A new day asks for a new login.
   const device = nameOf(user);
   const made = statSync(fileOf(device), { throwIfNoEntry: false })?.mtime;
   if (made?.toDateString() !== new Date().toDateString()) return false;
-  await page.goto(ASIDE);
+  await page.goto(PAGE_WITHOUT_APP);
   await page.evaluate(async (device) => {
     const { texts, files }: Kept = await (await fetch(`/${device}`)).json();
     const request = indexedDB.open('tavu');

@@ -66,14 +66,14 @@ export const report = (rows: number, isPlain = false) => html`
   </div>`;
 
 /** The report as an element of the page on screen. */
-export function onScreen(rows: number, isPlain = false): Element {
+export function renderOnScreen(rows: number, isPlain = false): Element {
   const holder = document.body.appendChild(document.createElement('div'));
   render(report(rows, isPlain), holder);
   for (const canvas of holder.querySelectorAll('canvas')) paint(canvas, '#cfc');
   return holder.firstElementChild!;
 }
 
-export const print = (content: PdfExportParams['content'], more: Partial<PdfExportParams> = {}) =>
+export const saveAsPdf = (content: PdfExportParams['content'], more: Partial<PdfExportParams> = {}) =>
   exportToPdf({
     content,
     styles: ['@import "http://outside.example/c.css";', style],

@@ -14,7 +14,7 @@ type Filmed = typeof window & { film: Film };
  * Types codes as a keyboard scanner does, each ended by Enter, or twice where it ends with "\n" already: no key waits until
  * the app is through with the last.
  */
-export async function scanKeys(page: Page, ...codes: string[]): Promise<void> {
+export async function scanCodes(page: Page, ...codes: string[]): Promise<void> {
   const keyboard = await page.context().newCDPSession(page);
   const enter = { key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 };
   for (const code of codes) {
@@ -54,11 +54,11 @@ function startFilm(): void {
 }
 
 /** Gives the open page a camera that films whatever label it is shown. The app uses it with the setting `WarehouseBarcodingCamera`. */
-export async function fitCamera(page: Page) {
+export async function mockCamera(page: Page) {
   await page.evaluate(startFilm);
   return {
     /** Holds a label before the lens, until the next one. */
-    async show(text: string, { kind = 'code128', degrees = 0 } = {}): Promise<void> {
+    async showLabel(text: string, { kind = 'code128', degrees = 0 } = {}): Promise<void> {
       const picture = (await bwip.toBuffer({ bcid: kind, text, scale: 3 })).toString('base64');
       await page.evaluate(
         async (shown) => {
@@ -70,7 +70,7 @@ export async function fitCamera(page: Page) {
       );
     },
 
-    refuse: () =>
+    denyAccess: () =>
       page.evaluate(() => {
         navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('Denied', 'NotAllowedError'));
       }),

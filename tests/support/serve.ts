@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { type Plugin, preview } from 'vite';
-import { filesTogether } from './files';
+import { batchedWritesScript } from './files';
 
 /** Packing the whole app anew for each journey takes longer than handing it over as it is. */
 const unpacked: Plugin = {
@@ -20,7 +20,7 @@ const quickFiles: Plugin = {
     middlewares.use(async ({ url = '', headers }, response, next) => {
       if (headers['sec-fetch-dest'] !== 'worker' || !headers.host?.startsWith('localhost')) return next();
       const script = await readFile(config.build.outDir + url, 'utf8');
-      response.setHeader('Content-Type', 'text/javascript').end(filesTogether + script);
+      response.setHeader('Content-Type', 'text/javascript').end(batchedWritesScript + script);
     });
   },
 };

@@ -15,10 +15,10 @@ function look(): void {
   addEventListener('click', click, true);
 }
 
-export const lookBeforeTaps = (context: BrowserContext): Promise<unknown> => context.addInitScript(look);
+export const spaceOutTaps = (context: BrowserContext): Promise<unknown> => context.addInitScript(look);
 
 /** A tap of a hand that knows its way, right after the one before. */
-export async function tapAtOnce(control: Locator): Promise<void> {
+export async function tapQuickly(control: Locator): Promise<void> {
   const mouse = control.page().mouse;
   const { x, y, width, height } = (await control.boundingBox()) as DOMRect;
   await mouse.move(x + width / 2, y + height / 2);
@@ -27,7 +27,7 @@ export async function tapAtOnce(control: Locator): Promise<void> {
 }
 
 /** As with a phone's keyboard: the last word stays underlined, and the field gets it for good only when the hand goes on. */
-export async function typeByThumb(field: Locator, text: string): Promise<void> {
+export async function typeOnPhoneKeyboard(field: Locator, text: string): Promise<void> {
   await field.tap();
   await expect(field).toBeFocused();
   const keyboard = await field.page().context().newCDPSession(field.page());

@@ -1,4 +1,4 @@
-import { pdfText } from '../support/pdfText';
+import { readPdfText } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
 const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
@@ -36,7 +36,7 @@ test('a charge is changed to the cent, and the office prices what has no price',
   await phone.open('account.html', { job: 'R10234' });
   await expect(row(phone, 'Total Charges')).toContainText('1560.00');
   await expect(row(phone, 'Storage')).toContainText('No price yet');
-  await (await phone.tavu()).evaluate(({ setSetting }) => setSetting('decimalseparator', 'Comma'));
+  await (await phone.appModules()).evaluate(({ setSetting }) => setSetting('decimalseparator', 'Comma'));
   await edit(phone, 'Piano');
   await field(phone, 'Rate').fill('12,5');
   await phone.tap('Quantity +');
@@ -46,11 +46,11 @@ test('a charge is changed to the cent, and the office prices what has no price',
 
   await add(phone, 'Insurance');
   await expect(row(phone, 'Insurance')).toContainText('---');
-  await office.misbehave({ error: 'FALSE The job is locked.', times: 99 });
+  await office.simulateFault({ error: 'FALSE The job is locked.', times: 99 });
   await refresh(phone);
   await expect(page.getByText('The job is locked.')).toBeVisible();
   await phone.tap('OK');
-  await office.misbehave({});
+  await office.simulateFault({});
   await refresh(phone);
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');
@@ -106,7 +106,7 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await field(phone, 'Card Number').fill('4111222233330077');
   await field(phone, 'Comments').fill('Amount: 5\nwas a tip');
   await phone.tap('Save');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
   await phone.open('account.html');
   await expect(row(phone, 'Amount Paid')).toContainText('120.50');
@@ -128,21 +128,21 @@ test('job types wait in their form until the office has answered, and are charge
 }) => {
   await phone.open('account.html', { job: 'R10260' });
   await chooseJobType(phone);
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.tap('Save');
   await phone.tap('Okay');
-  await phone.offline(false);
-  await office.misbehave({ error: 'FALSE Not now.', type: 'JobSync', times: 99 });
+  await phone.setOffline(false);
+  await office.simulateFault({ error: 'FALSE Not now.', type: 'JobSync', times: 99 });
   await phone.tap('Save');
   await expect(page.getByText('Not now.')).toBeVisible();
   await phone.tap('OK');
-  await office.misbehave({});
+  await office.simulateFault({});
   await phone.tap('Save');
   await expect(row(phone, 'Local move')).toHaveCount(1);
   await expect(row(phone, 'Total Charges')).toContainText('6000.00');
 
   await chooseJobType(phone);
-  await office.misbehave({ cut: true, type: 'JobType' });
+  await office.simulateFault({ cut: true, type: 'JobType' });
   await phone.tap('Save');
   await expect(page.getByText('It is not known whether this was done')).toBeVisible();
   await phone.tap('OK');
@@ -155,7 +155,7 @@ test('what was answered, typed and paid reads the same on screen, in the PDF and
   office,
 }) => {
   await phone.open('account.html', { job: 'R10260' });
-  await (await phone.tavu()).evaluate(({ database }) =>
+  await (await phone.appModules()).evaluate(({ database }) =>
     database.save('Rating', { rpidnumber: 'R10260', racode: 'PianoFloors', raanswer: 'Two $85.50' }),
   );
   for (const name of ['Ex Tax', 'Show Inc Tax', 'Auto Calc']) await phone.tap(name);
@@ -188,8 +188,8 @@ test('what was answered, typed and paid reads the same on screen, in the PDF and
   await phone.open('reports.html?isJob=true&report=Quotation');
   await expect(page.locator('#reportCharges')).toContainText('17700.98');
   for (const name of ['PDF', 'Close']) await phone.tap(name);
-  const files = await (await phone.tavu()).evaluate(({ database }) => database.q({ table: 'File' }));
-  const text = await pdfText(page, files.findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata);
+  const files = await (await phone.appModules()).evaluate(({ database }) => database.q({ table: 'File' }));
+  const text = await readPdfText(page, files.findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata);
   for (const [, , shown] of typed) expect(text).toContain(shown);
   expect(text).toContain('Amount Paid 50.00 Amount Due 17700.98');
   expect(await phone.send()).toBe(true);
@@ -206,7 +206,7 @@ test('a job that the office has never had is priced, charged and paid under the 
   await phone.stopTimers();
   async function openNew(rnumber: string, rlast: string): Promise<void> {
     const job = { rnumber, rnum: rnumber, rlast, rbrch: 'HAL' };
-    await (await phone.tavu()).evaluate(({ database }, made) => database.save('Removal', made), job);
+    await (await phone.appModules()).evaluate(({ database }, made) => database.save('Removal', made), job);
     await phone.open('account.html', { job: rnumber });
   }
   await openNew('999999', 'Moreau');
@@ -237,8 +237,8 @@ test('a price is asked for what was counted, also after the office has sent its 
     rcest: '2',
     rccubetot: '4.00',
   };
-  await (await phone.tavu()).evaluate(({ database }, row) => database.save('Remcost', row), item);
-  await phone.noteOnJob('R10251', 'Mind the dog.');
+  await (await phone.appModules()).evaluate(({ database }, row) => database.save('Remcost', row), item);
+  await phone.saveJobNote('R10251', 'Mind the dog.');
   expect(await phone.send()).toBe(true);
   await phone.open('account.html', { job: 'R10251' });
   await phone.tap('Job Type');

@@ -52,8 +52,8 @@ test('the back button closes what lies on top, a question over the open menu fir
   const question = page.getByRole('alertdialog', { name: 'Check Internet' });
   await menuButton.click();
   await expect(menu).toBeVisible();
-  await phone.offline(true);
-  await (await phone.tavu()).evaluate(({ navigate }) => void navigate.checkConnection(true));
+  await phone.setOffline(true);
+  await (await phone.appModules()).evaluate(({ navigate }) => void navigate.checkConnection(true));
   await expect(question).toBeVisible();
   await page.goBack();
   await expect(question).toBeHidden();
@@ -76,7 +76,7 @@ test('a field shows what its state holds, and hands on what was typed when the p
   await expect(tick).toBeChecked({ checked: !wasTicked });
   await page.getByLabel('textInput', { exact: true }).pressSequentially('Half a word');
   await page.goBack();
-  await phone.seePage('Home');
+  await phone.expectPage('Home');
   await phone.open('test.html');
   await expect(page.getByLabel('textInput', { exact: true })).toHaveValue('Half a word');
 });

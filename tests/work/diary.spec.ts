@@ -16,7 +16,7 @@ async function inOffice(phone: Phone, office: Office, wanted: Record<string, str
 /** The entry with the fewest tasks, from its start to its end. */
 async function makeTheCall(phone: Phone): Promise<void> {
   await press(phone, 'Call the customer', 'Start');
-  await phone.seePage('Jobs');
+  await phone.expectPage('Jobs');
   for (const title of ['Details', 'Notes']) {
     await phone.tap('Next >');
     await expect(heading(phone)).toContainText(title);
@@ -35,13 +35,13 @@ test('an entry is started, its tasks are walked, and the diary leads on to the n
   await phone.tap('3. Jobs');
   await expect(entry(phone, 'Second visitor parking')).toContainText('Labour Unconfirmed');
   await press(phone, 'Lift booked', 'Start');
-  await phone.seePage('Jobs');
+  await phone.expectPage('Jobs');
   await phone.tap('Today');
   await phone.tap('3. Jobs');
   await expect(entry(phone, 'Lift booked')).toContainText('Started');
 
   await makeTheCall(phone);
-  await phone.seePage('3. Jobs');
+  await phone.expectPage('3. Jobs');
   await expect(entry(phone, 'Call the customer')).toContainText('Completed');
   await inOffice(phone, office, { ddid: '3004', ddcompleted: 'Y', ddcompletedby: 'JS' });
   await inOffice(phone, office, { ddid: '3001', ddcompleted: 'S' });
@@ -58,7 +58,7 @@ test('an entry is started, its tasks are walked, and the diary leads on to the n
 
 test("the day's last entry is completed although the diary does not open again", async ({ phone, office }) => {
   const call = (await office.rows('Diary')).find(({ ddid }) => ddid === '3004');
-  await office.change('Diary', { ...call, ddtime: '23:00' });
+  await office.editRow('Diary', { ...call, ddtime: '23:00' });
   await phone.open('diarySearch.html?call=daily');
   await makeTheCall(phone);
   await expect(heading(phone)).toContainText('Materials');
@@ -67,9 +67,9 @@ test("the day's last entry is completed although the diary does not open again",
 
 test('a slow office holds nobody up, and its news comes in behind', async ({ phone, page, office }) => {
   await phone.startWork();
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   const known = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
-  await office.change('Diary', { ...known, ddcomment: 'The neighbour is away' });
+  await office.editRow('Diary', { ...known, ddcomment: 'The neighbour is away' });
   let answer = () => {};
   const held = new Promise<void>((resolve) => {
     answer = resolve;
@@ -81,7 +81,7 @@ test('a slow office holds nobody up, and its news comes in behind', async ({ pho
       await route.fallback();
     },
   );
-  await (await phone.tavu()).evaluate(({ storage }) => storage.set('lastBackgroundSync', '200101000000000'));
+  await (await phone.appModules()).evaluate(({ storage }) => storage.set('lastBackgroundSync', '200101000000000'));
 
   await phone.tap('Diary');
   await expect(phone.button('Refresh')).toBeDisabled();
@@ -99,7 +99,7 @@ test('a slow office holds nobody up, and its news comes in behind', async ({ pho
 test('a task is added to a job and changed; reading it completes no other', async ({ phone, page, office }) => {
   await phone.open('diarySearch.html?call=daily');
   await press(phone, 'Lift booked', 'Start');
-  await phone.seePage('Jobs');
+  await phone.expectPage('Jobs');
   await phone.open('diary.html');
   await phone.tap('Add');
   await page.getByRole('button', { name: /^Description/ }).click();
@@ -130,7 +130,7 @@ test('a task is added to a job and changed; reading it completes no other', asyn
 test("a summary shows its own job's crew and goods, and without a job nobody's", async ({ phone, page }) => {
   await phone.open('diarySearch.html');
   await openRow(phone, 'Lift booked');
-  await phone.seePage('Diary Summary');
+  await phone.expectPage('Diary Summary');
   await expect(page.locator('#diarySummaryLabour')).toContainText('Karim Bell');
   await expect(page.getByText('Estimated Inventory')).toBeVisible();
   await phone.tap('Edit');
@@ -160,7 +160,7 @@ test('an entry without a job is completed by reading it', async ({ phone, page, 
   await expect(page.getByText('Truck 7 has its yearly check tomorrow')).toBeVisible();
   await phone.tap('Next >');
   await phone.tap('OK');
-  await phone.seePage('3. Jobs');
+  await phone.expectPage('3. Jobs');
   await expect(entry(phone, 'Lift booked')).toBeVisible();
   await expect(entry(phone, 'yearly check').getByText('Started')).toHaveCount(0);
   await inOffice(phone, office, { ddid: '3003', ddcompleted: 'Y' });

@@ -143,10 +143,10 @@ test('stickers go on where the roll is, after a colleague’s pieces and a resta
     rcdesc: 'Piano',
     rcest: '1',
   };
-  await office.change('Reminvent', { ...theirs, riid: '90001', rcno: '150', rclot: 'RED', rctag: '445566' });
+  await office.editRow('Reminvent', { ...theirs, riid: '90001', rcno: '150', rclot: 'RED', rctag: '445566' });
   expect(await phone.send()).toBe(true);
   await page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.open('inventory.html', { job: 'R10251' });
   await add('Rug');
   const [rug] = await inOffice(phone, office, 'A', 'Rug', 'R10251');

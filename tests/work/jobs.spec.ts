@@ -73,7 +73,7 @@ test('a job added without a network is whole, and follows the number that the of
   await field(phone, 'Suburb').first().fill('Hallbrook');
   await field(phone, 'Suburb').last().fill('Westerby');
   await pick(phone, 'Type', 'Household');
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10234');
   await phone.tap('Save');
@@ -83,7 +83,7 @@ test('a job added without a network is whole, and follows the number that the of
   await save(phone);
   await expect(listed(phone)).toHaveText([/999999 - Luc MOREAU/]);
 
-  await phone.offline(false);
+  await phone.setOffline(false);
   await expect.poll(() => phone.send()).toBe(true);
   const { rnumber } = (await office.rows('Removal')).find(({ rname }) => rname === 'Moreau/Luc')!;
   const ofJob = async (table: string) => (await office.rows(table)).filter((row) => row.rpidnumber === rnumber);
@@ -115,7 +115,7 @@ test('a job under a number that the office has given already gets another, and i
   await field(phone, 'Suburb').first().fill('Hallbrook');
   await field(phone, 'Suburb').last().fill('Westerby');
   await pick(phone, 'Type', 'Household');
-  await phone.offline(true);
+  await phone.setOffline(true);
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10102');
   await phone.tap('Save');
@@ -123,24 +123,24 @@ test('a job under a number that the office has given already gets another, and i
   await phone.open('inventory.html', { job: 'R10102' });
   await phone.addItem('R10102', 'Harp');
 
-  await phone.offline(false);
+  await phone.setOffline(false);
   await phone.send();
   await expect(page.getByRole('alertdialog')).toContainText('Job R10102 belongs to another customer.');
   await phone.tap('Another Number');
   await save(phone);
-  await phone.seePage('Job Search');
+  await phone.expectPage('Job Search');
   await expect.poll(async () => (await office.rows('Reminvent')).some(({ rcdesc }) => rcdesc === 'Harp')).toBe(true);
   const { rnumber } = (await office.rows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
   const harp = (await office.rows('Reminvent')).find(({ rcdesc }) => rcdesc === 'Harp')!;
   expect(harp.rpidnumber).toBe(rnumber);
   expect(await jobIn(office, 'R10102')).toEqual(before);
   await expect(page.getByText(`${rnumber} - Moreau`).first()).toBeVisible();
-  await phone.seeAllSent();
+  await phone.expectAllSent();
 });
 
 test('Refresh fetches what the office has changed, and the search form finds it', async ({ phone, page, office }) => {
   await phone.open('jobs.html');
-  await office.change('Removal', { ...(await jobIn(office, 'R10251')), rtsub: 'Farfield' });
+  await office.editRow('Removal', { ...(await jobIn(office, 'R10251')), rtsub: 'Farfield' });
   await phone.tap('Refresh');
   await page.getByRole('searchbox').fill('farfield');
   await expect(listed(phone)).toHaveText([/R10251/]);
@@ -158,12 +158,12 @@ test('who fills in the search form while the jobs are refreshed gets no second o
   office,
 }) => {
   await phone.open('jobs.html');
-  await office.misbehave({ type: 'FinaliseSync', slow: 60_000 });
+  await office.simulateFault({ type: 'FinaliseSync', slow: 60_000 });
   await phone.tap('Refresh');
   await phone.tap('Search');
   await field(phone, 'To').fill('nowhere');
-  await office.misbehave({});
-  await phone.seeAllSent();
+  await office.simulateFault({});
+  await phone.expectAllSent();
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await page.getByRole('dialog').getByRole('button', { name: 'Search', exact: true }).click();
   await expect(page.getByText('No Jobs match the current search criteria')).toBeVisible();
@@ -179,7 +179,7 @@ test('internal notes show only when asked for, and only where the office allows 
   await phone.tap('Show Internal Notes');
   await expect(internal).toBeVisible();
 
-  await (await phone.tavu()).evaluate(({ setSetting }) => {
+  await (await phone.appModules()).evaluate(({ setSetting }) => {
     setSetting('JobNotesShowInternal', 'No');
     setSetting('JobAmendNotes', 'Yes');
   });
@@ -199,9 +199,9 @@ test('notes that were being typed when the system ended the app are in their for
   await field(phone, 'Crew Notes').fill('The key is with the neighbour.');
   await page.evaluate(() => dispatchEvent(new Event('pagehide')));
   // The system leaves an app that was put away a moment to finish.
-  await phone.seeKept('The key is with the neighbour.');
+  await phone.waitUntilStored('The key is with the neighbour.');
   await page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.open('jobNotes.html', { job: 'R10234' });
   await expect(page.getByText('oak floor')).toBeVisible();
   await phone.tap('Edit');
@@ -247,10 +247,10 @@ test('the summary has the sections of its own job, and its buttons work', async 
 
 test('a printed summary has every line, also those far out of sight', async ({ phone, page }) => {
   await phone.startWork();
-  await (await phone.tavu()).evaluate(async ({ bench, database, bb, print, navigate, setCurrentRemoval }) => {
+  await (await phone.appModules()).evaluate(async ({ bench, database, bb, print, navigate, setCurrentRemoval }) => {
     await database.save(
       'Remcost',
-      Array.from({ length: 400 }, (_, at) => ({ ...bench.item(at + 1, 'R10251'), rcinvent: 'Y' })),
+      Array.from({ length: 400 }, (_, at) => ({ ...bench.createItem(at + 1, 'R10251'), rcinvent: 'Y' })),
     );
     await setCurrentRemoval('R10251');
     bb.set('popupCircle', print.print);
@@ -280,7 +280,7 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await phone.open('waybills.html');
   await page.getByText('Household goods to Utrecht').click();
   await expect(block(phone, 'Destination')).toContainText('Van Dijk');
-  await (await phone.tavu()).evaluate(({ database, setSetting }) => {
+  await (await phone.appModules()).evaluate(({ database, setSetting }) => {
     setSetting('DateDisplayFormat', 'MM/DD/YYYY');
     return database.save('Waybill', { rpidnumber: 'R10267', wcontainers: 'ULD 88', weta: '31/01/27' });
   });
@@ -288,7 +288,7 @@ test('a further address is numbered, and the other lists lead to their pages', a
   for (const text of ['LNTU 448120-3', 'ULD 88', '01/31/27']) await expect(page.getByText(text)).toBeVisible();
 
   await phone.open('followup.html');
-  await office.misbehave({ status: 503, times: 9 });
+  await office.simulateFault({ status: 503, times: 9 });
   await phone.tap('Refresh');
   await expect(page.getByText('The jobs could not be refreshed.')).toBeVisible();
   await page.getByRole('searchbox').fill('okafor');

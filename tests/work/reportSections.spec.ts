@@ -1,5 +1,5 @@
 import { sign, takePhoto } from '../support/media';
-import { pdfPages, pdfText } from '../support/pdfText';
+import { readPdfPages, readPdfText } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
 async function open(phone: Phone, report: string, job = 'R10234'): Promise<void> {
@@ -11,10 +11,10 @@ async function open(phone: Phone, report: string, job = 'R10234'): Promise<void>
 async function printed(phone: Phone, title: string): Promise<string> {
   await phone.tap('PDF');
   await phone.tap('Close');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
   const filed = files.findLast(({ fitype, fidesc }) => fitype === 'Report' && fidesc.startsWith(title));
-  return pdfText(phone.page, filed!.fidata);
+  return readPdfText(phone.page, filed!.fidata);
 }
 
 test('a job summary has the figures of its own job: charges, materials, checks and goods', async ({ phone }) => {
@@ -65,7 +65,7 @@ test('a question that is answered in the preview brings in the next, and both ar
   page,
   office,
 }) => {
-  await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;JobChecklist' });
+  await office.editCode('SurveySummary', { ccomments: 'reviews;;text;JobChecklist' });
   await open(phone, 'SurveySummary');
   const questions = page.locator('#reportReviewDiv .question');
   await expect(questions.first()).toBeVisible();
@@ -80,13 +80,13 @@ test('what is typed and photographed in a report is filed when it is left, what 
   page,
   office,
 }) => {
-  await office.changeCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
+  await office.editCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
   await open(phone, 'ClientSignoff');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   async function filed() {
     const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
     const rows = files.filter(({ fidesc }) => fidesc === 'Sign-off');
-    const pages = await Promise.all(rows.map(({ fidata }) => pdfPages(page, fidata)));
+    const pages = await Promise.all(rows.map(({ fidata }) => readPdfPages(page, fidata)));
     return pages.map((own) => ({
       text: own.map(({ text }) => text).join(),
       pictures: own.reduce((sum, one) => sum + one.pictures, 0),
@@ -103,7 +103,7 @@ test('what is typed and photographed in a report is filed when it is left, what 
     .click();
   await takePhoto(phone);
 
-  await phone.offline(true);
+  await phone.setOffline(true);
   const box = page.getByRole('group', { name: 'Client Signature' }).getByRole('button');
   await box.click();
   await sign(phone);
@@ -120,9 +120,9 @@ test('the message of an answer waits until the report is left, and what was sign
   page,
   office,
 }) => {
-  await office.changeCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
+  await office.editCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
   await open(phone, 'SurveySummary');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const chat = () => tavu.evaluate(({ database }) => database.q({ table: 'Chat' }));
   const messages = async () => (await chat()).filter(({ chsubject }) => chsubject.includes('us again'));
   await phone.tap('Sign here');
@@ -137,7 +137,7 @@ test('the message of an answer waits until the report is left, and what was sign
     const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
     return files.filter(({ fidesc }) => fidesc === 'Survey summary').map(({ fidata }) => fidata);
   };
-  await expect.poll(async () => pdfText(page, (await papers()).join())).toContain('Nothing');
+  await expect.poll(async () => readPdfText(page, (await papers()).join())).toContain('Nothing');
   const [signed] = await papers();
   await phone.stopTimers();
   await tavu.evaluate(({ database }) => database.qp({ query: "UPDATE Custinvd SET cidvalue = '2440.00'" }));

@@ -1,9 +1,9 @@
-import { sendFiles, sign } from '../support/media';
-import { pdfPages, pdfText } from '../support/pdfText';
+import { sendAllFiles, sign } from '../support/media';
+import { readPdfPages, readPdfText } from '../support/pdfText';
 import { expect, type Phone, test } from '../support/phone';
 
 async function files(phone: Phone, type: string) {
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const rows = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
   return rows.filter(({ fitype }) => fitype === type);
 }
@@ -44,16 +44,16 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await expect(page.locator('#TavuReportClosing')).toHaveText('This offer holds for 30 days.');
   const [unsigned] = await pdfs(phone, 'Quotation');
 
-  await phone.offline(true);
+  await phone.setOffline(true);
   await signAs(phone, 'Client Signature');
   const [signed, ...others] = await pdfs(phone, 'Quotation');
   expect([signed!.tableID, others]).toEqual([unsigned!.tableID, []]);
-  const pictures = async (data: string) => (await pdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
+  const pictures = async (data: string) => (await readPdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
   expect(await pictures(signed!.fidata)).toBe((await pictures(unsigned!.fidata)) + 1);
-  expect(await pdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
-  expect((await pdfPages(page, signed!.fidata)).at(-1)!.text).toContain('This offer holds for 30 days.');
+  expect(await readPdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
+  expect((await readPdfPages(page, signed!.fidata)).at(-1)!.text).toContain('This offer holds for 30 days.');
 
-  await phone.offline(false);
+  await phone.setOffline(false);
   await phone.tap('Email');
   await phone.tap('Send');
   const sent = async () => (await office.rows('Chat')).find(({ chsubject }) => chsubject === 'R10234 - Quotation');
@@ -62,10 +62,10 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   expect(received.map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
 
   const change = async (query: string) =>
-    (await phone.tavu()).evaluate(({ database }, text) => database.qp({ query: text }), query);
+    (await phone.appModules()).evaluate(({ database }, text) => database.qp({ query: text }), query);
   const numberOfPdfs = async () => (await pdfs(phone, 'Quotation')).length;
   await page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   // What the start brings would take back the changes that are made here without a trace.
   await phone.stopTimers();
   await run(phone, 'Quotation', 'R10234');
@@ -76,7 +76,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await change("UPDATE Custinvh SET cihdeposit = '600', cihreceipt = '' WHERE rpidnumber = 'R10234'");
   await run(phone, 'Quotation', 'R10234');
   const [, corrected] = await pdfs(phone, 'Quotation');
-  expect(await pdfText(page, corrected!.fidata)).toMatch(/ines@new.example.*Amount Paid 600.00/);
+  expect(await readPdfText(page, corrected!.fidata)).toMatch(/ines@new.example.*Amount Paid 600.00/);
   expect(await pictures(corrected!.fidata)).toBe(await pictures(signed!.fidata));
 
   const raise = (price: string) => change(`UPDATE Custinvd SET cidvalue = '${price}' WHERE ciddesc = 'Removal'`);
@@ -92,7 +92,7 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await run(phone, 'Quotation', 'R10234');
   const all = await pdfs(phone, 'Quotation');
   expect(all.map(({ fidata }) => fidata).slice(0, 2)).toEqual([signed!.fidata, corrected!.fidata]);
-  const prices = await Promise.all(all.slice(2).map(async ({ fidata }) => pdfText(page, fidata)));
+  const prices = await Promise.all(all.slice(2).map(async ({ fidata }) => readPdfText(page, fidata)));
   expect(prices).toEqual([expect.stringContaining('2440.00'), expect.stringContaining('2540.00')]);
 });
 
@@ -107,18 +107,18 @@ test('a paper that was signed just before the app ended has its signature at the
     .poll(async () => (await files(phone, 'Signature')).map(({ fidesc }) => fidesc))
     .toContain('Client Signature Job summary');
   await page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await expect.poll(() => signatures(phone)).toEqual(['Job summary 1']);
   const [signed] = await files(phone, 'Report');
   // The logo, the job's two photos and the signature.
-  expect((await pdfPages(page, signed!.fidata)).reduce((sum, { pictures }) => sum + pictures, 0)).toBe(4);
+  expect((await readPdfPages(page, signed!.fidata)).reduce((sum, { pictures }) => sum + pictures, 0)).toBe(4);
 
-  await sendFiles(phone);
+  await sendAllFiles(phone);
   await run(phone, 'JobSummary', 'R10234');
   await signAs(phone, 'Crew Signature');
   await expect.poll(() => signatures(phone)).toEqual(['Job summary 2']);
   await expect.poll(() => files(phone, 'Draft')).toEqual([]);
-  await sendFiles(phone);
+  await sendAllFiles(phone);
   const received = (await office.rows('File')).filter(({ fitype }) => fitype === 'Report');
   expect(received).toMatchObject([{ fidesc: 'Job summary', fidetails: '', firef: '' }]);
 });
@@ -129,7 +129,7 @@ test('a signature is good for its visit, however the goods are listed, and leave
 }) => {
   const client = box(phone, 'Client Signature');
   const list = async (group: string, ddid: string) => {
-    const tavu = await phone.tavu();
+    const tavu = await phone.appModules();
     await tavu.evaluate(async ({ diary, setCurrentDiary }, key) => {
       await setCurrentDiary((await diary.getByMid(key))[0]?.tableID);
     }, ddid);
@@ -171,7 +171,7 @@ test('a receipt is signed for the payments on it: a second one wants its own sig
 });
 
 test('a report that is signed anew each time leaves other jobs and reports theirs', async ({ phone, office }) => {
-  await office.changeCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });
+  await office.editCode('Docket', { ccomments: 'refreshsignature;;text;Yes' });
   const signedAt = [
     ['Docket', 'R10234'],
     ['Quotation', 'R10251'],
@@ -200,11 +200,11 @@ test('a typed job number decides whose report it is; the office’s texts stay i
   page,
   office,
 }) => {
-  await office.changeCode('TavuReportOpeningDocket', { ccomments: '&ltb onclick="x()"&gtFrom&lt/b&gt <Branch Name>' });
+  await office.editCode('TavuReportOpeningDocket', { ccomments: '&ltb onclick="x()"&gtFrom&lt/b&gt <Branch Name>' });
   const fetching = String.raw`#divReportPrint { --a: u\72l(http://stranger.example/a); background: var(--a) }
     #divReportPrint { background: var(--none, image-set("http://stranger.example/b" 1x)) }`;
   const css = '} header, .command, #reportTitle { display: none } #TavuReportOpening b { color: red }';
-  await office.change('Code', {
+  await office.editRow('Code', {
     ctype: 'Setting',
     ccode: 'ReportCss',
     cvalue: 'Yes',
@@ -222,7 +222,7 @@ test('a typed job number decides whose report it is; the office’s texts stay i
   expect(strangers).toEqual([]);
   const [pdf] = await pdfs(phone, 'Docket');
   expect(pdf!.rpidnumber).toBe('R10251');
-  expect(await pdfText(page, pdf!.fidata)).not.toMatch(/R10234|Docket/);
+  expect(await readPdfText(page, pdf!.fidata)).not.toMatch(/R10234|Docket/);
 });
 
 test('the office makes a report, once it has all changes of the job', async ({ phone, page }) => {
@@ -236,7 +236,7 @@ test('the office makes a report, once it has all changes of the job', async ({ p
   await phone.tap('Saved');
   await expect(page.locator('#savedList .item').first()).toContainText('made by the office');
 
-  await phone.noteOnJob('R10234', 'Mind the cat');
+  await phone.saveJobNote('R10234', 'Mind the cat');
   const before = (await files(phone, 'Report')).length;
   await ask();
   await phone.tap('Cancel');
@@ -245,7 +245,7 @@ test('the office makes a report, once it has all changes of the job', async ({ p
   await phone.addItem('R10234', 'Harp');
   await ask();
   await phone.tap('Sync First');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   await expect
     .poll(() => tavu.evaluate(({ navigate }) => navigate.getCurrent()))
     .toContain('sync.html?jobSearch=R10234');
@@ -265,13 +265,13 @@ test('an object of the warehouse gets its label and its condition report, whiche
   await phone.tap('Label');
   await phone.tap('Close');
   const label = (await files(phone, 'Report')).find(({ fidesc }) => fidesc === 'Object Label.pdf');
-  expect(await pdfText(page, label!.fidata)).toContain('20001A');
+  expect(await readPdfText(page, label!.fidata)).toContain('20001A');
   expect(label!.rpidnumber).toBe('');
 
   for (const name of ['Reports', 'Condition of an object', 'Run']) await phone.tap(name);
   const [pdf] = await pdfs(phone, 'Condition of an object-20001A');
   expect(pdf).toMatchObject({ firef: expect.stringMatching(/./), rpidnumber: '' });
-  expect(await pdfText(page, pdf!.fidata)).not.toContain('Hartmann');
+  expect(await readPdfText(page, pdf!.fidata)).not.toContain('Hartmann');
 
   await phone.tap('Email');
   const to = page.getByRole('textbox', { name: 'To', exact: true });
@@ -280,7 +280,7 @@ test('an object of the warehouse gets its label and its condition report, whiche
   await phone.tap('Send');
   const sent = async () => (await office.rows('Chat')).find(({ chto }) => chto === 'loans@museum.example');
   await expect.poll(sent).toMatchObject({ rpidnumber: '' });
-  const entries = async () => (await phone.tavu()).evaluate(({ database }) => database.q({ table: 'Diary' }));
+  const entries = async () => (await phone.appModules()).evaluate(({ database }) => database.q({ table: 'Diary' }));
   const ofMail = async () => (await entries()).find(({ ddtype }) => ddtype === 'Email');
   await expect.poll(ofMail).toMatchObject({ rpidnumber: '' });
 });

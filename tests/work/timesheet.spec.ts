@@ -46,7 +46,7 @@ test('a night is booked to the minute, copied to the crew, and reaches the offic
 });
 
 test('the customer hears of the saved start once, also after a failure', async ({ phone, page, office }) => {
-  await office.changeCode('SendSMSOnDiaryEdit', { ckeyaction: '0700', ccomments: 'We are with you at <StartTime>.' });
+  await office.editCode('SendSMSOnDiaryEdit', { ckeyaction: '0700', ccomments: 'We are with you at <StartTime>.' });
   await phone.open('timesheet.html?isJob=true', { job: 'R10234' });
   const saveStart = async () => {
     await line(phone, 'Karim Bell').click();
@@ -57,7 +57,7 @@ test('the customer hears of the saved start once, also after a failure', async (
     await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   };
   await phone.stopTimers();
-  await office.misbehave({ error: 'FALSE No credit' });
+  await office.simulateFault({ error: 'FALSE No credit' });
   await saveStart();
   await phone.tap('Try again');
   const texts = async () =>
@@ -68,7 +68,7 @@ test('the customer hears of the saved start once, also after a failure', async (
   expect(await texts()).toHaveLength(1);
 
   // The same words are news to another customer.
-  await (await phone.tavu()).evaluate(({ removal, current }) =>
+  await (await phone.appModules()).evaluate(({ removal, current }) =>
     removal.save({ tableID: current.removal.tableID, rfmobile: '07700 900999' }),
   );
   await saveStart();
@@ -116,15 +116,15 @@ test("on the 12-hour clock an action's times go to its crew, and the entry at wo
   page,
   office,
 }) => {
-  await office.changeCode('Use24HourTime', { ckeyaction: 'No' });
-  await office.changeCode('StopDiaryCompletion', { ctype: 'Setting', ccode: 'StopDiaryCompletion', ckeyaction: 'Yes' });
+  await office.editCode('Use24HourTime', { ckeyaction: 'No' });
+  await office.editCode('StopDiaryCompletion', { ctype: 'Setting', ccode: 'StopDiaryCompletion', ckeyaction: 'Yes' });
   const delivery = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
   const packing = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001');
-  await office.change('Diary', { ...delivery, dddate: packing?.dddate ?? '', dddateiso: packing?.dddateiso ?? '' });
+  await office.editRow('Diary', { ...delivery, dddate: packing?.dddate ?? '', dddateiso: packing?.dddateiso ?? '' });
   await phone.open('diarySearch.html?call=daily');
   const entry = page.getByRole('listitem').filter({ hasText: 'Keys are with the neighbour' });
   await entry.getByRole('button', { name: 'Start', exact: true }).click();
-  await phone.seePage('Jobs');
+  await phone.expectPage('Jobs');
 
   await phone.open('timesheet.html?isJob=true');
   await line(phone, 'Pack and uplift').click();
@@ -135,7 +135,7 @@ test("on the 12-hour clock an action's times go to its crew, and the entry at wo
   await phone.tap('Break +');
   await phone.tap('Save');
   await expect(line(phone, 'Karim Bell')).toContainText(/8:00 AM\s+0.15\s+1:00 PM\s+4.45/);
-  expect(await (await phone.tavu()).evaluate(({ current }) => current.diary.ddid)).toBe('3007');
+  expect(await (await phone.appModules()).evaluate(({ current }) => current.diary.ddid)).toBe('3007');
 
   // The only action on offer is highlighted already, and is tapped all the same.
   await phone.tap('Add');

@@ -1,6 +1,6 @@
 import { takePhoto } from '../support/media';
 import { expect, type Office, type Phone, test } from '../support/phone';
-import { scanKeys } from '../support/scanner';
+import { scanCodes } from '../support/scanner';
 
 const objectIn = async (office: Office, number: string) =>
   (await office.rows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
@@ -16,7 +16,7 @@ const seeIdle = (phone: Phone) => phone.button('Menu').click({ trial: true });
 
 async function scanLocation(phone: Phone, code: string): Promise<void> {
   await expect(phone.page.getByLabel('New Location', { exact: true })).toBeVisible();
-  await scanKeys(phone.page, code);
+  await scanCodes(phone.page, code);
 }
 
 const field = (phone: Phone, label: string) => phone.page.getByRole('textbox', { name: label, exact: true });
@@ -27,11 +27,11 @@ const tick = (phone: Phone, number: string) => phone.page.getByRole('checkbox', 
 
 test('a scanned list is moved, and outlasts a lost answer and a lost network', async ({ phone, page, office }) => {
   await phone.open('locateObject.html');
-  await scanKeys(page, '20001A', '20002a');
+  await scanCodes(page, '20001A', '20002a');
   await field(phone, 'Object:').click();
   await page.keyboard.type('999');
   await page.keyboard.press('Backspace');
-  await scanKeys(page, '', '20001A');
+  await scanCodes(page, '', '20001A');
   await read(phone, '20001A Already In List');
   const rows = page.locator('#locateList .row');
   await expect(rows).toHaveText(['20001A', '20002a', '99']);
@@ -40,7 +40,7 @@ test('a scanned list is moved, and outlasts a lost answer and a lost network', a
   await scanLocation(phone, 'A-0%');
   await read(phone, 'Invalid Location Entered');
   await phone.tap('Cancel');
-  await scanKeys(page, 'DOCK');
+  await scanCodes(page, 'DOCK');
   await rowOf(phone, 'DOCK').getByRole('button', { name: 'Remove' }).click();
   await phone.tap('Set Location');
   await scanLocation(phone, 'b-01');
@@ -50,11 +50,11 @@ test('a scanned list is moved, and outlasts a lost answer and a lost network', a
     await phone.tap('Locate 3');
     await read(phone, 'locate the objects to B-01?');
   };
-  await phone.offline(true);
+  await phone.setOffline(true);
   await locate();
   await read(phone, 'There is no internet connection', 'Okay');
-  await phone.offline(false);
-  await office.misbehave({ cut: true, type: 'SetLocations' });
+  await phone.setOffline(false);
+  await office.simulateFault({ cut: true, type: 'SetLocations' });
   await locate();
   await read(phone, 'It is not known whether the objects were moved');
   await expect(rows).toHaveText(['20001A', '20002a', '99']);
@@ -76,14 +76,14 @@ test('a scanned list is moved, and outlasts a lost answer and a lost network', a
 
 test('found objects are packed, unpacked and moved once the office says so', async ({ phone, page, office }) => {
   await phone.open('searchObject.html');
-  await scanKeys(page, 'art-2');
+  await scanCodes(page, 'art-2');
   await expect(page.locator('#searchObjectList')).toContainText('Art store, rack 2');
   await tick(phone, 'Select All');
   await phone.tap('Pack');
   await phone.tap('New Container');
   await field(phone, 'Markings').fill('Fragile, top');
   await field(phone, 'Seal 1').fill('S-17');
-  await office.misbehave({ error: 'FALSE The books are closed.', type: 'SetCasing' });
+  await office.simulateFault({ error: 'FALSE The books are closed.', type: 'SetCasing' });
   await phone.tap('Save');
   await read(phone, 'The books are closed.');
   await phone.tap('Save');
@@ -101,22 +101,22 @@ test('found objects are packed, unpacked and moved once the office says so', asy
   await field(phone, 'Search:').fill('');
   await field(phone, 'Search:').press('Enter');
   await read(phone, 'No Search Value Entered');
-  await office.misbehave({ error: 'FALSE Not now.', type: 'Barcode' });
-  await scanKeys(page, 'ART-2');
+  await office.simulateFault({ error: 'FALSE Not now.', type: 'Barcode' });
+  await scanCodes(page, 'ART-2');
   await read(phone, 'Not now.');
   await phone.tap('Locate 1');
   await expect(page.locator('#locationModal')).toBeVisible();
   await page.keyboard.press('Escape');
-  await scanKeys(page, 'ART-2');
+  await scanCodes(page, 'ART-2');
   await expect(phone.button('Locate 1')).toBeHidden();
-  await scanKeys(page, 'ART-1');
+  await scanCodes(page, 'ART-1');
   await expect(rowOf(phone, '20001A')).toBeVisible();
   expect(await objectIn(office, '20002B')).toMatchObject({ clocation: 'ART-2' });
 
   await openRow(phone, '20001A');
   await phone.tap('Details');
-  await phone.seePage('Object');
-  await office.misbehave({ error: 'FALSE Not now.', type: 'SetLocations' });
+  await phone.expectPage('Object');
+  await office.simulateFault({ error: 'FALSE Not now.', type: 'SetLocations' });
   await phone.tap('Locate');
   await phone.tap('Clear Location');
   await read(phone, 'Not now.');
@@ -128,14 +128,14 @@ test('found objects are packed, unpacked and moved once the office says so', asy
 
   await phone.open('locations.html');
   const standingThere = page.locator('#locationObjecstList b');
-  await scanKeys(page, 'ART-1');
+  await scanCodes(page, 'ART-1');
   await expect(standingThere).toHaveText([/20003A/, /30001P/]);
   await page.getByRole('searchbox').fill('20003');
   await expect(standingThere).toHaveText([/20003A/]);
-  await scanKeys(page, 'ART-1');
+  await scanCodes(page, 'ART-1');
   await expect(standingThere).toHaveText([/20003A/, /30001P/]);
-  await office.misbehave({ error: 'FALSE Not now.', type: 'Barcode' });
-  await scanKeys(page, 'ART-1');
+  await office.simulateFault({ error: 'FALSE Not now.', type: 'Barcode' });
+  await scanCodes(page, 'ART-1');
   await read(phone, 'Not now.');
   await expect(standingThere).toHaveText([/20003A/, /30001P/]);
   const place = page.getByRole('textbox', { name: 'Search:' });
@@ -146,7 +146,7 @@ test('found objects are packed, unpacked and moved once the office says so', asy
 
 test('a found object is edited and moved, and keeps its pictures to itself', async ({ phone, page, office }) => {
   await phone.open('searchObject.html');
-  await scanKeys(page, 'ART-1');
+  await scanCodes(page, 'ART-1');
   await openRow(phone, '20001A');
   await phone.tap('Images');
   await read(phone, 'download the item image');
@@ -169,13 +169,13 @@ test('a found object is edited and moved, and keeps its pictures to itself', asy
   await seeIdle(phone);
   await openRow(phone, '20001A');
   await phone.tap('Details');
-  await phone.seePage('Object');
+  await phone.expectPage('Object');
   await expect(page.locator('#objectDiv img')).toHaveCount(1);
 });
 
 test("a job's objects are added, copied, packed, edited and moved", async ({ phone, page, office }) => {
   // Its number is the code of the job's first painting.
-  await office.change('Code', { ctype: 'Object', ccode: '9900', cnumber: '9001', clocation: 'A-02' });
+  await office.editRow('Code', { ctype: 'Object', ccode: '9900', cnumber: '9001', clocation: 'A-02' });
   await phone.startWork('KB');
   await phone.open('objects.html', { job: 'R10272' });
   await phone.tap('Add');
@@ -203,7 +203,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await field(phone, 'Container').fill('39999P');
   await phone.tap('Save');
   await read(phone, 'Container 39999P not found');
-  await scanKeys(page, '30002P');
+  await scanCodes(page, '30002P');
   await phone.tap('Save');
   await read(phone, 'Selected Items Packed Into 30002P');
   await expect(rowOf(phone, '20006A')).toContainText('30002P');
@@ -212,7 +212,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await read(phone, '1 object(s) unpacked');
   await expect(rowOf(phone, '20006A')).toContainText('No Packing');
 
-  await scanKeys(page, '20001');
+  await scanCodes(page, '20001');
   await expect(page.locator('#objectsList .row')).toHaveCount(1);
   await openRow(phone, '20001A');
   await phone.tap('Locate');
@@ -223,7 +223,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   expect(await objectIn(office, '9001')).toMatchObject({ clocation: 'A-02' });
 
   // The line has neither size nor weight; the warehouse has.
-  await (await phone.tavu()).evaluate(({ setSetting }) => {
+  await (await phone.appModules()).evaluate(({ setSetting }) => {
     setSetting('PreferredWeightDisplay', 'Lbs');
     setSetting('PreferredMeasure', 'in');
   });
@@ -241,13 +241,13 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
   await expect(mark).toBeHidden();
   // What follows the move in its job has gone, too: cut off, it would say so first.
-  await phone.seeAllSent();
-  await phone.offline(true);
+  await phone.expectAllSent();
+  await phone.setOffline(true);
   await phone.tap('Locate');
   await phone.tap('Clear Location');
   await read(phone, 'There is no internet connection', 'Okay');
   await expect(mark).toBeVisible();
-  await phone.offline(false);
+  await phone.setOffline(false);
   await phone.send();
   await expect(mark).toBeHidden();
   expect(await objectIn(office, '20001A')).toMatchObject({ clocation: '' });
@@ -255,7 +255,7 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
 
 test('an object leads to its last job, whose cases and parts are described', async ({ phone, page, office }) => {
   await phone.open('searchObject.html');
-  await scanKeys(page, '20001A');
+  await scanCodes(page, '20001A');
   await openRow(phone, '20001A');
   await phone.tap('Condition');
   await page.locator('#selectCondition textarea').fill('Frame chipped');
@@ -293,7 +293,7 @@ test('an object leads to its last job, whose cases and parts are described', asy
   await takePhoto(phone);
   await expect(phone.button('Images 1')).toBeVisible();
   await phone.tap('Details');
-  await phone.seePage('Object');
+  await phone.expectPage('Object');
   await phone.tap('Locate');
   await phone.tap('Choose Location');
   await page.getByText('Aisle A, bay 2').click();

@@ -1,4 +1,4 @@
-import { type Cells, codes } from '../table';
+import { type OfficeRow, createCodes } from '../table';
 
 /** Key, name, m³, kg, rooms, group and, where a piece is always packed, its packing. */
 const pieces = [
@@ -35,7 +35,7 @@ const pieces = [
   ['PLANT', 'Plant in a pot', '0.15', '10', 'GDN,LIV', 'Outside'],
 ];
 
-const furniture = codes(
+const furniture = createCodes(
   'Furniture',
   ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'cpacktypelist'],
   pieces.map(([code, name, volume, kilograms, rooms, group, packing]) => [
@@ -49,7 +49,7 @@ const furniture = codes(
   ]),
 );
 
-const packing = codes(
+const packing = createCodes(
   'Packing',
   ['ccode', 'cdesc', 'cshort', 'cmeters', 'cprice', 'ccarton', 'cwrap', 'ckgs', 'cpackvolused'],
   [
@@ -67,12 +67,12 @@ const packing = codes(
 );
 
 const crates = [
-  ...codes(
+  ...createCodes(
     'Packing',
     ['ccode', 'cdesc', 'cshort', 'cpacktype', 'cmeters', 'cprice', 'cdepth', 'cwidth', 'cheight'],
     [['CRT', 'Wooden crate', 'Crate', 'Crate', '0.60', '95.00', '1200', '500', '1000']],
   ),
-  ...codes(
+  ...createCodes(
     'Crate',
     ['ccode', 'cdesc', 'cprice'],
     [
@@ -80,7 +80,7 @@ const crates = [
       ['DOLLY', 'Dolly', '4.00'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Office',
     ['ccode', 'cdesc', 'cprice'],
     [
@@ -91,14 +91,14 @@ const crates = [
 ];
 
 /** Whatever weighs something does so in both units. */
-const inPounds = ({ ckgs, ...row }: Cells): Cells =>
+const inPounds = ({ ckgs, ...row }: OfficeRow): OfficeRow =>
   ckgs ? { ...row, ckgs, clbs: String(Math.round(Number(ckgs) * 2.20462)) } : row;
 
-export const catalogue = [...furniture, ...packing, ...crates].map(inPounds);
+export const catalogueCodes = [...furniture, ...packing, ...crates].map(inPounds);
 
 /** The catalogue's entry for an inventory line. */
-export function piece(code: string): Cells {
-  const found = catalogue.find((row) => row.ccode === code);
+export function findCatalogueItem(code: string): OfficeRow {
+  const found = catalogueCodes.find((row) => row.ccode === code);
   if (!found) throw new Error(`No piece ${code} in the catalogue`);
   return found;
 }

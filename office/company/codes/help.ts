@@ -1,8 +1,8 @@
-import { codes } from '../table';
+import { createCodes } from '../table';
 import { pageHelp } from './pageHelp';
 
 /** Tips for the home page: one a day, in turn. */
-const tips = codes(
+const tips = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'ccomments'],
   [
@@ -18,7 +18,7 @@ const tips = codes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'HowTo' }));
 
-const articles = codes(
+const articles = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'cmethod', 'ccomments'],
   [
@@ -50,6 +50,6 @@ const articles = codes(
 ).map((row) => ({ ...row, ckeyaction: 'Overview' }));
 
 /** These stand in no list: the help tab finds them by their code. */
-const pages = codes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({ ...row, ckeyaction: 'Page' }));
+const pages = createCodes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({ ...row, ckeyaction: 'Page' }));
 
-export const help = [...[...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` })), ...pages];
+export const helpCodes = [...[...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` })), ...pages];

@@ -1,8 +1,8 @@
-import { codes, names } from '../table';
+import { createCodes, createNamedCodes } from '../table';
 
 /** Where things come from and go to, and what can be said about them. */
 export const inventoryLists = [
-  ...codes(
+  ...createCodes(
     'Room',
     ['ccode', 'cdesc', 'cdefaultinventory'],
     [
@@ -18,7 +18,7 @@ export const inventoryLists = [
       ['OFF', 'Office', 'DESK,OFCHAIR'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Destination',
     ['ccode', 'cdesc'],
     [
@@ -29,11 +29,11 @@ export const inventoryLists = [
       ['NOT', 'Not Going'],
     ],
   ),
-  ...names('Inv Checklist', ['Loading', 'Delivery', 'Into store', 'Out of store']),
-  ...names('Inv Group', ['Living', 'Sleeping', 'Kitchen', 'Working', 'Outside']),
-  ...names('Inv Condition', ['SC=Scratched', 'DE=Dented', 'CH=Chipped', 'ST=Stained', 'LO=Loose', 'FA=Faded']),
-  ...names('Inv Location', ['top', 'left side', 'right side', 'front', 'back', 'leg', 'corner']),
-  ...codes(
+  ...createNamedCodes('Inv Checklist', ['Loading', 'Delivery', 'Into store', 'Out of store']),
+  ...createNamedCodes('Inv Group', ['Living', 'Sleeping', 'Kitchen', 'Working', 'Outside']),
+  ...createNamedCodes('Inv Condition', ['SC=Scratched', 'DE=Dented', 'CH=Chipped', 'ST=Stained', 'LO=Loose', 'FA=Faded']),
+  ...createNamedCodes('Inv Location', ['top', 'left side', 'right side', 'front', 'back', 'leg', 'corner']),
+  ...createCodes(
     'Pack Method',
     ['ccode', 'cdesc', 'cdefault'],
     [
@@ -43,12 +43,12 @@ export const inventoryLists = [
       ['CP', 'Carrier packed'],
     ],
   ),
-  ...names('Contents', ['Books', 'Kitchenware', 'Glass', 'Clothes', 'Toys', 'Pictures', 'Papers', 'Tools']),
-  ...names('Details', ['Front of truck', 'Middle of truck', 'Rear of truck']),
-  ...names('Special Items', ['FRA=Fragile', 'HEA=Heavy', 'VAL=Valuable', 'UP=This side up']),
-  ...names('EIC', ['OS', 'HH', 'TE']),
-  ...names('LIC', ['C33', 'C30']),
-  ...codes(
+  ...createNamedCodes('Contents', ['Books', 'Kitchenware', 'Glass', 'Clothes', 'Toys', 'Pictures', 'Papers', 'Tools']),
+  ...createNamedCodes('Details', ['Front of truck', 'Middle of truck', 'Rear of truck']),
+  ...createNamedCodes('Special Items', ['FRA=Fragile', 'HEA=Heavy', 'VAL=Valuable', 'UP=This side up']),
+  ...createNamedCodes('EIC', ['OS', 'HH', 'TE']),
+  ...createNamedCodes('LIC', ['C33', 'C30']),
+  ...createCodes(
     'Schedule B',
     ['ccode', 'cdesc', 'cprogramtype', 'ckeyaction'],
     [
@@ -56,8 +56,8 @@ export const inventoryLists = [
       ['8711', 'Motorcycles', 'NO'],
     ],
   ),
-  ...names('Material', ['Wood', 'Glass', 'Metal', 'Canvas', 'Paper', 'Stone']),
-  ...codes(
+  ...createNamedCodes('Material', ['Wood', 'Glass', 'Metal', 'Canvas', 'Paper', 'Stone']),
+  ...createCodes(
     'ImageEditorLabels',
     ['ccode', 'cdesc', 'cpackfilter'],
     [
@@ -66,7 +66,7 @@ export const inventoryLists = [
       ['C', 'Chip', '#8a4b00'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Colour',
     ['ccode', 'cdesc', 'cex'],
     [

@@ -1,6 +1,6 @@
-import { codes, names } from '../table';
+import { createCodes, createNamedCodes } from '../table';
 
-export const jobTypes = codes(
+export const jobTypes = createCodes(
   'Dom Type',
   ['ccode', 'cdesc', 'ccost', 'ccorporate'],
   [
@@ -15,7 +15,7 @@ export const jobTypes = codes(
 /** The pick lists behind the fields of a job. */
 export const jobLists = [
   ...jobTypes,
-  ...codes(
+  ...createCodes(
     'Method',
     ['ccode', 'cdesc', 'cdefaultview'],
     [
@@ -25,28 +25,28 @@ export const jobLists = [
       ['STO', 'Storage', 'STO'],
     ],
   ),
-  ...names('Status', ['W=Won', 'P=Pending', 'I=Inquiry', 'S=In store', 'F=Finished', 'L=Lost', 'C=Cancelled']),
-  ...names('Title', ['Mr', 'Mrs', 'Ms', 'Mx', 'Dr', 'Prof']),
-  ...names('Country', ['GB=United Kingdom', 'IE=Ireland', 'FR=France', 'DE=Germany', 'NL=Netherlands', 'ES=Spain']),
-  ...names('Address', ['Uplift', 'Delivery', 'Storage', 'Second Uplift', 'Second Delivery']),
-  ...names('People', ['Partner', 'Neighbour', 'Caretaker', 'Agent', 'Cleaner']),
-  ...names('Access', ['Stairs', 'Lift', 'Long carry', 'Parking permit needed', 'Low bridge', 'Narrow road']),
-  ...names('Building', ['House', 'Flat', 'Office', 'Warehouse']),
-  ...names('Floor', ['Basement', 'Ground', '1', '2', '3', '4', '5 or higher']),
-  ...names('Carry', ['Under 10 m', '10 to 30 m', 'Over 30 m']),
-  ...names('Size', ['1 bedroom', '2 bedrooms', '3 bedrooms', '4 bedrooms', 'Office up to 20 desks']),
-  ...names('Int Type', ['Domestic', 'Export', 'Import']),
-  ...names('Im Service', ['Full service', 'Load and deliver', 'Packing only']),
-  ...names('Load Type', ['Whole load', 'Part load', 'Container']),
-  ...names('Pack Type', ['We pack all', 'We pack fragile goods', 'Customer packs']),
-  ...names('Insured By', ['Us', 'Customer', 'Not insured']),
-  ...names('Quotes To', ['Customer', 'Employer', 'Agent']),
-  ...names('Confidential', ['Yes', 'No']),
-  ...names('Competitors', ['None', 'One other quote', 'Several quotes']),
-  ...names('Promos', ['Recommended', 'Came back', 'Web page', 'Saw a truck']),
-  ...names('YN', ['Y=Yes', 'N=No']),
-  ...names('YesNo', ['Yes', 'No']),
-  ...codes(
+  ...createNamedCodes('Status', ['W=Won', 'P=Pending', 'I=Inquiry', 'S=In store', 'F=Finished', 'L=Lost', 'C=Cancelled']),
+  ...createNamedCodes('Title', ['Mr', 'Mrs', 'Ms', 'Mx', 'Dr', 'Prof']),
+  ...createNamedCodes('Country', ['GB=United Kingdom', 'IE=Ireland', 'FR=France', 'DE=Germany', 'NL=Netherlands', 'ES=Spain']),
+  ...createNamedCodes('Address', ['Uplift', 'Delivery', 'Storage', 'Second Uplift', 'Second Delivery']),
+  ...createNamedCodes('People', ['Partner', 'Neighbour', 'Caretaker', 'Agent', 'Cleaner']),
+  ...createNamedCodes('Access', ['Stairs', 'Lift', 'Long carry', 'Parking permit needed', 'Low bridge', 'Narrow road']),
+  ...createNamedCodes('Building', ['House', 'Flat', 'Office', 'Warehouse']),
+  ...createNamedCodes('Floor', ['Basement', 'Ground', '1', '2', '3', '4', '5 or higher']),
+  ...createNamedCodes('Carry', ['Under 10 m', '10 to 30 m', 'Over 30 m']),
+  ...createNamedCodes('Size', ['1 bedroom', '2 bedrooms', '3 bedrooms', '4 bedrooms', 'Office up to 20 desks']),
+  ...createNamedCodes('Int Type', ['Domestic', 'Export', 'Import']),
+  ...createNamedCodes('Im Service', ['Full service', 'Load and deliver', 'Packing only']),
+  ...createNamedCodes('Load Type', ['Whole load', 'Part load', 'Container']),
+  ...createNamedCodes('Pack Type', ['We pack all', 'We pack fragile goods', 'Customer packs']),
+  ...createNamedCodes('Insured By', ['Us', 'Customer', 'Not insured']),
+  ...createNamedCodes('Quotes To', ['Customer', 'Employer', 'Agent']),
+  ...createNamedCodes('Confidential', ['Yes', 'No']),
+  ...createNamedCodes('Competitors', ['None', 'One other quote', 'Several quotes']),
+  ...createNamedCodes('Promos', ['Recommended', 'Came back', 'Web page', 'Saw a truck']),
+  ...createNamedCodes('YN', ['Y=Yes', 'N=No']),
+  ...createNamedCodes('YesNo', ['Yes', 'No']),
+  ...createCodes(
     'Notes',
     ['ccode', 'cdesc', 'ccomments'],
     [
@@ -55,9 +55,9 @@ export const jobLists = [
       ['PARK', 'Parking', 'Parking is kept free from 7:30.'],
     ],
   ),
-  ...names('Special Notes', ['Call 30 minutes before', 'Cover the floors', 'Take shoe covers']),
-  ...names('Internal Notes', ['Pays on the day', 'Second survey needed', 'Regular customer']),
-  ...codes(
+  ...createNamedCodes('Special Notes', ['Call 30 minutes before', 'Cover the floors', 'Take shoe covers']),
+  ...createNamedCodes('Internal Notes', ['Pays on the day', 'Second survey needed', 'Regular customer']),
+  ...createCodes(
     'Language',
     ['ccode', 'cdesc', 'csort'],
     [
@@ -71,7 +71,7 @@ export const jobLists = [
 
 /** What goes into the diary and the log of a working day. */
 export const dayLists = [
-  ...codes(
+  ...createCodes(
     'Action',
     ['ccode', 'cdesc', 'ckeyaction', 'cdiary', 'cisappt', 'cistask'],
     [
@@ -86,15 +86,15 @@ export const dayLists = [
       ['CALL', 'Call the customer', 'Contact', 'A', 'N', 'Y'],
     ],
   ),
-  ...names('Diary', ['O=Operations', 'A=Appointments', 'W=Warehouse', 'F=Fine art']),
-  ...names('Timesheet', ['TRAIN=Training', 'DEPOT=Depot work', 'TRAVEL=Travel']),
-  ...names('Claim Type', ['DAMAGE=Damage', 'LOSS=Loss', 'DELAY=Delay']),
-  ...names('Claim Category', ['Furniture', 'Carton', 'Building']),
-  ...names('Claim Cause', ['PACKING=Packing', 'LOADING=Loading', 'DRIVING=On the road']),
-  ...names('Property Type', ['House=House', 'Flat=Flat', 'Office=Office']),
-  ...names('Corp Service', ['Cleaning', 'Storage', 'Unpacking']),
-  ...names('Leave', ['Holiday', 'Sick leave', 'Training day']),
-  ...codes(
+  ...createNamedCodes('Diary', ['O=Operations', 'A=Appointments', 'W=Warehouse', 'F=Fine art']),
+  ...createNamedCodes('Timesheet', ['TRAIN=Training', 'DEPOT=Depot work', 'TRAVEL=Travel']),
+  ...createNamedCodes('Claim Type', ['DAMAGE=Damage', 'LOSS=Loss', 'DELAY=Delay']),
+  ...createNamedCodes('Claim Category', ['Furniture', 'Carton', 'Building']),
+  ...createNamedCodes('Claim Cause', ['PACKING=Packing', 'LOADING=Loading', 'DRIVING=On the road']),
+  ...createNamedCodes('Property Type', ['House=House', 'Flat=Flat', 'Office=Office']),
+  ...createNamedCodes('Corp Service', ['Cleaning', 'Storage', 'Unpacking']),
+  ...createNamedCodes('Leave', ['Holiday', 'Sick leave', 'Training day']),
+  ...createCodes(
     'Status Update',
     ['ccode', 'cdesc', 'cdefault', 'cex', 'cprogram', 'cprogramtype', 'cdefaultview', 'ccomments'],
     [
@@ -105,7 +105,7 @@ export const dayLists = [
       ['Break', 'Break', '3'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'SMSTemplate',
     ['ccode', 'cdesc', 'ccomments'],
     [['TimesheetStart', 'Crew is on its way', 'Hello <ClientName>, your crew is on its way.']],
@@ -114,7 +114,7 @@ export const dayLists = [
 
 /** Charges and payments. */
 export const accountLists = [
-  ...codes(
+  ...createCodes(
     'Tax',
     ['ccode', 'cdesc', 'ccost'],
     [
@@ -122,7 +122,7 @@ export const accountLists = [
       ['ZERO', 'No tax', '0'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Remprod',
     ['ccode', 'cdesc', 'cdisplaycode', 'ctax', 'ccost'],
     [
@@ -133,7 +133,7 @@ export const accountLists = [
       ['INSURE', 'Insurance', 'I', 'ZERO', '65.00'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Credprod',
     ['ccode', 'cdesc', 'cdisplaycode', 'ctax', 'ccost'],
     [
@@ -143,7 +143,7 @@ export const accountLists = [
       ['FUEL', 'Fuel', 'I', 'VAT', '60.00'],
     ],
   ),
-  ...names('Pay Method', ['Card', 'Bank transfer', 'Cash']),
-  ...names('Pay Codes', ['DEP=Deposit', 'BAL=Balance']),
-  ...names('TYPE OF JOB', ['LOCAL=Local move', 'LONG=Long distance', 'STORE=Into storage']),
+  ...createNamedCodes('Pay Method', ['Card', 'Bank transfer', 'Cash']),
+  ...createNamedCodes('Pay Codes', ['DEP=Deposit', 'BAL=Balance']),
+  ...createNamedCodes('TYPE OF JOB', ['LOCAL=Local move', 'LONG=Long distance', 'STORE=Into storage']),
 ];

@@ -1,7 +1,7 @@
-import { codes } from '../table';
+import { createCodes } from '../table';
 
 /** Everybody starts with this password. */
-export const password = 'practice';
+export const initialPassword = 'practice';
 
 /** The staff code is also the name on the diary, so that one word finds a person everywhere. */
 const crew = [
@@ -10,23 +10,23 @@ const crew = [
   ['AB', 'Ann Brown', '106', '503', 'ann.brown@lantern-removals.example', '07700 900106', 'WES'],
 ];
 
-export const people = [
-  ...codes(
+export const peopleCodes = [
+  ...createCodes(
     'Payemp',
     ['ccode', 'cdesc', 'payid', 'inid', 'cemail', 'cphone', 'cbranch', 'cnumber', 'cshort', 'cdiaryname', 'cstatus'],
     crew.map((line) => [...line, line[0]!, line[0]!, line[0]!, 'W']),
   ),
-  ...codes(
+  ...createCodes(
     'Payemp',
     ['ccode', 'cnumber', 'cdesc', 'payid', 'cemail', 'cbranch', 'cshort', 'cstatus'],
     [['OFFICE', 'OFFICE', 'Office', '100', 'office@lantern-removals.example', 'HAL', 'Office', 'W']],
   ),
-  ...codes(
+  ...createCodes(
     'Labour',
     ['ccode', 'inid', 'cnumber', 'cdesc', 'cshort', 'cdiaryname', 'payid', 'cbranch'],
     crew.map(([code, name, payid, inid, , , branch]) => [inid!, inid!, name!, name!, code!, code!, payid!, branch!]),
   ),
-  ...codes(
+  ...createCodes(
     'Vehicle',
     ['ccode', 'inid', 'cnumber', 'cdesc', 'cbranch', 'cmake', 'cmodel', 'cyear', 'ctemplate'],
     [
@@ -35,7 +35,7 @@ export const people = [
       ['703', '703', 'V3', 'Van 3, 12 m³', 'WES', 'Brell', 'Courier', '2023', 'Y'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Branch',
     ['ccode', 'cdesc', 'cadd1', 'csuburb', 'cpost', 'cphone'],
     [

@@ -1,6 +1,6 @@
-import { type Cells, codes } from '../table';
+import { type OfficeRow, createCodes } from '../table';
 
-const kinds = codes(
+const kinds = createCodes(
   'Rating Type',
   ['ccode', 'cdesc', 'cex', 'cprogram', 'cdefault', 'ckeyaction'],
   [
@@ -18,10 +18,10 @@ const kinds = codes(
 );
 
 /** Key, question, kind of answer and choices; what is rarer follows as columns by name. */
-type Question = [code: string, text: string, kind?: string, choices?: string, more?: Cells];
+type Question = [code: string, text: string, kind?: string, choices?: string, more?: OfficeRow];
 
-export const questions = (cdefault: string, list: Question[]): Cells[] =>
-  codes(
+export const createQuestions = (cdefault: string, list: Question[]): OfficeRow[] =>
+  createCodes(
     'Rating',
     ['ccode', 'cdesc', 'cex', 'cprogram'],
     list.map(([code, text, kind = '', choices = '']) => [code, text, kind, choices]),
@@ -31,7 +31,7 @@ const photo = { ciscomment: 'Y' };
 const whyNot = { ckeyaction: 'Conditional (No)' };
 
 /** The vehicle comes first: everything below is about the one chosen there. */
-const vehicleCheck = questions('VehicleCheck', [
+const vehicleCheck = createQuestions('VehicleCheck', [
   ['VehicleNumber', 'Vehicle', 'lookup', 'Vehicle', { cprogramtype: 'cnumber' }],
   ['VehicleOutside', 'Around the vehicle', 'Heading'],
   ['VehicleTyres', 'Are the tyres in order?', 'radio', 'Yes,No', whyNot],
@@ -43,7 +43,7 @@ const vehicleCheck = questions('VehicleCheck', [
   ['VehicleStraps', 'Straps and dollies on board', 'toggle'],
 ]);
 
-const endOfDay = questions('EndOfDay', [
+const endOfDay = createQuestions('EndOfDay', [
   ['DayVehicle', 'Is the vehicle clean and locked?', 'radio', 'Yes,No', whyNot],
   ['DayKeys', 'Where are the keys?', '', 'Key box,With the driver'],
   ['DayFuel', 'Fuel in the tank', '', 'Full,Half,Nearly empty'],
@@ -51,7 +51,7 @@ const endOfDay = questions('EndOfDay', [
   ['DayNotes', 'What should the office know?', 'Editor'],
 ]);
 
-const jobChecklist = questions('JobChecklist', [
+const jobChecklist = createQuestions('JobChecklist', [
   ['JobHeadAccess', 'The way in', 'Heading'],
   ['JobParking', 'Is the parking place free?', 'radio', 'Yes,No', { ...whyNot, ...photo }],
   ['JobFloors', 'Are floors and doors covered?', 'radio', 'Yes,No', whyNot],
@@ -75,7 +75,7 @@ const jobChecklist = questions('JobChecklist', [
   ['JobWords', 'Anything else', 'textbox'],
 ]);
 
-const jobFinish = questions('JobFinish', [
+const jobFinish = createQuestions('JobFinish', [
   ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', whyNot],
   // The photo is the answer.
   [
@@ -87,7 +87,7 @@ const jobFinish = questions('JobFinish', [
   ],
 ]);
 
-const handover = questions('Handover', [
+const handover = createQuestions('Handover', [
   [
     'HandoverText',
     'Handover',
@@ -101,12 +101,12 @@ const handover = questions('Handover', [
   ['HandoverName', 'Name of the person who signs', 'textbox'],
 ]);
 
-const itemCheck = questions('ItemCheck', [
+const itemCheck = createQuestions('ItemCheck', [
   ['ItemWorks', 'Was it seen to work?', 'radio', 'Yes,No,Not tried'],
   ['ItemMarks', 'Marks and scratches', 'Editor', '', photo],
 ]);
 
-const cover = questions('Cover', [
+const cover = createQuestions('Cover', [
   [
     'CoverNote',
     'Your cover',
@@ -124,20 +124,20 @@ const cover = questions('Cover', [
   ['CoverSend', 'All done?', 'Button', 'Hand in', { csendanswers: 'sync' }],
 ]);
 
-const loadPlan = questions('LoadPlan', [
+const loadPlan = createQuestions('LoadPlan', [
   ['LoadNote', 'Note', 'Comments', '', { ccomments: 'Heavy pieces go against the front wall.' }],
   ['LoadSketch', 'Where the load stands', 'diagram truck'],
   ['LoadTotal', 'Total', 'Total'],
 ]);
 
-const clientStart = questions('Welcome', [
+const clientStart = createQuestions('Welcome', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
   ['ClientStays', 'What stays here?', 'textbox'],
   ['ClientValuables', 'Do you carry your valuables yourself?', 'radio', 'Yes,No'],
   ['ClientSign', 'Signature', 'Signature'],
 ]);
 
-const clientFeedback = questions('ClientFeedback', [
+const clientFeedback = createQuestions('ClientFeedback', [
   ['FeedbackCrew', 'How did you like the crew?', 'radio', 'Very good,Good,Fair,Poor'],
   [
     'FeedbackAgain',
@@ -151,12 +151,12 @@ const clientFeedback = questions('ClientFeedback', [
 ]);
 
 /** Asked in a report, not on the review screens. */
-const appFeedback = questions('TavuFeedback', [
+const appFeedback = createQuestions('TavuFeedback', [
   ['AppLiked', 'How do you get on with the app?', 'radio', 'Well,So-so,Badly'],
   ['AppWords', 'What could be better?', 'Editor'],
 ]);
 
-export const questionnaires = [
+export const questionnaireCodes = [
   ...kinds,
   ...vehicleCheck,
   ...endOfDay,

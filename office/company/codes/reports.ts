@@ -1,4 +1,4 @@
-import { codes } from '../table';
+import { createCodes } from '../table';
 
 const common = 'rp;Job;text;{rnumber}';
 const signed = 'signatures;;text;both';
@@ -14,7 +14,7 @@ const inventory = (kind: string) =>
   ].join('\n');
 
 /** Reports that the device draws itself, with the lines of their forms. */
-const own = codes(
+const own = createCodes(
   'dkReport',
   ['ccode', 'cdesc', 'cjobtypes'],
   [
@@ -45,7 +45,7 @@ const own = codes(
 ).map((row) => ({ ...row, cvalue: 'Active' }));
 
 /** Reports that the office makes and sends as a PDF. */
-const fromOffice = codes(
+const fromOffice = createCodes(
   'Report',
   ['ccode', 'cdesc', 'cjobtypes', 'cvalue'],
   [
@@ -54,7 +54,7 @@ const fromOffice = codes(
   ],
 );
 
-const paragraphs = codes(
+const paragraphs = createCodes(
   'Paragraph',
   ['ccode', 'cdesc', 'ccomments'],
   [
@@ -67,4 +67,4 @@ const paragraphs = codes(
   ],
 );
 
-export const reports = [...own, ...fromOffice, ...paragraphs];
+export const reportCodes = [...own, ...fromOffice, ...paragraphs];

@@ -12,6 +12,6 @@ export const gallery: OtherCompany = {
     SearchObjectsByClientRef: 'Yes',
   },
   parameters: { UpliftName: 'Collection', StorageName: 'Art store' },
-  writesZeros: true,
+  hasZerosForEmpty: true,
   codes: [{ ctype: 'Paragraph', ccode: 'TavuReportHeader', ccomments: 'Lantern Fine Art\n3 Quay Street, Westerby' }],
 };

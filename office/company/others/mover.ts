@@ -1,6 +1,6 @@
 import { convertVolume } from '#values/units';
-import { questions } from '../codes/questionnaires';
-import { type Cells, codes, names } from '../table';
+import { createQuestions } from '../codes/questionnaires';
+import { type OfficeRow, createCodes, createNamedCodes } from '../table';
 import type { OtherCompany } from './otherCompany';
 
 const volumes = ['cmeters', 'rmeters', 'rccube'];
@@ -15,7 +15,7 @@ const prices = [
 ] as const;
 
 /** Whole cubic feet, and pounds alone: nothing is ever weighed in kilograms. The sales tax is 8.25 percent. */
-function figures(row: Cells): Cells {
+function figures(row: OfficeRow): OfficeRow {
   const own = { ...row };
   for (const column of ['ctax', 'gstcode', 'costspricegstcode']) if (row[column] === 'VAT') own[column] = 'SALES TAX';
   for (const column of ['cidtaxrate', 'costspricetaxrate']) if (row[column]) own[column] = '8.25';
@@ -36,8 +36,8 @@ function figures(row: Cells): Cells {
 }
 
 const billOfLading = [
-  ...codes('Rating Type', ['ccode', 'cdesc', 'ckeyaction'], [['BillOfLading', 'Bill of lading', 'edit']]),
-  ...questions('BillOfLading', [
+  ...createCodes('Rating Type', ['ccode', 'cdesc', 'ckeyaction'], [['BillOfLading', 'Bill of lading', 'edit']]),
+  ...createQuestions('BillOfLading', [
     ['BillProtection', 'Which protection do you choose?', 'radio', 'Full value,Released value'],
     ['BillMiles', 'Miles to the destination', 'numeric'],
     ['BillSign', 'Customer signature', 'Signature'],
@@ -73,7 +73,7 @@ export const mover: OtherCompany = {
     { ctype: 'Menu', ccode: 'JobSign', cdesc: 'Bill of lading', cdefault: 'BillOfLading' },
     { ctype: 'Tax', ccode: 'SALES TAX', cdesc: 'Sales tax 8.25%', ccost: '8.25' },
     { ctype: 'Paragraph', ccode: 'TavuReportHeader', ccomments: 'Lantern Van Lines\n400 Depot Road, Hallbrook' },
-    ...names('Country', ['US=United States']),
+    ...createNamedCodes('Country', ['US=United States']),
   ],
-  figures,
+  convertRow: figures,
 };

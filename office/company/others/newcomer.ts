@@ -1,8 +1,8 @@
-import type { Cells } from '../table';
+import type { OfficeRow } from '../table';
 import type { OtherCompany } from './otherCompany';
 
 /** What no office can do without. The last four are rows without a value: by them a phone can keep its own choice. */
-const settings: Cells = {
+const settings: OfficeRow = {
   EmailInterface: 'Brantlow',
   SMSInterface: 'Quillcast',
   MessageCheckInterval: '5',
@@ -13,10 +13,10 @@ const settings: Cells = {
   ShowPackingAddingInventory: '',
   ShowConditionAddingInventory: '',
 };
-const parameters: Cells = { Country: 'GB' };
+const parameters: OfficeRow = { Country: 'GB' };
 
 /** By kind: whether the office has left this one out. */
-const left: Record<string, (row: Cells) => boolean> = {
+const left: Record<string, (row: OfficeRow) => boolean> = {
   Setting: ({ ccode }) => !(ccode! in settings),
   SysParam: ({ ccode }) => !(ccode! in parameters),
   Action: ({ ccode }) => ccode === 'SURVEY',
@@ -25,7 +25,7 @@ const left: Record<string, (row: Cells) => boolean> = {
 };
 
 /** Who names no unit has his lengths in millimetres. Of the staff, nobody has a short name. */
-function figures(row: Cells): Cells {
+function figures(row: OfficeRow): OfficeRow {
   const sides = ['cdepth', 'cwidth', 'cheight'].flatMap((side) =>
     row[side] ? [[side, `${Number(row[side]) * 10}`]] : [],
   );
@@ -38,6 +38,6 @@ export const newcomer: OtherCompany = {
   name: 'Lantern & Daughters, an office that has set nothing yet',
   settings,
   parameters,
-  lacks: (row) => !!left[row.ctype ?? '']?.(row),
-  figures,
+  isOmitted: (row) => !!left[row.ctype ?? '']?.(row),
+  convertRow: figures,
 };

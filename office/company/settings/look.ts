@@ -1,10 +1,10 @@
-import { type SettingLine, settings } from './settingTable';
+import { type SettingLine, createSettings } from './settingTable';
 
 const colours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
   list.map(([name, label, value]) => [name, label, value, 'Color']);
 
 /** How the app looks: what a person can change under "Personalise". */
-export const look = settings({
+export const appearanceSettings = createSettings({
   'Colour Scheme': [
     ['Theme', 'Theme', 'None', 'None,Blue,Amber', 'Colours the whole app from one colour.'],
     ['BackgroundType', 'Background', 'Color', 'Color,Image'],

@@ -1,9 +1,9 @@
-import { codes } from '../table';
+import { createCodes } from '../table';
 
 const words = 'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
 
 /** System parameters: what holds for the whole company, whoever works. */
-export const parameters = codes(
+export const parameters = createCodes(
   'SysParam',
   ['ccode', 'cvalue', 'cdesc'],
   [

@@ -1,4 +1,4 @@
-import type { Cells } from '../table';
+import type { OfficeRow } from '../table';
 
 /** A setting: name, label, value, then "Color" or the values to choose from, and a line of help. */
 export type SettingLine = [name: string, label: string, value: string, choices?: string, help?: string];
@@ -8,7 +8,7 @@ const kindOf = (value: string, choices?: string) => {
   return value === 'Yes' || value === 'No' ? 'Toggle' : 'Textbox';
 };
 
-function setting([ccode, cdesc, ckeyaction, choices, ccomments = '']: SettingLine, place: number): Cells {
+function setting([ccode, cdesc, ckeyaction, choices, ccomments = '']: SettingLine, place: number): OfficeRow {
   const cex = kindOf(ckeyaction, choices);
   const cprogram = cex === 'Combo' ? choices! : '';
   return { ccode, cdesc, ckeyaction, ccomments, cex, cprogram, csort: String(place + 1).padStart(2, '0') };
@@ -21,7 +21,7 @@ let nextGroup = 10;
  * Settings under the headings of their groups. The office's value stands in `ckeyaction`,
  * so that `cvalue` is free for what each user chooses.
  */
-export const settings = (groups: Record<string, SettingLine[]>): Cells[] =>
+export const createSettings = (groups: Record<string, SettingLine[]>): OfficeRow[] =>
   Object.entries(groups).flatMap(([group, lines]) =>
     [{ ccode: group, cdesc: group, cex: 'Heading', csort: String(nextGroup++) }, ...lines.map(setting)].map((row) => ({
       ctype: 'Setting',

@@ -1,10 +1,10 @@
-import { settings } from './settingTable';
+import { createSettings } from './settingTable';
 
 /** Only the schedule has more than the newest five to show. */
 const rows = '1,2,3,4,5,None,Disabled';
 
 /** The app as a whole: start, day, units and sync. */
-const everywhere = settings({
+const everywhere = createSettings({
   General: [
     ['StartingPage', 'Start page', 'Home', 'Home,Today,Diary,Jobs'],
     ['TavuLanguage', 'Language', 'English', 'English,German,Spanish,French'],

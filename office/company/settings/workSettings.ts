@@ -1,7 +1,7 @@
-import { settings } from './settingTable';
+import { createSettings } from './settingTable';
 
 /** How the crew's work on a job goes. */
-export const workSettings = settings({
+export const workSettings = createSettings({
   Jobs: [
     ['JobDetailsEditable', 'Change job details', 'Yes'],
     ['JobNotesEditable', 'Change notes', 'Yes'],

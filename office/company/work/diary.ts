@@ -1,8 +1,8 @@
 import type { Diary } from '#database/rows';
-import { type Cells, table } from '../table';
-import { weeks } from './weeks';
+import { type OfficeRow, createRows } from '../table';
+import { fillerJobs } from './weeks';
 
-const entries = table<Diary>(
+const entries = createRows<Diary>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
   [
     ['3001', '@0', '08:00', 'Pack and uplift', 'PACKUP', 'Uplift', 'O', 'R10234', 'JS,KB', 'Lift booked for 9:15'],
@@ -21,7 +21,7 @@ const entries = table<Diary>(
 );
 
 /** Every job of the weeks around is surveyed by Jo; two crews take turns at moving. */
-const visits = weeks.flatMap((job, place): Cells[] => {
+const visits = fillerJobs.flatMap((job, place): OfficeRow[] => {
   const { rnumber: rpidnumber = '', rsminspection = '', rsmtime = '', rdtuplift = '' } = job;
   const surveyed = {
     dddate: rsminspection,
@@ -44,14 +44,14 @@ const visits = weeks.flatMap((job, place): Cells[] => {
 });
 
 /** Entries that were finished before today, and those that are appointments or tasks rather than a crew's work. */
-const state = (row: Cells): Cells => ({
+const state = (row: OfficeRow): OfficeRow => ({
   ...(row.dddate!.startsWith('@-') && { ddcompleted: 'Y', ddcompletedby: 'JS' }),
   ddisappt: row.ddtype === 'SURVEY' ? 'Y' : 'N',
   ddistask: row.ddtype === 'CHECK' || row.ddtype === 'CALL' ? 'Y' : 'N',
 });
 
 /** What only some entries have: a formatted text, or places of their own. */
-const extras: Record<string, Cells> = {
+const extras: Record<string, OfficeRow> = {
   3001: { ddonsite: '08:30', ddhours: '4', dddebrief: 'Park in the <b>yard</b>, not in the lane.' },
   3005: { ddfrom: 'Depot, bay 2', ddto: 'Truck 7' },
   3006: {
@@ -72,7 +72,7 @@ const work = [...entries, ...visits].map((row) => ({
 }));
 
 /** News goes to everybody. The newest comes last: devices take the last one received for the newest. */
-const news = table<Diary>(
+const news = createRows<Diary>(
   ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
   [
     [
@@ -87,7 +87,7 @@ const news = table<Diary>(
   ],
 ).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
 
-const deposit: Cells = {
+const deposit: OfficeRow = {
   ddid: '3103',
   rpidnumber: 'R10234',
   dddate: '@-5',
@@ -100,4 +100,4 @@ const deposit: Cells = {
   dddebrief: 'Crew Member: Jo Smith\nReceived From: Mrs Ines Hartmann\nPayment Type: Cash\nAmount: 500.00',
 };
 
-export const diary = [...work, deposit, ...news];
+export const diaryRows = [...work, deposit, ...news];

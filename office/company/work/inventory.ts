@@ -1,5 +1,5 @@
-import { piece } from '../codes/catalogue';
-import type { Cells } from '../table';
+import { findCatalogueItem } from '../codes/catalogue';
+import type { OfficeRow } from '../table';
 
 type Line = [room: string, pieces: string];
 
@@ -30,8 +30,8 @@ const homes: Record<string, Line[]> = {
 
 const amount = (value: number) => value.toFixed(2);
 
-function line(rpidnumber: string, rcroom: string, code: string, count: number): Cells {
-  const { ccode, cdesc, ctype, cmeters = '0', ckgs = '0' } = piece(code);
+function line(rpidnumber: string, rcroom: string, code: string, count: number): OfficeRow {
+  const { ccode, cdesc, ctype, cmeters = '0', ckgs = '0' } = findCatalogueItem(code);
   const kilograms = Number(ckgs);
   return {
     rpidnumber,
@@ -54,7 +54,7 @@ function line(rpidnumber: string, rcroom: string, code: string, count: number): 
   };
 }
 
-const lines = (job: string): Cells[] =>
+const lines = (job: string): OfficeRow[] =>
   homes[job]!.flatMap(([room, pieces]) =>
     pieces.split(', ').map((entry) => {
       const [code, count] = entry.split(' ');
@@ -63,7 +63,7 @@ const lines = (job: string): Cells[] =>
   );
 
 /** What the surveyor noted of a precious piece. */
-const noted: Record<string, Cells> = {
+const noted: Record<string, OfficeRow> = {
   PIANO: { rcspecial: 'Four people', rcinsvalue: '4500.00', rcinstotal: '4500.00' },
 };
 
@@ -81,7 +81,7 @@ const conditions: Record<string, string> = {
 const packed = lines('R10234')
   .filter(({ rcroom }) => rcroom === 'Living room' || rcroom === 'Dining room')
   .flatMap((row) => Array.from({ length: Math.min(Number(row.rcest), 6) }, () => row))
-  .map((row, place): Cells => {
+  .map((row, place): OfficeRow => {
     const onTruck = place < 8;
     return {
       ...row,
@@ -128,4 +128,4 @@ const works = [
   ...(rcclientnumber === 'Component' && { rcparent: '20002A' }),
 }));
 
-export const inventory: Cells[] = [...estimates, ...packed, ...works];
+export const inventoryRows: OfficeRow[] = [...estimates, ...packed, ...works];

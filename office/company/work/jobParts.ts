@@ -2,7 +2,7 @@ import type { Removal } from '#database/rows';
 
 export type Job = Partial<Omit<Removal, 'tableID'>>;
 
-export const customer = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
+export const customerDetails = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
   rtitle,
   rfirst,
   rlast,
@@ -13,7 +13,7 @@ export const customer = (rtitle: string, rfirst: string, rlast: string, rfmobile
   remail: `${rfirst}.${rlast}@example.com`.toLowerCase().replaceAll(' ', ''),
 });
 
-export const from = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): Job => ({
+export const originAddress = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): Job => ({
   rfadd1,
   rfsub,
   rfpost,
@@ -22,7 +22,7 @@ export const from = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = '
   rfcountrycode: 'GB',
 });
 
-export const to = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): Job => ({
+export const destinationAddress = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): Job => ({
   rtadd1,
   rtsub,
   rtpost,
@@ -31,8 +31,8 @@ export const to = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = '')
   rtcountrycode: 'GB',
 });
 
-export const survey = (day: string, rsmtime: string): Job => ({ rsminspection: day, rsminspectioniso: day, rsmtime });
-export const move = (day: string, delivery = day): Job => ({
+export const surveyDates = (day: string, rsmtime: string): Job => ({ rsminspection: day, rsminspectioniso: day, rsmtime });
+export const moveDates = (day: string, delivery = day): Job => ({
   rdtuplift: day,
   rdtupliftiso: day,
   rdtdelivery: delivery,

@@ -1,11 +1,11 @@
 import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Remcost, Waybill } from '#database/rows';
-import { catalogue } from '../codes/catalogue';
-import { type Cells, table } from '../table';
-import { inventory } from './inventory';
-import { jobs } from './jobs';
-import { pdf } from './pdf';
+import { catalogueCodes } from '../codes/catalogue';
+import { type OfficeRow, createRows } from '../table';
+import { inventoryRows } from './inventory';
+import { jobRows } from './jobs';
+import { createPdf } from './pdf';
 
-const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
+const address = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeRow => ({
   rpidnumber: job.rnumber!,
   cctype,
   cctype1: 'Addresses',
@@ -23,9 +23,9 @@ const address = (job: Cells, cctype: string, side: 'f' | 't'): Cells => ({
   ccmobile: job.rfmobile!,
 });
 
-export const contacts = [
-  ...jobs.flatMap((job) => [address(job, 'Uplift', 'f'), address(job, 'Delivery', 't')]),
-  ...table<Custcon>(
+export const contactRows = [
+  ...jobRows.flatMap((job) => [address(job, 'Uplift', 'f'), address(job, 'Delivery', 't')]),
+  ...createRows<Custcon>(
     ['rpidnumber', 'cctype', 'cctype1', 'ccisdsp', 'ccname', 'ccadd1', 'ccsuburb', 'ccpost', 'ccmobile', 'cccoment'],
     [
       [
@@ -68,7 +68,7 @@ export const contacts = [
   ).map((row) => ({ ...row, cccountry: 'United Kingdom' })),
 ];
 
-export const messages = table<Chat>(
+export const messageRows = createRows<Chat>(
   ['chdate', 'chtime', 'chsubject', 'chmessage', 'rpidnumber', 'chto', 'chtoname', 'chtopayid'],
   [
     [
@@ -147,14 +147,14 @@ export const messages = table<Chat>(
 }));
 
 /** Of what nobody has counted, an office says nothing. */
-function material(rpidnumber: string, inid: string, estimated: number, used = 0): Cells {
-  const { ctype, cdesc, cprice } = catalogue.find((row) => row.ccode === inid)!;
+function material(rpidnumber: string, inid: string, estimated: number, used = 0): OfficeRow {
+  const { ctype, cdesc, cprice } = catalogueCodes.find((row) => row.ccode === inid)!;
   const rcprice = (Number(cprice) * (used || estimated)).toFixed(2);
   const counts = { rcest: String(estimated || ''), rcact: String(used || '') };
   return { rpidnumber, inid, rctype: ctype!, rcdesc: cdesc!, ...counts, rcactrate: cprice!, rcprice };
 }
 
-const loose = inventory.filter(({ rctype }) => rctype === 'Packing');
+const loose = inventoryRows.filter(({ rctype }) => rctype === 'Packing');
 
 /** The cartons of the inventories, marked as made from the inventory: beside any other line a device would make its own. */
 const cartons = loose.flatMap((line) => {
@@ -168,7 +168,7 @@ const cartons = loose.flatMap((line) => {
 
 const materials = [...cartons, material('R10234', 'TAPE', 6, 4)];
 
-const hours = table<Remcost>(
+const hours = createRows<Remcost>(
   ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],
   [
     ['R10234', '3001', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '08:00', '4'],
@@ -178,11 +178,11 @@ const hours = table<Remcost>(
   ],
 ).map((row) => ({ ...row, rcdate: '@0', rcdateiso: '@0' }));
 
-export const costLines: Cells[] = [...materials, ...hours];
+export const costRows: OfficeRow[] = [...materials, ...hours];
 
 /** Amounts include the tax that stands beside them. */
-export const account = {
-  Custinvh: table<Custinvh>(
+export const accountTables = {
+  Custinvh: createRows<Custinvh>(
     ['ciinv', 'rpidnumber', 'cihname', 'cihtotal', 'cihtotaltax', 'cihdeposit', 'cihupdated'],
     [
       ['6001', 'R10234', 'Mrs Ines Hartmann', '1872.00', '312.00', '500.00', 'N'],
@@ -196,7 +196,7 @@ export const account = {
     cihdate: '@-5',
     cihdateiso: '@-5',
   })),
-  Custinvd: table<Custinvd>(
+  Custinvd: createRows<Custinvd>(
     ['ciinv', 'rpidnumber', 'ciddesc', 'cidqty', 'cidrate', 'cidratetax', 'cidvalue', 'cidtax', 'rpdid', 'cidone'],
     [
       ['6001', 'R10234', 'Removal', '1', '1440.00', '240.00', '1440.00', '240.00', 'MOVE', 'yes'],
@@ -216,7 +216,7 @@ export const account = {
     ciddate: '@-5',
     ciddateiso: '@-5',
   })),
-  Costsh: table<Costsh>(
+  Costsh: createRows<Costsh>(
     ['chid', 'rpidnumber', 'chdesc', 'choption', 'chstatus', 'chprice', 'chpricetax'],
     [
       ['7001', 'R10251', 'Two people, one day', '1', 'A', '936.00', '156.00'],
@@ -225,7 +225,7 @@ export const account = {
       ['7004', 'R10267', 'Own container', '2', 'A', '3840.00', '640.00'],
     ],
   ),
-  Costs: table<Costs>(
+  Costs: createRows<Costs>(
     [
       'chid',
       'rpidnumber',
@@ -247,7 +247,7 @@ export const account = {
   ).map((row) => ({ ...row, coststype: 'I', gstcode: 'VAT', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
 };
 
-export const waybills = table<Waybill>(
+export const waybillRows = createRows<Waybill>(
   [
     'rpidnumber',
     'wdesc',
@@ -276,7 +276,7 @@ export const waybills = table<Waybill>(
   ],
 ).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
 
-export const events = table<Event>(
+export const eventRows = createRows<Event>(
   ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
   [
     ['@-1', 'R10234', 'Removals', 'KB', '15:40:00', 'Loading finished', 'Kitchen and pictures are packed', '2'],
@@ -285,7 +285,7 @@ export const events = table<Event>(
   ],
 ).map((row) => ({ ...row, edateiso: row.edate! }));
 
-export const files = table<File>(
+export const fileRows = createRows<File>(
   ['rpidnumber', 'fitable', 'firef', 'fifilename', 'fidesc', 'fitype', 'fiencoding'],
   [['R10234', 'Removal', 'Permit', 'ParkingPermit.pdf', 'Parking permit', 'File', 'application/pdf']],
 ).map((row) => ({
@@ -293,5 +293,5 @@ export const files = table<File>(
   fidate: '@-1',
   fidateiso: '@-1',
   fitime: '15:04:00',
-  fidata: pdf('Parking permit', ['12 Mill Lane, Hallbrook', 'One truck, 7:30 to 17:00']).toString('base64'),
+  fidata: createPdf('Parking permit', ['12 Mill Lane, Hallbrook', 'One truck, 7:30 to 17:00']).toString('base64'),
 }));

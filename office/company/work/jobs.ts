@@ -1,6 +1,6 @@
-import type { Cells } from '../table';
-import { customer, from, type Job, move, survey, to } from './jobParts';
-import { weeks } from './weeks';
+import type { OfficeRow } from '../table';
+import { customerDetails, originAddress, type Job, moveDates, surveyDates, destinationAddress } from './jobParts';
+import { fillerJobs } from './weeks';
 
 /*
  * Days are written "@0" for today, "@-1" for yesterday and so on, all through the sample company:
@@ -13,11 +13,11 @@ const hartmann: Job = {
   rstatus: 'W',
   rmeters: '42.50',
   rsize: '3 bedrooms',
-  ...customer('Mrs', 'Ines', 'Hartmann', '07700 900234'),
-  ...from('12 Mill Lane', 'Hallbrook', 'HB3 1RT', 'Stairs,Parking permit needed'),
-  ...to('8 Orchard Rise', 'Kingsmere', 'KM1 9QD', 'Long carry'),
-  ...survey('@0', '08:00'),
-  ...move('@0', '@1'),
+  ...customerDetails('Mrs', 'Ines', 'Hartmann', '07700 900234'),
+  ...originAddress('12 Mill Lane', 'Hallbrook', 'HB3 1RT', 'Stairs,Parking permit needed'),
+  ...destinationAddress('8 Orchard Rise', 'Kingsmere', 'KM1 9QD', 'Long carry'),
+  ...surveyDates('@0', '08:00'),
+  ...moveDates('@0', '@1'),
   rsmspecial: 'Lift booked for 9:15.\nThe piano goes last on the truck.\nCover the oak floor in the hall.',
   rsmcomments: 'Paid the deposit. Balance on delivery.',
   rpacktype: 'We pack fragile goods',
@@ -35,11 +35,11 @@ const okafor: Job = {
   rstatus: 'P',
   rmeters: '21.00',
   rsize: '2 bedrooms',
-  ...customer('Mr', 'Tom', 'Okafor', '07700 900251'),
-  ...from('3 Station Road', 'Westerby', 'WY1 4AA', 'Lift'),
-  ...to('41 Canal View', 'Hallbrook', 'HB2 6ND'),
-  ...survey('@0', '13:30'),
-  ...move('@21'),
+  ...customerDetails('Mr', 'Tom', 'Okafor', '07700 900251'),
+  ...originAddress('3 Station Road', 'Westerby', 'WY1 4AA', 'Lift'),
+  ...destinationAddress('41 Canal View', 'Hallbrook', 'HB2 6ND'),
+  ...surveyDates('@0', '13:30'),
+  ...moveDates('@21'),
   rsmspecial: 'Ring at "Okafor and Lee".',
   rpacktype: 'Customer packs',
 };
@@ -50,11 +50,11 @@ const deVries: Job = {
   rstatus: 'W',
   rmeters: '118.00',
   rsize: 'Office up to 20 desks',
-  ...customer('Ms', 'Anouk', 'de Vries', '07700 900260'),
-  ...from('Harbour Office, level 4', 'Westerby', 'WY2 7LN', 'Lift'),
-  ...to('Tannery Works, unit 9', 'Hallbrook', 'HB1 8SE', 'Lift'),
-  ...survey('@0', '10:00'),
-  ...move('@2'),
+  ...customerDetails('Ms', 'Anouk', 'de Vries', '07700 900260'),
+  ...originAddress('Harbour Office, level 4', 'Westerby', 'WY2 7LN', 'Lift'),
+  ...destinationAddress('Tannery Works, unit 9', 'Hallbrook', 'HB1 8SE', 'Lift'),
+  ...surveyDates('@0', '10:00'),
+  ...moveDates('@2'),
   rbillname: 'Harbour Design Ltd',
   rsmspecial: 'Every desk has a number: it stands at the same number in the new plan.',
   rpacktype: 'We pack all',
@@ -67,14 +67,14 @@ const lindqvist: Job = {
   rmeters: '28.00',
   rixtype: 'Export',
   rsize: '2 bedrooms',
-  ...customer('Dr', 'Erik', 'Lindqvist', '07700 900267'),
-  ...from('5 Abbey Court', 'Hallbrook', 'HB4 2JJ', 'Stairs'),
-  ...to('Lindelaan 24', 'Utrecht', '3571 AB'),
+  ...customerDetails('Dr', 'Erik', 'Lindqvist', '07700 900267'),
+  ...originAddress('5 Abbey Court', 'Hallbrook', 'HB4 2JJ', 'Stairs'),
+  ...destinationAddress('Lindelaan 24', 'Utrecht', '3571 AB'),
   rtcountry: 'Netherlands',
   rtcountrycode: 'NL',
   rmethod: 'SEA',
-  ...survey('@-9', '11:00'),
-  ...move('@3', '@12'),
+  ...surveyDates('@-9', '11:00'),
+  ...moveDates('@3', '@12'),
 };
 
 const museum: Job = {
@@ -82,11 +82,11 @@ const museum: Job = {
   rtype: 'ART',
   rstatus: 'W',
   rmeters: '1.20',
-  ...customer('Ms', 'Clara', 'Westerby Museum', '07700 900272'),
-  ...from('Museum Square 1', 'Westerby', 'WY1 1AA'),
-  ...to('Hallbrook Gallery, Bridge Street', 'Hallbrook', 'HB1 2BB'),
-  ...survey('@-4', '14:00'),
-  ...move('@1'),
+  ...customerDetails('Ms', 'Clara', 'Westerby Museum', '07700 900272'),
+  ...originAddress('Museum Square 1', 'Westerby', 'WY1 1AA'),
+  ...destinationAddress('Hallbrook Gallery, Bridge Street', 'Hallbrook', 'HB1 2BB'),
+  ...surveyDates('@-4', '14:00'),
+  ...moveDates('@1'),
   rsmspecial: 'Gloves for all three works. The registrar signs.',
 };
 
@@ -96,11 +96,11 @@ const meridian: Job = {
   rstatus: 'W',
   rmeters: '6.00',
   rcorpid: '4001',
-  ...customer('Mr', 'Paul', 'Meridian', '07700 900281'),
-  ...from('Meridian House', 'Hallbrook', 'HB1 5MH'),
-  ...to('Depot Hallbrook', 'Hallbrook', 'HB1 4QT'),
-  ...survey('@-2', '09:00'),
-  ...move('@4'),
+  ...customerDetails('Mr', 'Paul', 'Meridian', '07700 900281'),
+  ...originAddress('Meridian House', 'Hallbrook', 'HB1 5MH'),
+  ...destinationAddress('Depot Hallbrook', 'Hallbrook', 'HB1 4QT'),
+  ...surveyDates('@-2', '09:00'),
+  ...moveDates('@4'),
 };
 
 const castellan: Job = {
@@ -108,15 +108,15 @@ const castellan: Job = {
   rtype: 'DOM',
   rstatus: 'F',
   rmeters: '33.10',
-  ...customer('Mrs', 'Rosa', 'Castellan', '07700 900102'),
-  ...from('77 Hill Street', 'Kingsmere', 'KM2 3CC'),
-  ...to('2 The Maltings', 'Westerby', 'WY3 8PP'),
-  ...survey('@-75', '15:00'),
-  ...move('@-60'),
+  ...customerDetails('Mrs', 'Rosa', 'Castellan', '07700 900102'),
+  ...originAddress('77 Hill Street', 'Kingsmere', 'KM2 3CC'),
+  ...destinationAddress('2 The Maltings', 'Westerby', 'WY3 8PP'),
+  ...surveyDates('@-75', '15:00'),
+  ...moveDates('@-60'),
 };
 
-export const jobs = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...weeks].map(
-  (job): Cells => ({
+export const jobRows = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...fillerJobs].map(
+  (job): OfficeRow => ({
     rnum: job.rnumber!.slice(1),
     rseq: '1',
     rbrch: 'HAL',

@@ -1,4 +1,4 @@
-import { type Box, paint } from './png';
+import { type ColouredBox, drawPixels } from './png';
 
 /** So many dots of the drawing, both ways, become one square of the photo, which has one colour. */
 const DOTS = 4;
@@ -23,8 +23,8 @@ function partsOf(colour: number): number[] {
 }
 
 /** A drawing as a camera would bring it, twice as large: photos are JPEG files. */
-export function jpeg(width: number, height: number, boxes: Box[]): Buffer {
-  const pixels = paint(width, height, boxes);
+export function createJpeg(width: number, height: number, boxes: ColouredBox[]): Buffer {
+  const pixels = drawPixels(width, height, boxes);
   let [before, bits] = [partsOf(0x808080), ''];
   let last = -1;
   for (let y = DOTS / 2; y < height; y += DOTS) {

@@ -17,7 +17,7 @@ const inPages = (lines: string[]) =>
   );
 
 /** A plain document with a title and lines of text: enough for what a practice office prints. */
-export function pdf(title: string, lines: string[]): Buffer {
+export function createPdf(title: string, lines: string[]): Buffer {
   const pages = inPages(lines).map((part) => pageText(title, part));
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',

@@ -1,16 +1,16 @@
-import type { Cells } from '../table';
-import { jpeg } from './jpeg';
-import { type Box, png } from './png';
+import type { OfficeRow } from '../table';
+import { createJpeg } from './jpeg';
+import { type ColouredBox, createPng } from './png';
 
-const steps = (count: number, box: (step: number) => Box): Box[] =>
+const steps = (count: number, box: (step: number) => ColouredBox): ColouredBox[] =>
   Array.from({ length: count }, (_, step) => box(step));
 
-const room: Box[] = [
+const room: ColouredBox[] = [
   ['e9e2d3', 0, 0, 640, 340],
   ['b08d62', 0, 340, 640, 140],
 ];
 
-const house = (wall: string): Box[] => [
+const house = (wall: string): ColouredBox[] => [
   ['bfe0f5', 0, 0, 640, 380],
   ['7fae6a', 0, 380, 640, 100],
   [wall, 150, 190, 340, 200],
@@ -20,20 +20,20 @@ const house = (wall: string): Box[] => [
   ['cfc8bb', 280, 390, 80, 90],
 ];
 
-const stairs: Box[] = [
+const stairs: ColouredBox[] = [
   ...room,
   ...steps(8, (step) => ['8a6a45', 160 + step * 60, 360 - step * 40, 480, 40]),
   ...steps(8, (step) => ['ffffff', 186 + step * 60, 260 - step * 40, 8, 100]),
 ];
 
-const scratchedTable: Box[] = [
+const scratchedTable: ColouredBox[] = [
   ...room,
   ...steps(2, (step) => ['4d3019', 120 + step * 376, 270, 24, 160]),
   ['7a4a25', 90, 180, 460, 100],
   ...steps(130, (step) => ['ecd7b5', 260 + step, 205 + Math.round(step / 3), 3, 3]),
 ];
 
-const painting: Box[] = [
+const painting: ColouredBox[] = [
   ['8a6a45', 0, 0, 640, 480],
   ['f6c89a', 24, 24, 592, 260],
   ['3f6f8f', 24, 284, 592, 172],
@@ -41,7 +41,7 @@ const painting: Box[] = [
   ...steps(130, (step) => ['f4fbff', 290, 164 + step, Math.round(step * 0.6), 1]),
 ];
 
-const handwriting: Box[] = [
+const handwriting: ColouredBox[] = [
   ['ffffff', 0, 0, 1024, 576],
   ...steps(4000, (step) => {
     const [turn, height] = [step / 70, 130 / (1 + step / 900) + 20 * Math.sin(step / 230)];
@@ -55,7 +55,7 @@ const handwriting: Box[] = [
   }),
 ];
 
-const filed = (rpidnumber: string, fitype: string, firef: string, fidesc: string, picture: Buffer): Cells => ({
+const filed = (rpidnumber: string, fitype: string, firef: string, fidesc: string, picture: Buffer): OfficeRow => ({
   rpidnumber,
   fitype,
   firef,
@@ -68,20 +68,20 @@ const filed = (rpidnumber: string, fitype: string, firef: string, fidesc: string
   fidata: picture.toString('base64'),
 });
 
-const photo = (job: string, ref: string, desc: string, boxes: Box[]): Cells => ({
-  ...filed(job, 'Photo', ref, desc, jpeg(640, 480, boxes)),
+const photo = (job: string, ref: string, desc: string, boxes: ColouredBox[]): OfficeRow => ({
+  ...filed(job, 'Photo', ref, desc, createJpeg(640, 480, boxes)),
   fiencoding: 'image/jpeg',
   fitable: 'removal',
 });
 
 /** What the surveyors brought back, and a photo for each inventory line that says the office has one. */
-export const photos = (inventory: Cells[]): Cells[] => [
+export const createPhotos = (inventory: OfficeRow[]): OfficeRow[] => [
   photo('R10234', 'Survey', 'Front of the house', house('c8745a')),
   photo('R10234', 'Survey', 'Narrow stairs', stairs),
   photo('R10251', 'Origin', 'Front door', house('e6d9a8')),
-  filed('R10234', 'Signature', 'SurveySummary_canvasSigClient', 'Client Signature', png(1024, 576, handwriting)),
+  filed('R10234', 'Signature', 'SurveySummary_canvasSigClient', 'Client Signature', createPng(1024, 576, handwriting)),
   // It belongs to no job: the warehouse's screens fetch it by its name.
-  { fifilename: 'Harbour at dawn.png', fiencoding: 'image/png', fidata: png(640, 480, painting).toString('base64') },
+  { fifilename: 'Harbour at dawn.png', fiencoding: 'image/png', fidata: createPng(640, 480, painting).toString('base64') },
   ...inventory
     .filter(({ rchasimage }) => rchasimage)
     .map(({ rpidnumber, riid, rcdesc }) => ({

@@ -1,6 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-export type Box = [colour: string, x: number, y: number, width: number, height: number];
+export type ColouredBox = [colour: string, x: number, y: number, width: number, height: number];
 
 function chunk(type: string, data: Buffer): Buffer {
   const body = Buffer.concat([Buffer.from(type), data]);
@@ -12,7 +12,7 @@ function chunk(type: string, data: Buffer): Buffer {
 }
 
 /** Coloured boxes ("rrggbb"), each over those before it. Every line of pixels begins with this many bytes more. */
-export function paint(width: number, height: number, boxes: Box[], margin = 0): Buffer {
+export function drawPixels(width: number, height: number, boxes: ColouredBox[], margin = 0): Buffer {
   const line = width * 3 + margin;
   const pixels = Buffer.alloc(line * height);
   for (const [colour, x, y, wide, high] of boxes) {
@@ -24,9 +24,9 @@ export function paint(width: number, height: number, boxes: Box[], margin = 0): 
   return pixels;
 }
 
-export function png(width: number, height: number, boxes: Box[]): Buffer {
+export function createPng(width: number, height: number, boxes: ColouredBox[]): Buffer {
   // The byte before each line names its filter: none.
-  const pixels = paint(width, height, boxes, 1);
+  const pixels = drawPixels(width, height, boxes, 1);
   const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0]);
   head.writeUInt32BE(width);
   head.writeUInt32BE(height, 4);

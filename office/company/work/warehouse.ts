@@ -1,8 +1,8 @@
 import { convertVolume, kgsToPounds } from '#values/units';
-import { type Cells, codes } from '../table';
+import { type OfficeRow, createCodes } from '../table';
 
 /** A place is found by its barcode as well, which is its code. */
-const locations = codes(
+const locations = createCodes(
   'Location',
   ['ccode', 'cnumber', 'cdesc', 'cbranch'],
   [
@@ -16,7 +16,7 @@ const locations = codes(
 );
 
 /** A reference ends in "A" for a work of art and in "P" for a container. */
-const objects = codes(
+const objects = createCodes(
   'Object',
   [
     'ccode',
@@ -107,9 +107,9 @@ const objects = codes(
     ['9005', '30001P', 'Container', 'Flat case, blue', 'Flat case', '', '', 'ART-1', '20', '140', '110', '0.31', '22'],
     ['9006', '30002P', 'Container', 'Crate, lined', 'Crate', '', '', 'DOCK', '80', '80', '120', '0.77', '40'],
   ],
-).map((row): Cells => ({ ...row, clbs: kgsToPounds(row.ckgs), cothervol: convertVolume(row.cmeters, true, 2) }));
+).map((row): OfficeRow => ({ ...row, clbs: kgsToPounds(row.ckgs), cothervol: convertVolume(row.cmeters, true, 2) }));
 
-const particulars: Record<string, Cells> = {
+const particulars: Record<string, OfficeRow> = {
   '20001A': {
     chire: 'Harbour at dawn.png',
     cshowbrch: '1911',
@@ -124,7 +124,7 @@ const particulars: Record<string, Cells> = {
 };
 
 /** The goods of the customer who has them managed. */
-const assets = codes(
+const assets = createCodes(
   'Object',
   ['ccode', 'cnumber', 'cdesc', 'cextra', 'cdefault', 'ccustid', 'cgroup', 'cmeters'],
   [
@@ -133,11 +133,11 @@ const assets = codes(
   ],
 );
 
-export const warehouse = [
+export const warehouseCodes = [
   ...locations,
   ...objects.map((row) => ({ ...row, ...(row.ciso && { cshort: row.ciso }), ...particulars[row.cnumber!] })),
   ...assets,
-  ...codes(
+  ...createCodes(
     'Object Container',
     ['ccode', 'cdesc'],
     [
@@ -146,7 +146,7 @@ export const warehouse = [
       ['TUBE', 'Tube'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Object Group',
     ['ccode', 'cdesc'],
     [
@@ -154,7 +154,7 @@ export const warehouse = [
       ['SCULPT', 'Sculptures'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Artist',
     ['ccode', 'cdesc'],
     [
@@ -162,7 +162,7 @@ export const warehouse = [
       ['OLAWE', 'R. Olawe'],
     ],
   ),
-  ...codes(
+  ...createCodes(
     'Container',
     ['ccode', 'cnumber', 'cdesc'],
     [

@@ -1,4 +1,4 @@
-import { customer, from, type Job, move, survey, to } from './jobParts';
+import { customerDetails, originAddress, type Job, moveDates, surveyDates, destinationAddress } from './jobParts';
 
 /** Number, status, m³ and size; who, from where and to where; days of the survey and of the move, if there is one yet. */
 const lines = [
@@ -33,13 +33,13 @@ function job(line: string, place: number): Job {
     rsize,
     rpacktype: 'We pack fragile goods',
     ...(rstatus === 'S' && { rmethod: 'STO' }),
-    ...customer(...(name.split(' ') as Words), phone),
-    ...from(...(uplift.split('; ') as Words)),
-    ...to(...(delivery.split('; ') as Words)),
-    ...survey(`@${surveyed}`, place % 2 ? '11:30' : '09:00'),
-    ...(moved && move(`@${moved}`)),
+    ...customerDetails(...(name.split(' ') as Words), phone),
+    ...originAddress(...(uplift.split('; ') as Words)),
+    ...destinationAddress(...(delivery.split('; ') as Words)),
+    ...surveyDates(`@${surveyed}`, place % 2 ? '11:30' : '09:00'),
+    ...(moved && moveDates(`@${moved}`)),
   };
 }
 
 /** The jobs of the weeks around, so that lists and searches have something to show. */
-export const weeks = lines.map(job);
+export const fillerJobs = lines.map(job);

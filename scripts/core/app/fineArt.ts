@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { getBuffer, parameter } from '#session/codes';
+import { getBuffer, getParameter } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
@@ -9,7 +9,7 @@ let fineArt = false;
 
 /** Whether the company handles jobs of this type as fine art; unknown when no code says so. */
 export async function isFineArtType(type: string): Promise<boolean | undefined> {
-  if (parameter('UseFineArt').toUpperCase() === 'N') return false;
+  if (getParameter('UseFineArt').toUpperCase() === 'N') return false;
   const known = getBuffer('Dom Type', type).record;
   if (known.tableID) return known.ccorporate === 'F';
   const [row] = await code.getByCode('Dom Type', type);
@@ -19,7 +19,7 @@ export async function isFineArtType(type: string): Promise<boolean | undefined> 
 /** Whether the current job looks after a corporate client's assets, and moves no household. */
 export function isAssetJob(): boolean {
   const { rtype } = current.removal;
-  const isOffered = !['', 'n'].includes(parameter('UseFineArt').toLowerCase());
+  const isOffered = !['', 'n'].includes(getParameter('UseFineArt').toLowerCase());
   return isOffered && !!rtype && varcheck.match(getBuffer('Dom Type', rtype).record.ccorporate, 'C');
 }
 
@@ -38,7 +38,7 @@ export const getIsFineArt = (): boolean => fineArt;
 
 /** One customer has counts and layouts of its own. It is known by the beginning of its company code. */
 export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
-  return !!prefix && parameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
+  return !!prefix && getParameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
 }
 
 export interface Pieces {

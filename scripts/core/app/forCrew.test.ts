@@ -1,13 +1,13 @@
 import { html } from 'lit';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { modals } from '#core/view/layers/modals';
-import { noteCode } from '#core/view/pages/atWork';
-import { setHandedOver } from '#session/access/handOver';
+import { recordScan } from '#core/view/pages/atWork';
+import { setLeftWithCustomer } from '#session/access/handOver';
 import { setCurrentDefaults } from '#session/current';
-import { forCrew } from './forCrew';
+import { deferUntilIdle } from './forCrew';
 
 const told = vi.fn<(notice: string) => unknown>();
-const hear = forCrew(told);
+const hear = deferUntilIdle(told);
 const wait = () => vi.advanceTimersByTimeAsync(2000);
 
 beforeEach(() => {
@@ -18,10 +18,10 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 test('what waits for one user is not told to the next', async () => {
-  setHandedOver(true);
+  setLeftWithCustomer(true);
   hear('Job deleted');
   setCurrentDefaults();
-  setHandedOver(false);
+  setLeftWithCustomer(false);
   await wait();
   expect(told).not.toHaveBeenCalled();
 });
@@ -41,8 +41,8 @@ const writing = { activeElement: { matches: () => true, value: 'The piano is' } 
 test.each<[string, () => unknown, () => unknown]>([
   ['has a form open', () => void modals.show(() => ({ title: 'Edit', content: html`` })), modals.closeAll],
   ['writes', () => vi.stubGlobal('document', writing), () => vi.stubGlobal('document', { activeElement: null })],
-  ['has given the phone to a customer', () => setHandedOver(true), () => setHandedOver(false)],
-  ['scans', noteCode, () => vi.advanceTimersByTimeAsync(120_000)],
+  ['has given the phone to a customer', () => setLeftWithCustomer(true), () => setLeftWithCustomer(false)],
+  ['scans', recordScan, () => vi.advanceTimersByTimeAsync(120_000)],
 ])('who %s hears it afterwards, and once', async (_, begin, end) => {
   begin();
   hear('You have new messages');

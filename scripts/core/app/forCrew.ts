@@ -1,22 +1,22 @@
-import { isWithCustomer } from '#core/navigation/history/clientLock';
+import { isDeviceWithCustomer } from '#core/navigation/history/clientLock';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
-import { isAtWork } from '#core/view/pages/atWork';
+import { isUserBusy } from '#core/view/pages/atWork';
 import { pause } from '#device/breathe';
 import { events } from '#session/events';
-import { shared } from '#values/turns';
+import { shareRunningCall } from '#values/turns';
 
 /** Nobody is taken away from an open window, from a text or from a run of scans. */
-export const isBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isAtWork();
+export const isScreenBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isUserBusy();
 
 const MOMENT = 1000;
 let waiting: { tell: unknown; text: string; run(): unknown }[] = [];
 
-const tellAll = shared(async (): Promise<void> => {
+const tellAll = shareRunningCall(async (): Promise<void> => {
   for (let notice = waiting[0]; notice; notice = waiting[0]) {
-    if (isBusy() || isWithCustomer()) await pause(MOMENT);
+    if (isScreenBusy() || isDeviceWithCustomer()) await pause(MOMENT);
     else {
       await attempt('Notice', notice.run);
       waiting = waiting.filter((other) => other !== notice);
@@ -25,7 +25,7 @@ const tellAll = shared(async (): Promise<void> => {
 });
 
 /** What comes by itself is told when the crew has the phone and is free to read it, and once, however often it comes. */
-export const forCrew =
+export const deferUntilIdle =
   <Notice>(tell: (notice: Notice) => unknown) =>
   (notice: Notice): void => {
     const text = JSON.stringify(notice);

@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
 import { restoreSession } from '#core/user/restoreSession';
-import { inTurn } from '#core/user/session';
+import { enqueueSessionChange } from '#core/user/session';
 import { database } from '#database/database';
 import { device } from '#device/device';
 import { screen } from '#device/screen';
@@ -48,4 +48,4 @@ async function run(): Promise<void> {
 }
 
 /** Sets up what all screens read: at the start, and again after a full download of the codes. Never rejects. */
-export const init = (): Promise<void> => inTurn(run);
+export const init = (): Promise<void> => enqueueSessionChange(run);

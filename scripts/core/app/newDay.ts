@@ -1,33 +1,33 @@
 import { navigate } from '#core/navigation/navigate';
-import { filesAreFinished } from '#core/sync/sending/unfinished';
+import { waitForFiles } from '#core/sync/sending/unfinished';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
-import { isAtWork } from '#core/view/pages/atWork';
+import { isUserBusy } from '#core/view/pages/atWork';
 import { lifecycle } from '#device/lifecycle';
 import { storage } from '#device/storage';
-import { isHandedOver } from '#session/access/handOver';
-import { isDateWrong, isLoggedIn, loginDay, noteUse } from '#session/access/login';
+import { isLeftWithCustomer } from '#session/access/handOver';
+import { isDeviceDateWrong, isLoggedIn, loginDay, recordActivity } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { shared } from '#values/turns';
-import { forCrew, isBusy } from './forCrew';
+import { shareRunningCall } from '#values/turns';
+import { deferUntilIdle, isScreenBusy } from './forCrew';
 import { init } from './init';
 import { signOut } from './signOut';
-import { firstPage, navToStart } from './startPage';
+import { findFirstPage, navToStart } from './startPage';
 
 /** A new day is a new session, as after a start: whatever has kept something of yesterday's forgets it. */
-const begin = shared(async (): Promise<void> => {
+const begin = shareRunningCall(async (): Promise<void> => {
   if (storage.get('loginRemember') !== 'true') return signOut();
   // Yesterday's page says goodbye while its session is still there.
   await navigate.toPage(navToStart(false));
-  await spinner.during(async () => {
-    await filesAreFinished();
+  await spinner.showDuring(async () => {
+    await waitForFiles();
     storage.set('loginDate', loginDay());
     await init();
   });
   navigate.clearHistory();
-  await navigate.toPage(await firstPage());
+  await navigate.toPage(await findFirstPage());
 });
 
 const WRONG_DATE =
@@ -36,9 +36,9 @@ const WRONG_DATE =
 /** The date may go wrong while somebody works, or have been wrong all day without a network: he hears of it once. */
 function watchDate(): void {
   let wasWrong = false;
-  const tellCrew = forCrew(() => message.alert(WRONG_DATE, { title: 'Wrong Date' }));
+  const tellCrew = deferUntilIdle(() => message.alert(WRONG_DATE, { title: 'Wrong Date' }));
   events.on('syncEnded', () => {
-    const isWrong = isDateWrong();
+    const isWrong = isDeviceDateWrong();
     if (isWrong && !wasWrong) tellCrew(undefined);
     wasWrong = isWrong;
   });
@@ -50,14 +50,14 @@ const MINUTE = 60_000;
  * A login lasts for its day, but phones are seldom restarted. Looks at the clock rather than waiting for the morning: a
  * sleeping phone's timers stand still, others stay awake.
  */
-export function watchDay(): void {
+export function watchForNewDay(): void {
   const look = () => {
-    if (current.sync.username && !isLoggedIn() && !isHandedOver() && !isBusy()) void attempt('Day', begin);
+    if (current.sync.username && !isLoggedIn() && !isLeftWithCustomer() && !isScreenBusy()) void attempt('Day', begin);
   };
-  const use = () => noteUse() || look();
-  setInterval(() => (isAtWork() ? noteUse() : look()), MINUTE);
+  const use = () => recordActivity() || look();
+  setInterval(() => (isUserBusy() ? recordActivity() : look()), MINUTE);
   watchDate();
   lifecycle.onResume(use);
   // It may come back from a customer only in the morning.
-  events.on('pageOpens', ({ bare }) => void (bare || use()));
+  events.on('pageOpens', ({ isFrameless }) => void (isFrameless || use()));
 }

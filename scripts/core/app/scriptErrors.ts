@@ -1,4 +1,4 @@
-import { Overtaken } from '#core/view/layers/attempt';
+import { CancelledError } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { trackEvent } from '#session/telemetry';
@@ -24,7 +24,7 @@ async function report({ error, message: text, filename, lineno, colno }: ErrorEv
 export function watchErrors(): void {
   addEventListener('error', report);
   addEventListener('unhandledrejection', (event) => {
-    if (event.reason instanceof Overtaken) event.preventDefault();
+    if (event.reason instanceof CancelledError) event.preventDefault();
     else database.err('Global')(event.reason);
   });
 }

@@ -6,5 +6,5 @@ import { spinner } from '#core/view/layers/spinner';
 export async function signOut(): Promise<void> {
   await navigate.toPage('login.html');
   // Its end closes every window: the next user may not open one before.
-  await spinner.during(() => user.logout());
+  await spinner.showDuring(() => user.logout());
 }

@@ -1,15 +1,15 @@
 import { contextEntries } from '#core/navigation/menus/contextEntries';
-import { opensPage } from '#core/navigation/menus/targets';
+import { isPageTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
-import { knownWorkflow } from '#core/navigation/workflow/workflowSteps';
+import { storedWorkflow } from '#core/navigation/workflow/workflowSteps';
 import { database } from '#database/database';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 
 function today(): string {
-  const hasSteps = !!knownWorkflow()?.url[0];
-  const goesOn = isYes('WorkflowEnabled') && hasSteps;
+  const hasSteps = !!storedWorkflow()?.url[0];
+  const goesOn = isSettingOn('WorkflowEnabled') && hasSteps;
   return `menu?menu=Daily&type=List${goesOn ? '&setworkflow=reload' : ''}`;
 }
 
@@ -18,7 +18,7 @@ function startPage(): string {
   const chosen = getSetting('StartingPage').value;
   const tab = contextEntries('GlobalFooter').findLast(({ text }) => text === chosen);
   if (tab && chosen === 'Today') return today();
-  return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) && opensPage(tab.navigate) ? tab.navigate : 'home';
+  return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) && isPageTarget(tab.navigate) ? tab.navigate : 'home';
 }
 
 /** The address of that page; opens it too, unless `load` is false. */
@@ -29,7 +29,7 @@ export function navToStart(load = true): string {
 }
 
 /** Where the app opens: at the login, unless a session goes on. */
-export async function firstPage(): Promise<string> {
+export async function findFirstPage(): Promise<string> {
   if (!current.sync.username) return 'login';
   await workflow.buildWorkflow().catch(database.err('Workflow'));
   return navToStart(false);

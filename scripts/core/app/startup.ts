@@ -1,14 +1,14 @@
-import { beginWhatIsDue } from '#core/sync/sync';
-import { DEVICE_FULL } from '#core/view/layers/attempt';
+import { runDueTimers } from '#core/sync/sync';
+import { DEVICE_FULL_TEXT } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
-import { followOrientation } from '#core/view/shell/orientation';
+import { applyOrientationSetting } from '#core/view/shell/orientation';
 import { database } from '#database/database';
 import { lifecycle } from '#device/lifecycle';
 import { type SqlCause, SqlError } from '#device/sql/sql';
 import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
 import { init, readPlatform } from './init';
-import { watchDay } from './newDay';
-import { firstPage } from './startPage';
+import { watchForNewDay } from './newDay';
+import { findFirstPage } from './startPage';
 
 let onResume: (() => unknown) | undefined;
 
@@ -27,7 +27,7 @@ const obstacles: Partial<Record<SqlCause, [title: string, text: string]>> = {
     'This Browser Keeps Nothing',
     'Your work could not be kept here. Please open Tavu in an up-to-date browser, in a window that is not private, and at an address that begins with https.',
   ],
-  full: ['Device Full', DEVICE_FULL],
+  full: ['Device Full', DEVICE_FULL_TEXT],
 };
 
 let tellReady = () => {};
@@ -47,11 +47,11 @@ export const startup = {
     await Promise.all([database.open(), settings, readPlatform().catch(database.err('Global'))]);
     await init();
     lifecycle.onResume(resume);
-    followOrientation();
-    watchDay();
-    lifecycle.onResume(beginWhatIsDue);
+    applyOrientationSetting();
+    watchForNewDay();
+    lifecycle.onResume(runDueTimers);
     tellReady();
-    return firstPage();
+    return findFirstPage();
   },
 
   /** Says why the app can't start, and closes it where the device lets an app do that. */

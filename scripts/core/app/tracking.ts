@@ -1,9 +1,9 @@
 import '#core/maps/alerts';
-import { LONGEST_TIMER } from '#core/sync/requests/timers';
+import { MAX_TIMER_DELAY } from '#core/sync/requests/timers';
 import { database } from '#database/database';
 import { geofences } from '#device/maps/geofences';
 import { event } from '#records/messages/event';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 
@@ -18,8 +18,8 @@ export function resetGeoEvent(): void {
   stop();
   if (!current.user.ccode) return;
   const minutes = Number.parseInt(getSetting('TrackingIntervalSetting').value, 10);
-  if (!isYes('EnableGPSTracking') || !(minutes > 0)) return;
-  timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, LONGEST_TIMER));
+  if (!isSettingOn('EnableGPSTracking') || !(minutes > 0)) return;
+  timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, MAX_TIMER_DELAY));
 }
 
 let hasGeofences = false;

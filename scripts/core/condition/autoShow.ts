@@ -1,10 +1,10 @@
 import { saveSetting } from '#core/user/settings';
 import type { Command } from '#core/view/controls/commands';
-import { isYes, setSetting } from '#session/codes';
+import { isSettingOn, setSetting } from '#session/codes';
 
 /** The switch in a window's foot that lets it open by itself after each item. It is a setting of the user. */
 export function autoShow(setting: string, [on, off] = ['On', 'Off']): Command {
-  const isOn = () => isYes(setting);
+  const isOn = () => isSettingOn(setting);
   return {
     text: () => (isOn() ? on : off),
     caption: 'Auto',

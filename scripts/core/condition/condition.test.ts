@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { now } from '#core/view/controls/commands';
+import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import { code } from '#records/codes/code';
-import { joinStandIns } from '#records/items/joinStandIns';
+import { mergePlaceholders } from '#records/items/joinStandIns';
 import { remcost } from '#records/items/remcost';
-import { office, startDay } from '#records/items/remcost.fixture';
+import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { condition } from './condition';
 import { conditionView } from './conditionView';
-import { type Draft, withPhrase } from './draft';
+import { type ConditionDraft, addPhrase } from './draft';
 import { getPackersOnJob } from './packers';
 
 vi.mock('./conditionView');
@@ -18,14 +18,14 @@ vi.mock('#core/toolkit/editor/formView', () => ({ formView: vi.fn(() => () => ''
 
 beforeEach(async () => {
   modals.closeAll();
-  await startDay();
+  await prepareTestDevice();
 });
 
 /** Makes these entries in the open window and presses a button. */
-async function press(text: string, entries: Partial<Draft> = {}): Promise<void> {
+async function press(text: string, entries: Partial<ConditionDraft> = {}): Promise<void> {
   const { buttons = [] } = await vi.waitUntil(() => openModals()[0]?.draw());
   Object.assign(vi.mocked(conditionView).mock.lastCall?.[0] ?? {}, entries);
-  await buttons.find((button) => now(button.text) === text)?.run();
+  await buttons.find((button) => resolveValue(button.text) === text)?.run();
 }
 
 const methods = ['CP', 'PBO'].map((ccode) => ({ ctype: 'Pack Method', ccode }));
@@ -35,7 +35,7 @@ test.each([
   [undefined, { ...chair, rccondition: 'Dented', rcpackshortcut: 'CP,PBO' }],
   ['rcmarkcomment2', { ...chair, rcmarkcomment2: 'Dented' }],
 ] as const)('a line keeps its pack methods and its packer when a text is saved into %s', async (column, stored) => {
-  office({}, {}, methods);
+  configureOffice({}, {}, methods);
   const [id = 0] = await remcost.save(chair);
   const answer = condition.editCondition(id, { column });
   await press('Save', { text: 'Dented' });
@@ -48,7 +48,7 @@ test('the state of an unknown item whose piece arrives meanwhile stands beside w
   const answer = condition.editCondition(id);
   await vi.waitUntil(() => openModals().length);
   const [piece = 0] = await remcost.save({ ...label, rcdesc: 'Wardrobe', rccondition: 'Loose' });
-  await joinStandIns(['1234']);
+  await mergePlaceholders(['1234']);
   await press('Save', { text: 'Dented' });
   expect(await answer).toMatchObject({ tableID: piece, rccondition: 'Loose\nDented' });
   expect(await remcost.get({ rp: '1234' })).toMatchObject([{ tableID: piece, rccondition: 'Loose\nDented' }]);
@@ -76,7 +76,7 @@ test.each([
   ['a work of art', { rctype: 'Object', rcpackshortcut: '' }],
   ['goods in a container', { rctype: 'Furniture', rcpackshortcut: '30002P' }],
 ])('%s has no pack methods: that column names its container', async (_, line) => {
-  office({}, {}, methods);
+  configureOffice({}, {}, methods);
   const [id = 0] = await remcost.save({ ...chair, ...line });
   void condition.editCondition(id);
   await press('Save', { text: 'Dented', methods: ['CP'], packer: 'Jo' });
@@ -126,7 +126,7 @@ test('defaults hold until they are cleared, also from a later opening', async ()
 });
 
 test('a comma clings to the phrase before it', () => {
-  expect(['Scratched', 'top', ',', 'Dented'].reduce(withPhrase, '')).toBe('Scratched top, Dented');
+  expect(['Scratched', 'top', ',', 'Dented'].reduce(addPhrase, '')).toBe('Scratched top, Dented');
 });
 
 test.each([
@@ -134,7 +134,7 @@ test.each([
   ['Yes', ['SALES REP (Sam)', 'ben', 'Zoe']],
 ])("the job's own people lead the packers, each once (they alone: %s)", async (OnlyShowJobLabourAsPackers, names) => {
   const staff = ['Zoe', 'Ann', 'ben'].map((name) => ({ ctype: 'Labour', ccode: name, cshort: name, cnumber: name }));
-  office({ OnlyShowJobLabourAsPackers }, {}, [...staff, { ctype: 'Payemp', ccode: 'S', cdesc: 'Sam' }]);
+  configureOffice({ OnlyShowJobLabourAsPackers }, {}, [...staff, { ctype: 'Payemp', ccode: 'S', cdesc: 'Sam' }]);
   current.removal = { ...current.removal, rsalesrep: 'S', rmanager: 'GONE' };
   await remcost.save(['Zoe', 'ben', 'Zoe', 'Nobody'].map((rcno) => ({ rpidnumber: '1234', rctype: 'Labour', rcno })));
   expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
@@ -142,7 +142,7 @@ test.each([
 
 test('all of a job’s crew can be chosen as packers, also where nobody has a short name', async () => {
   const names = ['Ann', 'Zoe'];
-  office(
+  configureOffice(
     { OnlyShowJobLabourAsPackers: 'Yes' },
     {},
     names.map((name) => ({ ctype: 'Labour', ccode: name, cnumber: name })),

@@ -2,22 +2,22 @@ import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
 import { sync } from '#core/sync/sync';
 import { resumeNote } from '#core/toolkit/editor/interrupted';
-import { mayDiscard } from '#core/view/layers/mayDiscard';
+import { confirmDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { isDelivery, visitKind } from '#records/diary/visitKind';
+import { isDelivery, entryKindOf } from '#records/diary/visitKind';
 import { remcost } from '#records/items/remcost';
-import { besideNotes } from '#records/items/takeOver';
+import { addToNotes } from '#records/items/takeOver';
 import { getBufferList } from '#session/codes';
-import { current, drawable } from '#session/current';
-import { Refusal } from '#session/refusal';
-import { addedNotes } from '#values/text/notes';
+import { current, createState } from '#session/current';
+import { UserFacingError } from '#session/refusal';
+import { mergeAddedNotes } from '#values/text/notes';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
-import { conditionView, type Offers } from './conditionView';
+import { conditionView, type ConditionOptions } from './conditionView';
 import { defaultsCommand } from './defaults';
-import { codesIn, type Draft, titled } from './draft';
+import { splitCodes, type ConditionDraft, titleWithItem } from './draft';
 
 export type NoteColumn = Extract<keyof Remcost, `rcmarkcomment${number}` | 'rccurrentcondition'>;
 
@@ -40,16 +40,16 @@ interface TextOptions {
 
 interface Target<T> extends Pick<LineOptions, 'autoShow'> {
   title?: string;
-  start: Partial<Draft>;
+  start: Partial<ConditionDraft>;
   /** What the text is about: under this name it outlives the app until it is saved or discarded. */
   keptAs?: string;
   /** For a text that is kept elsewhere: hears it as it is entered. */
   keep?(text: string): void;
   item?: Partial<Remcost>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
-  offers?: Offers;
+  offers?: ConditionOptions;
   /** When it rejects or answers nothing, the window stays open; the user is told why. */
-  store(draft: Draft): Promise<T | undefined>;
+  store(draft: ConditionDraft): Promise<T | undefined>;
 }
 
 async function open<T>({
@@ -63,7 +63,7 @@ async function open<T>({
   store,
   autoShow: setting = 'ShowConditionAddingInventory',
 }: Target<T>): Promise<T | undefined> {
-  const draft = drawable<Draft>({ text: '', methods: [], packer: '', ...start });
+  const draft = createState<ConditionDraft>({ text: '', methods: [], packer: '', ...start });
   const read = () => JSON.stringify({ ...draft });
   const opening = read();
   const kept = keptAs ? resumeNote(keptAs, draft.text) : undefined;
@@ -90,13 +90,13 @@ async function open<T>({
   const cancel = (close: () => void) => !isStoring && end(close);
   await modals.show((close) => ({
     id: 'selectCondition',
-    look: 'full',
-    title: titled(title, item),
+    layout: 'full',
+    title: titleWithItem(title, item),
     content: conditionView(draft, offers, keepText),
-    back: async () => (await mayDiscard(() => read() !== opening)) && cancel(close),
+    onBack: async () => (await confirmDiscard(() => read() !== opening)) && cancel(close),
     buttons: [
       autoShow(setting, ['ON', 'OFF']),
-      { text: 'Photo', shown: !!photo, run: takePhoto },
+      { text: 'Photo', visible: !!photo, run: takePhoto },
       defaults,
       { text: 'Cancel', run: () => cancel(close) },
       { text: 'Save', run: () => saveCondition(close) },
@@ -108,13 +108,13 @@ async function open<T>({
 }
 
 /** Where a line keeps its container, its pack methods have no place: a work of art always does, other goods may. */
-export function hasMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): boolean {
+export function hasPackMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): boolean {
   const methods = getBufferList('Pack Method').map(({ ccode }) => ccode);
-  return rctype !== 'Object' && codesIn(rcpackshortcut).every((code) => methods.includes(code));
+  return rctype !== 'Object' && splitCodes(rcpackshortcut).every((code) => methods.includes(code));
 }
 
 /** Who unpacks is in the new house; who packs and unpacks begins in the old one. */
-const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(visitKind(current.diary));
+const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(entryKindOf(current.diary));
 
 /** Damage that shows after the move must not stand among what the goods had before. A work of art has one state. */
 const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isAfterMove()) =>
@@ -138,7 +138,7 @@ export const condition = {
       title: isDest ? 'Condition Dest' : 'Condition',
       start: {
         text: line[shown],
-        methods: codesIn(line.rcpackshortcut),
+        methods: splitCodes(line.rcpackshortcut),
         packer: line.rcpacker,
       },
       // Comments go by the places of their checks.
@@ -146,18 +146,18 @@ export const condition = {
       item: line,
       photo: { id, table: 'Remcost' },
       offers: {
-        methods: !column && hasMethods(line),
+        methods: !column && hasPackMethods(line),
         packer: !column,
-        before: isDest ? line.rccondition : '',
+        originCondition: isDest ? line.rccondition : '',
       },
       async store({ text, methods, packer }) {
-        const packing = { rcpacker: packer, ...(hasMethods(line) && { rcpackshortcut: methods.join(',') }) };
+        const packing = { rcpacker: packer, ...(hasPackMethods(line) && { rcpackshortcut: methods.join(',') }) };
         const entered = changesOf(line, { [shown]: text, ...(!column && packing) });
         const [stored] = await remcost.getByTid(id);
-        if (!stored) throw new Refusal('The item is gone.');
+        if (!stored) throw new UserFacingError('The item is gone.');
         const { tableID } = stored;
         const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
-        const changes = isAsOpened ? entered : besideNotes(stored, entered);
+        const changes = isAsOpened ? entered : addToNotes(stored, entered);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
         return { ...stored, ...changes };
       },
@@ -177,9 +177,9 @@ export const condition = {
         // The crew may have noted something since it was looked for.
         await sync.syncCode('Object', object.ccode);
         const [stored] = await code.getByTid(id);
-        if (!stored) throw new Refusal('The object is gone.');
+        if (!stored) throw new UserFacingError('The object is gone.');
         const isAsOpened = stored.ccondition === object.ccondition;
-        const ccondition = isAsOpened ? text : addedNotes(text, stored.ccondition, [object.ccondition]);
+        const ccondition = isAsOpened ? text : mergeAddedNotes(text, stored.ccondition, [object.ccondition]);
         const changed = { ...stored, ccondition };
         return (await send(changed)) ? changed : undefined;
       },

@@ -7,7 +7,7 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** Whom new items have as their packer until another room is chosen. */
     lastPacker: string;
   }

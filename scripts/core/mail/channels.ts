@@ -1,30 +1,30 @@
 import { deleteFeedback } from '#core/review/feedback';
-import { withFreshTap } from '#core/view/layers/freshTap';
+import { retryAfterTap } from '#core/view/layers/freshTap';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
-import { contact, type Enclosure } from '#device/apps/contact';
-import { type DiaryAction, diary } from '#records/diary/diary';
+import { contact, type EmailAttachment } from '#device/apps/contact';
+import { type NewDiaryEntry, diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
-import { notePaperSent } from '#records/files/paperMarks';
+import { markDocumentsAsSent } from '#records/files/paperMarks';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { ofNewJob } from './newJobs';
-import { jobOf, lodge, slipOf, withdraw } from './outbox';
-import { closeArrived, fromOutbox } from './throughOffice';
-import { failed, hasLeft, type MailResult, type MessageWrapper } from './wrapper';
+import { resolveJobNumber } from './newJobs';
+import { jobNumberOfMessage, addToOutbox, outboxDetailsOf, removeFromOutbox } from './outbox';
+import { closeDeliveredMessages, sendFromOutbox } from './throughOffice';
+import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
 
 const emailProblem = (why: string, name?: string) =>
-  failed(`${translate('There was a problem sending Email.')} ${translate(why, name)}`);
+  failedResult(`${translate('There was a problem sending Email.')} ${translate(why, name)}`);
 const smsProblem = (why: string, name?: string) =>
-  failed(`${translate('There was a problem sending the SMS.')} ${translate(why, name)}`);
+  failedResult(`${translate('There was a problem sending the SMS.')} ${translate(why, name)}`);
 
-async function enclosure(id: number | string): Promise<Enclosure | undefined> {
+async function enclosure(id: number | string): Promise<EmailAttachment | undefined> {
   const [row] = await file.getByTid(id);
   if (!row?.fidata) return undefined;
   const extension = row.fiencoding.endsWith('pdf') ? 'pdf' : 'jpg';
@@ -35,8 +35,8 @@ const throughComposer: Channel = async ({ to, cc, bcc, subject, message: body, i
   const files = await Promise.all(attachids.map(enclosure));
   if (!files.every((one) => one !== undefined)) return emailProblem('An attachment is no longer on this device.');
   const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
-  await notePaperSent(attachids);
-  const isOpen = await withFreshTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
+  await markDocumentsAsSent(attachids);
+  const isOpen = await retryAfterTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
   if (isOpen === undefined) return { status: 'cancelled' };
   return isOpen ? { status: 'handedOver' } : emailProblem('This device has no e-mail program that takes attachments.');
 };
@@ -48,12 +48,12 @@ function throughPhone({ mobile = '', message: text = '' }: MessageWrapper): Mail
   } catch (error) {
     const problem = `${translate('Message Failed:')}${(error as Error).message}`;
     void message.alert(problem);
-    return failed(problem);
+    return failedResult(problem);
   }
 }
 
 /** What has left goes into the diary of its job. */
-async function record(entry: DiaryAction, rpidnumber: string): Promise<void> {
+async function record(entry: NewDiaryEntry, rpidnumber: string): Promise<void> {
   const { ccode } = current.user;
   const when = { date: dates.toLong(), dateIso: dates.toIso(), time: dates.toShortTime() };
   const done = { ...when, completed: 'Y', completedby: ccode, assigned: ccode };
@@ -62,13 +62,13 @@ async function record(entry: DiaryAction, rpidnumber: string): Promise<void> {
 
 /** By a program of the device; without a job, the message belongs to the one that was current when it was asked for. */
 const recorded =
-  (channel: Channel, entryOf: (request: MessageWrapper) => DiaryAction): Channel =>
+  (channel: Channel, entryOf: (request: MessageWrapper) => NewDiaryEntry): Channel =>
   async (asked) => {
     const db = database.getDb();
-    const request = await spinner.during(() => ofNewJob(asked));
-    const job = jobOf(request);
+    const request = await spinner.showDuring(() => resolveJobNumber(asked));
+    const job = jobNumberOfMessage(request);
     const result = await channel(request);
-    if (hasLeft(result) && db === database.getDb()) await record(entryOf(request), job);
+    if (hasLeftApp(result) && db === database.getDb()) await record(entryOf(request), job);
     return result;
   };
 
@@ -93,20 +93,20 @@ async function recordSent(row: Chat): Promise<void> {
   if (row.chtype === 'Message') return;
   const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
   const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
-  const { job = '', feedback } = slipOf(row);
+  const { job = '', feedback } = outboxDetailsOf(row);
   await record((row.chtype === 'Email' ? emailEntry : textEntry)(request), job);
   if (feedback) await deleteFeedback(feedback);
 }
 
 /** Records what the office had taken when the app was stopped. */
-export const recordArrived = (): Promise<void> => closeArrived(recordSent);
+export const recordDeliveredMessages = (): Promise<void> => closeDeliveredMessages(recordSent);
 
 /** Sends a message that waits in the outbox. */
-export const sendWaiting = (
+export const sendPendingMessage = (
   tableID: number,
   { silent = false, alert = 'Email Sent Successfully' } = {},
 ): Promise<MailResult> =>
-  fromOutbox(tableID, silent, (row) => {
+  sendFromOutbox(tableID, silent, (row) => {
     if (!silent && row.chtype === 'Email') void message.alert(alert);
     return recordSent(row);
   });
@@ -114,9 +114,9 @@ export const sendWaiting = (
 /** Hands a message to the office at once. When that fails, who sends it still has it. */
 export const sendMessage: Channel = async (request) => {
   const db = database.getDb();
-  const tableID = await lodge(request);
-  const result = await spinner.during(() => sendWaiting(tableID, { alert: request.alert }));
-  if (!hasLeft(result)) await withdraw(tableID, db).catch(chat.err);
+  const tableID = await addToOutbox(request);
+  const result = await spinner.showDuring(() => sendPendingMessage(tableID, { alert: request.alert }));
+  if (!hasLeftApp(result)) await removeFromOutbox(tableID, db).catch(chat.err);
   return result;
 };
 

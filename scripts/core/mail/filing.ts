@@ -1,7 +1,7 @@
 import { message } from '#core/view/layers/message';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { chat } from '#records/messages/chat';
-import { isUnsent, withdraw } from './outbox';
+import { isUnsent, removeFromOutbox } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /** Does the work when the user agrees, who reads which message it is; answers whether it was done. */
@@ -12,7 +12,7 @@ async function agreed(
   { danger = true, about }: { danger?: boolean; about?: MessageWrapper } = {},
 ): Promise<boolean> {
   const [row] = about ? await chat.getByTid(about.tableId) : [];
-  if (!(await message.agrees(question, { title, danger, about: row?.chsubject }))) return false;
+  if (!(await message.askYesNo(question, { title, danger, subject: row?.chsubject }))) return false;
   try {
     await work();
     return true;
@@ -28,7 +28,7 @@ function isChosen({ tableId }: MessageWrapper): boolean {
 }
 
 /** Moves a stored message to the saved ones. */
-export async function save(request: MessageWrapper): Promise<boolean> {
+export async function saveMessage(request: MessageWrapper): Promise<boolean> {
   const keep = async () => {
     const [row] = await chat.getByTid(request.tableId);
     if (row) await chat.save({ tableID: row.tableID, chfolder: 'saved' });
@@ -39,18 +39,18 @@ export async function save(request: MessageWrapper): Promise<boolean> {
 
 async function discard({ tableId }: MessageWrapper): Promise<void> {
   const [row] = await chat.getByTid(tableId);
-  if (row && isUnsent(row)) await withdraw(row.tableID);
+  if (row && isUnsent(row)) await removeFromOutbox(row.tableID);
   else if (row?.chfolder === 'deleted') await chat.del(row.tableID);
   else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
 }
 
 async function empty({ rpidnumber }: MessageWrapper): Promise<void> {
-  const rows = await chat.get({ ...whereKnown({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
+  const rows = await chat.get({ ...omitBlank({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
   await chat.save(rows.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
 }
 
 /** Moves a message to the deleted ones, or removes it from there; the action "Empty" moves all of them to the trash. */
-export async function del(request: MessageWrapper): Promise<boolean> {
+export async function deleteMessage(request: MessageWrapper): Promise<boolean> {
   if (request.action === 'Empty') {
     const question = 'Are you sure you want to Empty all Items from the selected Folder?';
     return agreed(question, 'Empty All Items?', () => empty(request));

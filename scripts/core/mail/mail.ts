@@ -6,9 +6,9 @@ import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { recordArrived, sendEmail, sendMessage, sendText, sendWaiting } from './channels';
-import { del, save } from './filing';
-import { contentOf, enclosed, failed, hasLeft, type MailResult, type MessageWrapper, wrapper } from './wrapper';
+import { recordDeliveredMessages, sendEmail, sendMessage, sendText, sendPendingMessage } from './channels';
+import { deleteMessage, saveMessage } from './filing';
+import { contentKeyOf, attachmentFields, failedResult, hasLeftApp, type MailResult, type MessageWrapper, wrapper } from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
 
@@ -19,13 +19,13 @@ async function attempt(sending: Promise<MailResult>): Promise<MailResult> {
     return await sending;
   } catch (error) {
     database.err('Message')(error);
-    return failed((error instanceof Error && error.message) || translate('An unknown error occured.'));
+    return failedResult((error instanceof Error && error.message) || translate('An unknown error occured.'));
   }
 }
 
 /** Who asks again for what is still on its way gets the answer to the first asking. */
 function once(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
-  const content = contentOf(request);
+  const content = contentKeyOf(request);
   const result = underWay.get(content) ?? attempt(channel({ ...request })).finally(() => underWay.delete(content));
   underWay.set(content, result);
   return result;
@@ -57,7 +57,7 @@ export function senderOf({ type, from }: MessageWrapper): string | undefined {
 const unopened = (request: MessageWrapper) => ({ ...request, from: senderOf(request), folder: 'sent' });
 
 /** Tells a user who pressed a button why nothing has left. */
-async function tell({ status, error }: MailResult): Promise<void> {
+async function showError({ status, error }: MailResult): Promise<void> {
   const problem = status === 'noRecipient' ? 'There is nobody to send this message to.' : error;
   if (problem) await message.alert(problem, { title: 'MESSAGE FAILED' });
 }
@@ -72,12 +72,12 @@ export const mail = {
   },
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   /** Sends what lies in the outbox. */
-  sendWaiting: (row: number, silent = false): Promise<MailResult> => attempt(sendWaiting(row, { silent })),
-  recordArrived,
-  hasLeft,
-  tell,
-  enclosed,
-  del,
+  sendPendingMessage: (row: number, silent = false): Promise<MailResult> => attempt(sendPendingMessage(row, { silent })),
+  recordDeliveredMessages,
+  hasLeftApp,
+  showError,
+  attachmentFields,
+  del: deleteMessage,
   // Offered by name; the app itself has no caller.
-  save,
+  save: saveMessage,
 };

@@ -1,10 +1,10 @@
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import { presentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { chat } from '#records/messages/chat';
-import { slipOf } from './outbox';
+import { outboxDetailsOf } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /*
@@ -13,9 +13,9 @@ import type { MessageWrapper } from './wrapper';
  */
 
 async function sendJob(number: string): Promise<void> {
-  if (!(await removal.isNew(number))) return;
+  if (!(await removal.isNeverSent(number))) return;
   const db = database.getDb();
-  await sync.askAll({ silent: true, userDriven: true, rp: number });
+  await sync.sendPendingChanges({ silent: true, userDriven: true, rp: number });
   if (db !== database.getDb()) throw new Error('Its user has signed out.');
 }
 
@@ -25,11 +25,11 @@ function renamed(first: string, number: string): (text?: string) => string | und
   return (text) => text?.replace(name, (_, before) => before + number);
 }
 
-export async function ofNewJob(request: MessageWrapper): Promise<MessageWrapper> {
+export async function resolveJobNumber(request: MessageWrapper): Promise<MessageWrapper> {
   const { subject, message, attachments, rpidnumber = '' } = request;
   const own = request.number || rpidnumber;
   await sendJob(own);
-  const number = presentNumber(own);
+  const number = latestJobNumber(own);
   if (number === own) return request;
   const rename = renamed(own, number);
   const texts = { subject: rename(subject), message: rename(message), attachments: rename(attachments) };
@@ -37,8 +37,8 @@ export async function ofNewJob(request: MessageWrapper): Promise<MessageWrapper>
 }
 
 /** What a message says of its job, where that has got another number since; else nothing. */
-export function textsOf(row: Chat): Partial<Chat> | undefined {
-  const { job = '', named = job, ...slip } = slipOf(row);
+export function renumberedTextsOf(row: Chat): Partial<Chat> | undefined {
+  const { job = '', named = job, ...slip } = outboxDetailsOf(row);
   if (named === job) return undefined;
   const rename = renamed(named, job);
   return {
@@ -51,10 +51,10 @@ export function textsOf(row: Chat): Partial<Chat> | undefined {
 }
 
 /** The same for a message that has waited in the outbox, perhaps since before its job got its number. */
-export async function waitingOfNewJob(row: Chat): Promise<Chat> {
-  await sendJob(slipOf(row).job ?? '');
+export async function resolveStoredJobNumber(row: Chat): Promise<Chat> {
+  await sendJob(outboxDetailsOf(row).job ?? '');
   const [now = row] = await chat.getByTid(row.tableID);
-  const texts = textsOf(now);
+  const texts = renumberedTextsOf(now);
   if (texts) await chat.save({ tableID: row.tableID, ...texts }, { bypass: true });
   return { ...now, ...texts };
 }

@@ -1,4 +1,4 @@
-import type { FileLabel } from '#records/files/file';
+import type { FileSummary } from '#records/files/file';
 import type { MessageWrapper as ChatRequest } from '#records/messages/chat';
 import { getSetting } from '#session/codes';
 
@@ -12,7 +12,7 @@ export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
   attachids?: readonly (number | string)[];
   isHtml?: boolean;
   /** It is about no job, whichever one is current. */
-  isJobless?: boolean;
+  isWithoutJob?: boolean;
   /** False sends at once what would be opened for writing. */
   modal?: boolean;
   /** What the user reads when the office has taken the e-mail. */
@@ -26,10 +26,10 @@ export type MailResult =
   | { status: 'sent' | 'handedOver' | 'opened' | 'cancelled' | 'noRecipient'; error?: undefined }
   | { status: 'failed'; error: string };
 
-export const failed = (error: string): MailResult => ({ status: 'failed', error });
+export const failedResult = (error: string): MailResult => ({ status: 'failed', error });
 
 /** Whether the office, or the device's own program, has the message. */
-export const hasLeft = ({ status }: MailResult): boolean => status === 'sent' || status === 'handedOver';
+export const hasLeftApp = ({ status }: MailResult): boolean => status === 'sent' || status === 'handedOver';
 
 export const wrapper = (given?: MessageWrapper): MessageWrapper => ({
   isHtml: false,
@@ -42,19 +42,19 @@ export const attachmentName = ({ fifilename = '', fiencoding = '' }: { fifilenam
   `${fifilename}.${(fiencoding.split('/')[1] ?? '').replace('jpeg', 'jpg')}`;
 
 /** What a message says of the files that go along. */
-export const enclosed = (files: readonly Pick<FileLabel, 'tableID' | 'fifilename' | 'fiencoding'>[]) => ({
+export const attachmentFields = (files: readonly Pick<FileSummary, 'tableID' | 'fifilename' | 'fiencoding'>[]) => ({
   attachids: files.map(({ tableID }) => tableID),
   attachments: files.map(attachmentName).join(','),
 });
 
 /** Equal for two requests that would put the same message before the same people. */
-export function contentOf(request: MessageWrapper): string {
+export function contentKeyOf(request: MessageWrapper): string {
   const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids } = request;
   return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids]);
 }
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** What the message page opens with. */
     messageWrapper: MessageWrapper;
   }

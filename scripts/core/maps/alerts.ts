@@ -5,10 +5,10 @@ import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import type { EventLevel } from '#records/messages/eventTable';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting, isYes } from '#session/codes';
+import { getBuffer, getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { strings } from '#values/text/strings';
+import { plainStrings } from '#values/text/strings';
 import { addFences, type FenceEntry, removeAllFences, watchFences } from './fences';
 import { locate } from './position';
 
@@ -25,7 +25,7 @@ const USUAL_RADIUS = 200;
 /** What the geocoder answers after a logout, or after the next registration began, is nobody's any more. */
 let round = 0;
 
-const oneLine = (...parts: string[]): string => strings.arrayToString(', ', parts);
+const oneLine = (...parts: string[]): string => plainStrings.arrayToString(', ', parts);
 
 function radius(): number {
   const metres = Number.parseInt(getSetting('LocationAlertRadius').value, 10);
@@ -58,7 +58,7 @@ async function fenceIn(name: string, address: string, asked: number): Promise<vo
 }
 
 async function fenceDepot(asked: number): Promise<void> {
-  if (!isYes('SetBranchLocationAlert') || !current.user.cbranch) return;
+  if (!isSettingOn('SetBranchLocationAlert') || !current.user.cbranch) return;
   const { cadd1, cadd2, csuburb, cpost } = getBuffer('Branch', current.user.cbranch).record;
   const address = oneLine(cadd1, cadd2, csuburb, cpost);
   bb.set('mapBranchAddressString', address);
@@ -66,7 +66,7 @@ async function fenceDepot(asked: number): Promise<void> {
 }
 
 async function fenceJobs(asked: number): Promise<void> {
-  if (!isYes('SetJobLocationAlert') || !current.user.ccode) return;
+  if (!isSettingOn('SetJobLocationAlert') || !current.user.ccode) return;
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
     removal.get({ start, end, dateField: 'rdtupliftiso' }),
@@ -96,7 +96,7 @@ export async function initFences(): Promise<void> {
 events.on('sessionEnded', clear);
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     mapBranchGeoCoords: { name: string; lat: number; lng: number; rad: number };
     mapBranchAddressString: string;
   }

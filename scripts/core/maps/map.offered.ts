@@ -1,13 +1,13 @@
-import { provider } from '#device/maps/google';
+import { mapProvider } from '#device/maps/google';
 import type { Position } from '#device/maps/provider';
-import { coords, coordsToString, whereabouts } from '#records/messages/whereabouts';
+import { coords, coordsToString, getPositionText } from '#records/messages/whereabouts';
 import { bb } from '#session/bb';
 import { config } from '#session/config';
 import { fenceEvent, initFences } from './alerts';
 import { getFences, removeFences, watchFences } from './fences';
 import { kpin, pin, pins } from './pins';
-import { UNNAMED } from './points';
-import { geocodeAddress, isPlaced } from './position';
+import { UNNAMED_PLACE } from './points';
+import { geocodeAddress, hasPosition } from './position';
 
 /** By the error code of the device's positioning. */
 const err = ['', 'Permission denied to GPS device', 'Position unavailable at this time', 'Request timed out'];
@@ -25,20 +25,20 @@ function getZoom(locations = ''): number | undefined {
 
 /** The address at a position, or the empty text. `store` makes it the address of the next events. */
 async function geoToAddress(pos?: Partial<Position>, store = false): Promise<string> {
-  const results = isPlaced(pos) ? await provider.reverseGeocode(pos, config.mapsKey) : [];
+  const results = hasPosition(pos) ? await mapProvider.reverseGeocode(pos, config.mapsKey) : [];
   const address = results[0]?.formatted_address ?? '';
   if (store) bb.set('mapAddressString', address);
   return address;
 }
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
-  defaults: { name: UNNAMED, pin, kpin, err, coords },
+export const externalApi = {
+  defaults: { name: UNNAMED_PLACE, pin, kpin, err, coords },
   pins,
   getZoom,
   geocodeAddress,
   geoToAddress,
-  getGeoString: async (): Promise<string> => whereabouts(),
+  getGeoString: async (): Promise<string> => getPositionText(),
   coordsToString,
   initFences,
   getFences,

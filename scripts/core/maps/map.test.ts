@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { browser } from '#device/apps/browser';
 import { http } from '#device/http';
 import { type Geofence, type GeofenceService, geofences } from '#device/maps/geofences';
-import { provider } from '#device/maps/google';
+import { mapProvider } from '#device/maps/google';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { bb } from '#session/bb';
@@ -11,7 +11,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { map } from './map';
 
 beforeEach(() => {
@@ -64,7 +64,7 @@ describe('location alerts', () => {
         cross = handler;
       },
     };
-    vi.spyOn(provider, 'init').mockReturnValue(true);
+    vi.spyOn(mapProvider, 'init').mockReturnValue(true);
     await database.open();
     await database.openUser('KIM');
     await database.deleteData(true);
@@ -74,7 +74,7 @@ describe('location alerts', () => {
       ...Object.entries(settings).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })),
       blankRow<CodeRow>({ ctype: 'Branch', ccode: 'N', cadd1: ' 2 Dock Rd ', cpost: 'N1' }),
     ]);
-    const today = dates.toIso(new Date());
+    const today = plainDates.toIso(new Date());
     await removal.save({
       rnumber: '123',
       rdtupliftiso: today,
@@ -86,7 +86,7 @@ describe('location alerts', () => {
   });
 
   test("surround the depot and today's known addresses, and log a crossing", async () => {
-    vi.spyOn(provider, 'geocode').mockImplementation(async (address) => (address === 'Nowhere' ? [] : found));
+    vi.spyOn(mapProvider, 'geocode').mockImplementation(async (address) => (address === 'Nowhere' ? [] : found));
     await map.initFences();
     await expect
       .poll(() => [...watched.keys()])
@@ -98,13 +98,13 @@ describe('location alerts', () => {
     await expect.poll(() => event.get({})).toMatchObject([{ ebrief: 'Arriving at Depot', elevel: '2', enumber: 'p7' }]);
     expect(watched.size).toBe(4);
 
-    vi.spyOn(provider, 'init').mockReturnValue(false);
+    vi.spyOn(mapProvider, 'init').mockReturnValue(false);
     events.emit('sessionEnded');
     expect(watched.size).toBe(0);
   });
 
   test('are not set for somebody who logged out while the geocoder was thinking', async () => {
-    vi.spyOn(provider, 'geocode').mockResolvedValue(found);
+    vi.spyOn(mapProvider, 'geocode').mockResolvedValue(found);
     const setting = map.initFences();
     events.emit('sessionEnded');
     await setting;

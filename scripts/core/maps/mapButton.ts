@@ -2,14 +2,14 @@ import '#styles/shared/mapButton.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { translate } from '#session/language/translation';
-import { strings } from '#values/text/strings';
+import { plainStrings } from '#values/text/strings';
 import { map } from './map';
-import { readPosition } from './position';
+import { parsePosition } from './position';
 
 /** One text, or its parts: the empty ones are left out. */
 type Address = string | readonly (string | undefined)[];
 
-const oneLine = (address: Address): string => strings.makeSingleLine([address].flat().join('\n'));
+const oneLine = (address: Address): string => plainStrings.makeSingleLine([address].flat().join('\n'));
 
 function button(desc: string, value: string, load: (tap: Event) => void) {
   const tapped = (tap: Event) => {
@@ -33,7 +33,7 @@ export function eventButton({
   elocation,
   egeolocation,
 }: Record<'ebrief' | 'elocation' | 'egeolocation', string>) {
-  const isKnown = !!readPosition(egeolocation);
+  const isKnown = !!parsePosition(egeolocation);
   if (!map.isEnabled() || (egeolocation && !isKnown)) return nothing;
   if (elocation) return button(ebrief, elocation, map.loadAddress);
   return isKnown ? button(ebrief, egeolocation, map.loadGeolocation) : nothing;

@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { message } from '#core/view/layers/message';
 import { lifecycle } from '#device/lifecycle';
-import { provider } from '#device/maps/google';
+import { mapProvider } from '#device/maps/google';
 import { network } from '#device/network';
 import { config } from '#session/config';
 
@@ -15,20 +15,20 @@ const notConnected = {
 };
 
 /** Why there is no map now. */
-export function obstacle(): { title: string; text: string } | undefined {
-  if (!provider.init()) return notLoaded;
+export function findMapsError(): { title: string; text: string } | undefined {
+  if (!mapProvider.init()) return notLoaded;
   return network.state.value.connected ? undefined : notConnected;
 }
 
 export function allowMaps(hideMessages = false): boolean {
-  const why = obstacle();
+  const why = findMapsError();
   if (why && !hideMessages) void message.alert(why.text, { title: why.title });
   return !why;
 }
 
 /** Fetches the provider's library, once, as soon as there is a network; only an installation with a key has maps. */
 function load(): void {
-  if (config.mapsKey && network.state.value.connected) provider.load(config.mapsKey);
+  if (config.mapsKey && network.state.value.connected) mapProvider.load(config.mapsKey);
 }
 
 /** Needs the settings of the installation. A device that starts without a network gets its maps later. */

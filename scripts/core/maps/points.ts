@@ -5,7 +5,7 @@ import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
-import { isPlaced, positionText, readPosition } from './position';
+import { hasPosition, formatPosition, parsePosition } from './position';
 
 /** A place for the map screen. Its address counts before its position. */
 export interface MapPoint extends Partial<Position> {
@@ -16,7 +16,7 @@ export interface MapPoint extends Partial<Position> {
 }
 
 declare module '#session/bb' {
-  interface Notes extends Record<`map${MapKind}`, readonly MapPoint[]> {}
+  interface BlackboardValues extends Record<`map${MapKind}`, readonly MapPoint[]> {}
 }
 
 type MapKind = 'Address' | 'Geolocation' | 'Multi';
@@ -24,16 +24,16 @@ type MapKind = 'Address' | 'Geolocation' | 'Multi';
 /** Points, or the tap on a button that has the data values "desc" and "value". */
 type Wanted = readonly MapPoint[] | Event;
 
-export const UNNAMED = 'Location';
+export const UNNAMED_PLACE = 'Location';
 
 /** The point as other programs are told of it; empty when it is nowhere. */
-export const whereIs = (point: MapPoint): string => point.address || (isPlaced(point) ? positionText(point) : '');
+export const formatPlace = (point: MapPoint): string => point.address || (hasPosition(point) ? formatPosition(point) : '');
 
 function pointOf(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
-  const name = desc || UNNAMED;
+  const name = desc || UNNAMED_PLACE;
   const point = { name, pin: detectPin(name) };
   if (kind === 'Address') return { ...point, address: value };
-  return kind === 'Geolocation' ? { ...point, lat: 0, lng: 0, ...readPosition(value) } : point;
+  return kind === 'Geolocation' ? { ...point, lat: 0, lng: 0, ...parsePosition(value) } : point;
 }
 
 function pointsOf(kind: MapKind, wanted: Wanted): readonly MapPoint[] {
@@ -42,7 +42,7 @@ function pointsOf(kind: MapKind, wanted: Wanted): readonly MapPoint[] {
   return [pointOf(kind, (wanted.currentTarget as HTMLElement | null)?.dataset)];
 }
 
-export const loader =
+export const createMapLoader =
   (kind: MapKind) =>
   (wanted?: Wanted): void => {
     if (!allowMaps() || !wanted) return;
@@ -50,7 +50,7 @@ export const loader =
     void navigate.toPage(`map.html?type=${kind}`);
   };
 
-export function showWay(location: string): void {
+export function openDirections(location: string): void {
   try {
     if (mapsApp.canNavigate()) mapsApp.navigate(location);
     else void message.alert("The navigation plugin isn't loaded.");

@@ -1,24 +1,24 @@
-import { provider } from '#device/maps/google';
-import type { Geocoded, Position } from '#device/maps/provider';
+import { mapProvider } from '#device/maps/google';
+import type { GeocodeResult, Position } from '#device/maps/provider';
 
-export const positionText = ({ lat, lng }: Position): string => `${lat},${lng}`;
+export const formatPosition = ({ lat, lng }: Position): string => `${lat},${lng}`;
 
 const isDummy = ({ lat, lng }: Position): boolean => lat === lng && (lat === 0 || lat === -1);
 
 /** The place that a text such as "51.5,-0.12" names; none for a broken text, or one that says "no position". */
-export function readPosition(text = ''): Position | undefined {
+export function parsePosition(text = ''): Position | undefined {
   const parts = text.split(',').map(Number.parseFloat);
   const [lat = 0, lng = 0] = parts;
   return parts.length === 2 && parts.every(Number.isFinite) && !isDummy({ lat, lng }) ? { lat, lng } : undefined;
 }
 
 /** Whether it has a position that is worth showing, or asking about. */
-export const isPlaced = <T extends Partial<Position>>(point?: T): point is T & Position =>
+export const hasPosition = <T extends Partial<Position>>(point?: T): point is T & Position =>
   !!point?.lat && !!point.lng && !isDummy({ lat: point.lat, lng: point.lng });
 
 /** What the geocoder found, or the address itself when it found nothing. */
-export async function geocodeAddress(address: string): Promise<Geocoded[] | string> {
-  const results = await provider.geocode(address);
+export async function geocodeAddress(address: string): Promise<GeocodeResult[] | string> {
+  const results = await mapProvider.geocode(address);
   return results.length ? results : address;
 }
 

@@ -1,10 +1,10 @@
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import type { Path } from '#device/folders';
+import type { FilePath } from '#device/folders';
 import { getSetting } from '#session/codes';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 
-export interface FilePlace {
+export interface FileLocation {
   /** To be found by its name: among the documents and unstamped. Other files go to the cache. */
   isExport?: boolean;
   /** With `isExport`: into the private data folder instead of the documents. */
@@ -12,17 +12,17 @@ export interface FilePlace {
 }
 
 /** Names come from the office too: none may lead out of its folder. */
-export const cleaned = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
-export const stamped = (name: string): string => name.replace(/\.[^.]*$/, (ending) => dates.toToken() + ending);
-export const unstamped = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
+export const sanitizeFileName = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
+export const addTimestamp = (name: string): string => name.replace(/\.[^.]*$/, (ending) => plainDates.toToken() + ending);
+export const removeTimestamp = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
 
-export function pathOf(name: string, { isExport, useDataFolder }: FilePlace): Path {
+export function pathOf(name: string, { isExport, useDataFolder }: FileLocation): FilePath {
   const top = isExport ? (useDataFolder ? 'data' : 'documents') : 'cache';
-  const own = cleaned(getSetting('FileSaveDir').value);
-  return [top, own, /jpg|png/.test(name) ? 'Images' : '', cleaned(isExport ? name : stamped(name))].filter(Boolean);
+  const own = sanitizeFileName(getSetting('FileSaveDir').value);
+  return [top, own, /jpg|png/.test(name) ? 'Images' : '', sanitizeFileName(isExport ? name : addTimestamp(name))].filter(Boolean);
 }
 
-export async function tellFailure(error: unknown): Promise<undefined> {
+export async function showFileError(error: unknown): Promise<undefined> {
   database.logError(`Files: ${error}`);
   await message.alert('An error occurred reading the file.');
 }

@@ -1,10 +1,10 @@
 import { database } from '#database/database';
 import { folders } from '#device/folders';
 import { http } from '#device/http';
-import { bytesOf } from '#values/text/base64';
-import { cleaned, pathOf, stamped, tellFailure, unstamped } from './filePlaces';
-import { offered } from './files.offered';
-import { handOver } from './handOver';
+import { base64ToBytes } from '#values/text/base64';
+import { sanitizeFileName, pathOf, addTimestamp, showFileError, removeTimestamp } from './filePlaces';
+import { externalApi } from './files.offered';
+import { downloadOrShare } from './handOver';
 
 const COPY_DAYS = 30;
 
@@ -16,7 +16,7 @@ export const files = {
   async keepCopy(name: string, data: string): Promise<void> {
     const path = pathOf(name, { isExport: true });
     try {
-      await folders.write(path, new Blob([bytesOf(data)]));
+      await folders.write(path, new Blob([base64ToBytes(data)]));
       if (isTidy) return;
       isTidy = true;
       const since = +http.serverTime(Date.now() - COPY_DAYS * 86_400_000);
@@ -29,9 +29,9 @@ export const files = {
   /** Puts a file where the user finds it with other apps. Answers whether it went; nothing when he has changed his mind. */
   async exportFile(name: string, data: string): Promise<boolean | undefined> {
     try {
-      return (await handOver(cleaned(name), new Blob([bytesOf(data)]))) || undefined;
+      return (await downloadOrShare(sanitizeFileName(name), new Blob([base64ToBytes(data)]))) || undefined;
     } catch (error) {
-      await tellFailure(error);
+      await showFileError(error);
       return false;
     }
   },
@@ -42,15 +42,15 @@ export const files = {
    */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
-    const [written, content] = [cleaned(stamped(name)), new Blob([text])];
+    const [written, content] = [sanitizeFileName(addTimestamp(name)), new Blob([text])];
     // First: a backup is wanted most when the device has no room left.
-    if (!(await handOver(written, content))) return undefined;
+    if (!(await downloadOrShare(written, content))) return undefined;
     await folders
-      .remove(['documents'], (earlier) => unstamped(earlier.name) === cleaned(name))
+      .remove(['documents'], (earlier) => removeTimestamp(earlier.name) === sanitizeFileName(name))
       .then(() => folders.write(['documents', written], content))
       .catch(database.err('Files'));
     return { path: `documents/${written}`, name: written };
   },
 
-  ...offered,
+  ...externalApi,
 };

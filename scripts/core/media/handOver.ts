@@ -1,6 +1,6 @@
-import { withFreshTap } from '#core/view/layers/freshTap';
+import { retryAfterTap } from '#core/view/layers/freshTap';
 import { folders } from '#device/folders';
 
 /** Puts a file where the user finds it with other apps. Answers whether it went. */
-export const handOver = async (name: string, content: Blob): Promise<boolean> =>
-  !!(await withFreshTap(name, 'Export', () => folders.handOver(name, content)));
+export const downloadOrShare = async (name: string, content: Blob): Promise<boolean> =>
+  !!(await retryAfterTap(name, 'Export', () => folders.downloadOrShare(name, content)));

@@ -6,7 +6,7 @@ import { resizeImage } from './photos/pictures';
 import { isImage } from './stored/shelf';
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
+export const externalApi = {
   exportToPdf,
   resizeImage,
   paint,

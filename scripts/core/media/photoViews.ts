@@ -5,7 +5,7 @@ import { attempt } from '#core/view/layers/attempt';
 import { translate } from '#session/language/translation';
 import { media, type PhotoRecord } from './media';
 import { picture } from './stored/picture';
-import { type FileOwner, filesOf, isPicture, photoCount } from './stored/shelf';
+import { type FileOwner, filesOf, isDisplayableImage, photoCount } from './stored/shelf';
 
 export const photoCommand = (record: () => PhotoRecord): Command => ({
   text: 'Photo',
@@ -32,16 +32,16 @@ interface StripOptions {
   /** The photos can't be opened, and so not drawn on. */
   readOnly?: boolean;
   /** A photo was closed again, and may have been drawn on. */
-  closed?(): unknown;
+  onClose?(): unknown;
 }
 
 /** An owner's photos side by side, for a form or a question; a tap opens one over it. */
-export function photoStrip(owner: FileOwner, { readOnly, closed }: StripOptions = {}) {
-  const photos = filesOf(owner).filter((row) => isPicture(row) && row.fitype !== 'Signature');
+export function photoStrip(owner: FileOwner, { readOnly, onClose }: StripOptions = {}) {
+  const photos = filesOf(owner).filter((row) => isDisplayableImage(row) && row.fitype !== 'Signature');
   if (!photos.length) return '';
   const tile = (row: (typeof photos)[number]) =>
     html`<button type="button" aria-label=${row.fidesc || translate('Photo')} ?disabled=${readOnly}
-      @click=${() => attempt('Photo', () => media.loadPhoto(row.tableID).then(closed))}>${picture(row)}</button>`;
+      @click=${() => attempt('Photo', () => media.loadPhoto(row.tableID).then(onClose))}>${picture(row)}</button>`;
   return html`<div class="photoStrip" @click=${(event: Event) => event.stopPropagation()}>
     ${photos.map(tile)}
   </div>`;

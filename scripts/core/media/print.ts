@@ -6,7 +6,7 @@ import { bb } from '#session/bb';
 import paper from '#styles/shared/print.css?inline';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** Left by the Print screen for the page that it opens: prints the element of this id. */
     popupCircle: (id: string) => unknown;
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stepped } from './reader';
+import { findNeighbour } from './reader';
 
 test.each([
   ['1,2 3,4', 1, 1, 2],
@@ -10,5 +10,5 @@ test.each([
   ['1,2 3', 9, -1, 3],
 ] as const)('in %s, from %i by %i leads to %i', (groups, id, step, expected) => {
   const ids = groups.split(' ').map((group) => group.split(',').map(Number));
-  expect(stepped(ids, id, step)).toBe(expected);
+  expect(findNeighbour(ids, id, step)).toBe(expected);
 });

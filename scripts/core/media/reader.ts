@@ -3,12 +3,12 @@ import { print } from '#core/media/print';
 import { navigate } from '#core/navigation/navigate';
 import { type Command, toolbar } from '#core/view/controls/commands';
 import { currentVisit } from '#core/view/pages/visit';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
 /** The id before or after one within its group; at the group's end it stays. From outside, a step leads to the very last. */
-export function stepped(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
+export function findNeighbour(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
   const own = groups.find((group) => group.includes(id));
   if (own) return own[own.indexOf(id) + step] ?? id;
   const last = groups.at(-1) ?? [];
@@ -24,21 +24,21 @@ interface Shelf<Row> {
 }
 
 /** A page on which the office's texts are read one after the other, and printed. The text stands in the element `name`. */
-export function reader<Row>(name: string, shelf: Shelf<Row>) {
+export function createTextReader<Row>(name: string, shelf: Shelf<Row>) {
   const blank = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
-  const state = drawable(blank());
+  const state = createState(blank());
 
   async function load(id: number): Promise<void> {
     state.id = id;
-    const rows = await currentVisit().keep(shelf.read(id));
+    const rows = await currentVisit().throwIfEnded(shelf.read(id));
     if (state.id === id) state.rows = rows;
   }
 
   const step = (text: string, by: 1 | -1): Command => ({
     text,
-    enabled: () => stepped(state.groups, state.id, by) !== state.id,
-    repeats: true,
-    run: () => load(stepped(state.groups, state.id, by)),
+    enabled: () => findNeighbour(state.groups, state.id, by) !== state.id,
+    allowsDoubleTap: true,
+    run: () => load(findNeighbour(state.groups, state.id, by)),
   });
 
   const commands: Command[] = [

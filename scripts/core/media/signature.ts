@@ -5,13 +5,13 @@ import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
-import { Pad } from './drawing/pad';
+import { SignaturePad } from './drawing/pad';
 import {
-  answers,
+  createSignatureFilter,
   clearSignatureFile,
   findSignature,
   findSignatures,
-  ownerOf,
+  fileOwnerOf,
   type SignatureRequest,
 } from './drawing/signatureFiles';
 import { picture } from './stored/picture';
@@ -20,17 +20,17 @@ import { filesOf } from './stored/shelf';
 export type { SignatureRequest };
 export type SignatureChange = 'saved' | 'deleted';
 
-function surface({ given, sketch }: Pad) {
-  const url = given.value && file.getUrl(given.value);
-  return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : sketch.canvas;
+function surface({ storedSignature, drawingSurface }: SignaturePad) {
+  const url = storedSignature.value && file.getUrl(storedSignature.value);
+  return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : drawingSurface.canvas;
 }
 
 export const signature = {
   /** Opens the pad in a window: blank, or locked on the signature that was given. Answers nothing after "Cancel". */
   async init(request: SignatureRequest): Promise<SignatureChange | undefined> {
-    const pad = await spinner.during(() => Pad.open(request));
+    const pad = await spinner.showDuring(() => SignaturePad.open(request));
     return modals.show<SignatureChange>((close) => {
-      const isGiven = !!pad.given.value;
+      const isGiven = !!pad.storedSignature.value;
       const cancel = { text: 'Cancel', run: () => close() };
       const clear = { text: 'Clear', danger: isGiven, run: async () => (await pad.clear()) && close('deleted') };
       const save = {
@@ -44,7 +44,7 @@ export const signature = {
         title: 'Please Sign Here',
         content: html`<div class="signatureWindow">${surface(pad)}</div>`,
         // A stroke that begins at the edge of the screen is the phone's gesture for it.
-        back: isGiven ? undefined : () => undefined,
+        onBack: isGiven ? undefined : () => undefined,
         buttons: isGiven ? [clear, cancel] : [cancel, clear, save],
       };
     });
@@ -55,7 +55,7 @@ export const signature = {
   findAll: findSignatures,
 
   /** The given one without its picture, for drawing: it follows every change. */
-  given: (request: SignatureRequest) => filesOf(ownerOf(request)).find(answers(request)),
+  findStored: (request: SignatureRequest) => filesOf(fileOwnerOf(request)).find(createSignatureFilter(request)),
 
   clearSignatureFile,
 };
@@ -74,7 +74,7 @@ export function signatureBox(
   request: SignatureRequest | undefined,
   { readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions,
 ) {
-  const given = isGiven && request && signature.given(request);
+  const given = isGiven && request && signature.findStored(request);
   return html`<button type="button" class="signatureBox" ?disabled=${readOnly || !request} @click=${() => attempt('Signature', open)}>
     ${given ? picture({ ...given, fidesc: translate('Signature') }) : translate(placeholder)}
   </button>`;

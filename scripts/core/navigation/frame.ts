@@ -1,7 +1,7 @@
 import { commitTyping } from '#core/view/controls/typing';
-import { startLayers } from '#core/view/layers/layers';
-import { type FileTable, pages } from '#core/view/pages/pages';
-import { pageStage } from '#core/view/pages/stage';
+import { startDialogs } from '#core/view/layers/layers';
+import { type FileLoaders, pages } from '#core/view/pages/pages';
+import { pageViewFactory } from '#core/view/pages/stage';
 import { screenResized } from '#core/view/shell/resize';
 import { startShell } from '#core/view/shell/shell';
 import type { ShellActions } from '#core/view/shell/shellHeader';
@@ -16,7 +16,7 @@ import { showWorkflow } from './workflow/workflowBar';
 const tab = (position: number, text: string, icon: string, address: string): ShellTab => ({
   text,
   icon,
-  click: () => toPageWith(address, () => (shell.tab = position)),
+  onClick: () => toPageWith(address, () => (shell.tab = position)),
 });
 
 /** The tabs of an office that has set up none. */
@@ -30,16 +30,16 @@ const defaultTabs = (): ShellTab[] => [
 ];
 
 /** Puts the frame around the pages, and hears the back button. Needed before the first page opens. */
-export function startFrame(views: FileTable, actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>): void {
+export function startFrame(views: FileLoaders, actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>): void {
   const content = startShell({
     toPage,
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
     ...actions,
   });
-  startLayers(goBack);
+  startDialogs(goBack);
   pages.start(
     views,
-    pageStage(content, () => toPage('jobs.html')),
+    pageViewFactory(content, () => toPage('jobs.html')),
   );
   shell.tabs = defaultTabs();
   events.on('pageOpens', indexForm.show);

@@ -4,7 +4,7 @@ import { goBack, leavePage } from './history/back';
 import { lockNavigation } from './history/clientLock';
 import { toPage, toPageWith } from './history/openPage';
 import { restoreHistory } from './history/restore';
-import { clearHistory, enableRecord, restorePoint, visited } from './history/visited';
+import { clearHistory, enableRecord, restorePoint, pageHistory } from './history/visited';
 import { workflow } from './workflow/workflow';
 import { showWorkflow } from './workflow/workflowBar';
 
@@ -14,7 +14,7 @@ export const navigate = {
   toPageWith,
   goBack,
   leavePage,
-  settle: visited.settle,
+  replaceAddress: pageHistory.replaceAddress,
   clearHistory,
   restoreHistory,
   lockNavigation,
@@ -23,14 +23,14 @@ export const navigate = {
   checkConnection,
   getConnection,
   // Offered by name; the app itself has no caller.
-  getCurrent: visited.current,
+  getCurrent: pageHistory.current,
   enableRecord,
   checkDataConnection,
   /** While on, each page that opens becomes the point that `restoreHistory` leads back to. */
   get forceRecord(): boolean {
-    return restorePoint.recording;
+    return restorePoint.isRecording;
   },
   set forceRecord(on: boolean) {
-    restorePoint.recording = on;
+    restorePoint.isRecording = on;
   },
 };

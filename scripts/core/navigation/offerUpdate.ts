@@ -4,10 +4,10 @@ import { addQuery } from '#core/view/pages/address';
 import { navigate } from './navigate';
 
 /** For a job that is out of date: without a network it has to do. Answers whether the user has gone to fetch it. */
-export async function offerUpdate(number: string): Promise<boolean> {
+export async function offerJobUpdate(number: string): Promise<boolean> {
   if (isOffline()) return false;
   const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';
-  if (!(await message.agrees(question, { title: 'Update from Brantlow?' }))) return false;
+  if (!(await message.askYesNo(question, { title: 'Update from Brantlow?' }))) return false;
   await navigate.toPage(addQuery('sync.html', { jobSearch: number }));
   return true;
 }

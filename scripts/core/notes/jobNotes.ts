@@ -5,14 +5,14 @@ import { button, type Command } from '#core/view/controls/commands';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { saveNotes } from './saveNotes';
 
 type Field = DynamicModalField<Removal>;
 
 const isWanted = signal(false);
-const isAllowed = (): boolean => isYes('JobNotesShowInternal');
+const isAllowed = (): boolean => isSettingOn('JobNotesShowInternal');
 
 /** The customer may be looking on: what the office says about him can be put away. */
 export const internalNotes = {
@@ -23,7 +23,7 @@ export const internalNotes = {
   },
   command: {
     text: () => (isWanted.value ? ' Hide Internal Notes' : ' Show Internal Notes'),
-    shown: isAllowed,
+    visible: isAllowed,
     run() {
       isWanted.value = !isWanted.value;
     },
@@ -78,7 +78,7 @@ function plainFields(screen: NotesScreen): Fields<Removal> {
 
 /** Opens the notes of the current job, as they are stored now, to be rewritten or only added to. */
 export async function editNotes(screen: NotesScreen): Promise<void> {
-  const [job] = await currentVisit().keep(removal.getByTid(current.removal.tableID));
+  const [job] = await currentVisit().throwIfEnded(removal.getByTid(current.removal.tableID));
   if (!job) return;
   const isAppending = getSetting('JobAmendNotes').value.toLowerCase() === 'yes';
   await dynamicModal.open<Removal>({

@@ -1,9 +1,9 @@
-import { passOn } from '#core/toolkit/editor/deletedMeanwhile';
+import { noticeEditsOfDeletedJob } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
-import { joinLines } from '#values/text/lines';
+import { mergeTextLines } from '#values/text/lines';
 
 type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
 
@@ -25,8 +25,8 @@ type Opened = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
 export async function saveNotes({ tableID, rnumber, ...opened }: Opened, typed: Notes): Promise<void> {
   if (!Object.keys(typed).length) return;
   const [stored] = await removal.getByTid(tableID);
-  if (!stored) return passOn(rnumber, Object.values(typed));
-  const joined = (column: keyof Notes) => joinLines(opened[column] ?? stored[column], typed[column]!, stored[column]);
+  if (!stored) return noticeEditsOfDeletedJob(rnumber, Object.values(typed));
+  const joined = (column: keyof Notes) => mergeTextLines(opened[column] ?? stored[column], typed[column]!, stored[column]);
   const columns = Object.keys(typed) as (keyof Notes)[];
   const notes: Notes = Object.fromEntries(columns.map((column) => [column, joined(column)]));
   await removal.save({ tableID, ...notes });

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { screen } from '#device/screen';
 import { file } from '#records/files/file';
 import { blankUser, current } from '#session/current';
-import type { Content } from './engine/layout/printCopy';
+import type { PrintContent } from './engine/layout/printCopy';
 import { exportToPdf } from './exportToPdf';
 import { prepareReport } from './prepareReport';
 
@@ -22,7 +22,7 @@ test('a document that is ready after its author has gone is his, and not the nex
         finish = resolve;
       }),
   );
-  const exported = exportToPdf({ content: {} as Content, desc: 'Check', rp: 'R1' });
+  const exported = exportToPdf({ content: {} as PrintContent, desc: 'Check', rp: 'R1' });
   await vi.waitFor(() => expect(prepareReport).toHaveBeenCalled());
   await database.openUser('JO');
   current.user = blankUser();

@@ -3,24 +3,24 @@ import { logError } from '#database/log';
 import { screen } from '#device/screen';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
-import { current, diaryEntry } from '#session/current';
-import { turns } from '#values/turns';
-import type { Content } from './engine/layout/printCopy';
+import { current, entryIdInEntryMode } from '#session/current';
+import { createQueue } from '#values/turns';
+import type { PrintContent } from './engine/layout/printCopy';
 import type { PageParts } from './pageParts';
 
 /** Whose document it is: taken when the work on it begins, for by its end a colleague may have signed in. */
-export const authorNow = () => ({ db: database.getDb(), payid: current.user.payid });
+export const currentAuthor = () => ({ db: database.getDb(), payid: current.user.payid });
 
 /** What a document would read now is another user's. */
-export const hasGone = ({ db }: Author): boolean => db !== database.getDb();
+export const hasSignedOut = ({ db }: Author): boolean => db !== database.getDb();
 
-export type Author = ReturnType<typeof authorNow>;
+export type Author = ReturnType<typeof currentAuthor>;
 
 export interface PdfExportParams extends PageParts {
   /** The user of this moment, when left out. */
   author?: Author;
   /** What is printed: a template, or an element, of which a copy is made. */
-  content: Content | null;
+  content: PrintContent | null;
   /** Style texts for the print alone. They follow the sheets that the app has loaded, which hold as well. */
   styles?: readonly string[];
   desc?: string;
@@ -40,7 +40,7 @@ export interface PdfExportParams extends PageParts {
 type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 
 /** Two long reports at once would take twice the memory, and the older might be stored last. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 /** Settled before the drawing: by its end the user may be at another job. */
 function rowFor({ desc, rp, ddid, details, existingID, inID, reference }: PdfExportParams, { payid }: Author) {
@@ -57,13 +57,13 @@ function rowFor({ desc, rp, ddid, details, existingID, inID, reference }: PdfExp
     tableid: existingID,
     inid: inID,
     ref: reference,
-    ddid: (ddid ?? diaryEntry()) || undefined,
+    ddid: (ddid ?? entryIdInEntryMode()) || undefined,
   });
 }
 
 async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
   if (!params.content) throw new Error('Could not find report');
-  const { author = authorNow() } = params;
+  const { author = currentAuthor() } = params;
   const row = rowFor(params, author);
   const paper = { size: getSetting('ReportPaperSize').value || 'A4', landscape: screen.isLandscape() };
   const { prepareReport } = await import('./prepareReport');

@@ -1,7 +1,7 @@
 import { digest } from '#values/text/digest';
 
 /** Stands for every word and picture of a paper: it is another whenever one of them is. */
-export async function markOf(body: Element): Promise<string> {
+export async function hashDocument(body: Element): Promise<string> {
   const words = body.cloneNode(true) as Element;
   // When it was printed makes it no other paper, nor does the number that a new job gets later.
   for (const part of words.querySelectorAll('time, .reportField:has(data)')) part.remove();

@@ -35,7 +35,7 @@ function plainText(node: Node): string {
 }
 
 /** Moves header, footer and signatures out of the print copy, as far as every page is to have them. */
-export function takePageParts(body: Element, parts: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
+export function extractPageParts(body: Element, parts: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
   const { template, headerfooter } = parts;
   if (!template) return {};
   const has = (part: string) => !headerfooter || headerfooter === part || headerfooter === 'Both';

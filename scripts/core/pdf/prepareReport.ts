@@ -1,20 +1,20 @@
 import pageStyle from '#styles/shared/pdfPage.css?inline';
-import { appStyles } from './engine/layout/appStyles';
-import { type Content, printCopy } from './engine/layout/printCopy';
+import { readAppStyles } from './engine/layout/appStyles';
+import { type PrintContent, createPrintCopy } from './engine/layout/printCopy';
 import { makePdf } from './engine/makePdf';
-import type { Paper } from './engine/paper';
-import { type PageParts, takePageParts } from './pageParts';
+import type { PaperFormat } from './engine/paper';
+import { type PageParts, extractPageParts } from './pageParts';
 
 const twoCentimetres = (2 / 2.54) * 72;
 
 /** Takes down what the screen has at this moment. The answer draws it, whenever there is time, as a PDF in base64. */
 export async function prepareReport(
-  content: Content,
+  content: PrintContent,
   params: PageParts & { styles?: readonly string[] },
-  paper: Pick<Paper, 'size' | 'landscape'>,
+  paper: Pick<PaperFormat, 'size' | 'landscape'>,
 ): Promise<(title: string) => Promise<string>> {
-  const [body, loaded] = await Promise.all([printCopy(content), appStyles()]);
-  const parts = takePageParts(body, params);
+  const [body, loaded] = await Promise.all([createPrintCopy(content), readAppStyles()]);
+  const parts = extractPageParts(body, params);
   return (title) =>
     makePdf({
       title,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { setRemoval } from '#session/current';
 import { blankRow, type RemovalRow } from '#session/rows';
-import { latestCopy } from '#values/time/dayKey';
-import { getType, masked, stepTime, valuationOptions } from './answerKinds';
+import { latestCopyNumber } from '#values/time/dayKey';
+import { getType, maskAnswer, stepQuarterHour, valuationOptions } from './answerKinds';
 import { parseComments } from './view/wording';
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
   ['credit card no', '4111-1111 1111 12 34', 'XXXX-XXXX XXXX 12 34'],
   ['credit card no', 'XXXX-1234', 'XXXX-1234'],
   ['credit card csc', '98a', 'XXX'],
-])('%s keeps of %j only %j', (kind, typed, kept) => expect(masked(kind, typed)).toBe(kept));
+])('%s keeps of %j only %j', (kind, typed, kept) => expect(maskAnswer(kind, typed)).toBe(kept));
 
 test.each<[string, 1 | -1, string]>([
   ['10:00', 1, '10:15'],
@@ -32,10 +32,10 @@ test.each<[string, 1 | -1, string]>([
   ['10:07', -1, '10:00'],
   ['00:00', -1, '23:45'],
   ['23:52', 1, '00:00'],
-])('%s stepped by %i is %s', (time, way, stepped) => expect(stepTime(time, way)).toBe(stepped));
+])('%s stepped by %i is %s', (time, way, stepped) => expect(stepQuarterHour(time, way)).toBe(stepped));
 
 test('the tenth copy of a day comes after the ninth', () => {
-  expect(latestCopy(['2024-05-01', '2024-05-01-10', '2024-05-01-9'].map((rpidnumber) => ({ rpidnumber })))).toBe(10);
+  expect(latestCopyNumber(['2024-05-01', '2024-05-01-10', '2024-05-01-9'].map((rpidnumber) => ({ rpidnumber })))).toBe(10);
 });
 
 test('placeholders are filled in once', () => {

@@ -1,4 +1,4 @@
-import { clock } from '#values/time/clock';
+import { formatTimeOfDay } from '#values/time/clock';
 
 const letters = new Map([
   ['a', 'date'],
@@ -21,18 +21,18 @@ export function getType(cex = ''): string {
   return letters.get(text) ?? (text || 'combo');
 }
 
-export interface Option {
+export interface AnswerOption {
   text: string;
   warning?: { text: string; button: string };
 }
 
 export const comboOptions = (list: string): string[] => (list || 'Yes,No,NA').split(',');
 
-export const radioOptions = (list: string): Option[] =>
+export const radioOptions = (list: string): AnswerOption[] =>
   (list || 'Yes,No').split(',').map((text) => ({ text: text.trim() }));
 
 /** Reads "Low;High[Call the office|I called]". */
-export const valuationOptions = (list: string): Option[] =>
+export const valuationOptions = (list: string): AnswerOption[] =>
   (list || 'Yes;No')
     .split(';')
     .filter(Boolean)
@@ -44,14 +44,14 @@ export const valuationOptions = (list: string): Option[] =>
     });
 
 /** What may be kept of an answer: of a card its last four digits, of its security code nothing. */
-export function masked(kind: string, text: string): string {
+export function maskAnswer(kind: string, text: string): string {
   if (kind === 'credit card no') return text.replace(/\p{Nd}(?=(?:\P{Nd}*\p{Nd}){4})/gu, 'X');
   return kind === 'credit card csc' ? 'X'.repeat(text.length) : text;
 }
 
 /** The next quarter of an hour after or before an "HH:mm". */
-export function stepTime(time: string, way: 1 | -1): string {
+export function stepQuarterHour(time: string, way: 1 | -1): string {
   const [hours = 0, minutes = 0] = time.split(':').map((part) => Number(part) || 0);
   const quarters = (hours * 60 + minutes) / 15;
-  return clock((way > 0 ? Math.floor(quarters) + 1 : Math.ceil(quarters) - 1) * 15);
+  return formatTimeOfDay((way > 0 ? Math.floor(quarters) + 1 : Math.ceil(quarters) - 1) * 15);
 }

@@ -3,9 +3,9 @@ import { sendAllMessages } from './messages';
 import type { Review } from './review';
 
 /** Finishes the menu's pending task if the review is complete, and answers whether it is. A customer's is no task. */
-export async function confirmComplete(review: Review): Promise<boolean> {
-  const { isComplete, isJob, of } = review;
-  if (isComplete && !of.type.startsWith('Client')) await remcost.finishTask(isJob ? 'Jobs' : undefined);
+export async function finishTaskIfComplete(review: Review): Promise<boolean> {
+  const { isComplete, isJob, options } = review;
+  if (isComplete && !options.type.startsWith('Client')) await remcost.finishPendingTask(isJob ? 'Jobs' : undefined);
   return isComplete;
 }
 
@@ -14,7 +14,7 @@ export async function confirmComplete(review: Review): Promise<boolean> {
  * off. The task is settled before the first wait, because the page that opens next starts its own.
  */
 export async function testComplete(review: Review): Promise<void> {
-  const task = review.isComplete ? confirmComplete(review) : remcost.forgetTask();
+  const task = review.isComplete ? finishTaskIfComplete(review) : remcost.clearPendingTask();
   void sendAllMessages(review);
   await task;
 }

@@ -1,13 +1,13 @@
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
-import { inTurn } from '#records/reviews/reviewRows';
+import { enqueueReviewWork } from '#records/reviews/reviewRows';
 
 /** Clears the feedback about the app once it has been sent: its answers, their pictures, and the report made of them. */
 export const deleteFeedback = (reportId: number): Promise<void> =>
-  inTurn(async () => {
+  enqueueReviewWork(async () => {
     const [rows, files] = await Promise.all([
       rating.get([{ name: 'ratype', op: 'co', val: 'tavufeedback' }], { fields: ['tableID'] }),
-      file.getLabels(),
+      file.readSummaries(),
     ]);
     const answers = new Set(rows.map(({ tableID }) => String(tableID)));
     const own = files.filter(

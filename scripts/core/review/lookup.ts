@@ -3,7 +3,7 @@ import { spinner } from '#core/view/layers/spinner';
 import type { Code } from '#database/rows';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
-import { isAssigned } from '#records/diary/assigned';
+import { isAssignedToUser } from '#records/diary/assigned';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
@@ -13,7 +13,7 @@ import type { CodeRow } from '#session/rows';
 async function todaysVehicles(): Promise<Set<string>> {
   const dateiso = dates.workDay();
   const entries = await diary.get({ dateField: 'dddateiso', start: dateiso, end: dateiso, diary: 'O' });
-  const own = entries.filter((entry) => entry.ddid && isAssigned(entry));
+  const own = entries.filter((entry) => entry.ddid && isAssignedToUser(entry));
   const lines = await Promise.all(own.map(({ ddid }) => remcost.get({ type: 'Vehicle', ddid, dateiso })));
   return new Set([storage.get('loginVehicle') ?? '', ...lines.flat().map(({ rcno }) => rcno)].filter(Boolean));
 }
@@ -27,11 +27,11 @@ async function vehicleList(): Promise<Code[]> {
 }
 
 /** Lets the user pick the answer of a lookup question. */
-export async function lookup({ cprogram: kind, cprogramtype, cdesc }: CodeRow): Promise<string | undefined> {
+export async function chooseFromLookup({ cprogram: kind, cprogramtype, cdesc }: CodeRow): Promise<string | undefined> {
   const column = (cprogramtype || undefined) as LookupEntries['result'];
   const picked = await globalLookup.pick({
     kind,
-    rows: kind === 'Vehicle' ? await spinner.during(vehicleList) : undefined,
+    rows: kind === 'Vehicle' ? await spinner.showDuring(vehicleList) : undefined,
     title: cdesc,
     line: 'cdesc',
     subline: 'cnumber',

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
-import { unsent } from '#core/mail/outbox';
+import { readUnsentMessages } from '#core/mail/outbox';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
-import { forgetFile } from '#records/reviews/answerFiles';
+import { clearSignedAnswer } from '#records/reviews/answerFiles';
 import { rating } from '#records/reviews/rating';
 import type { ReviewKey } from '#records/reviews/reviewRows';
 import { fillCodes } from '#session/codes.fixture';
@@ -13,7 +13,7 @@ import { blankRow } from '#session/rows';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
-import { lacksAnswer, marksTile } from './unanswered';
+import { needsAnswer, shouldMarkTile } from './unanswered';
 import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
@@ -87,7 +87,7 @@ test('what is being typed outlives the app, and sends and asks nothing before it
   const review = await open();
   // Of a card, never more than four digits can be read.
   const type = (racode: string, raanswer: string) =>
-    review.keepTyped(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
+    review.savePartialAnswer(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
   await Promise.all([type('Piano', 'Ye'), type('Name', 'Ms Har'), type('Card', '4000 1234 56')]);
   const stored = async () => (await open()).rows.map(({ raanswer }) => raanswer);
   expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har', 'XXXX XX34 56'], 0]);
@@ -136,7 +136,7 @@ test('a signature stays when an answer changes, and goes with its picture; no ro
   await answer(review, 'Damage', 'Scratched');
   expect((await open()).rows).toMatchObject([{ radateiso: '' }, { raanswer: 'Signed', radateiso: '' }]);
   const firef = String(review.questions.value[1]!.id);
-  await forgetFile({ fitable: '', fitype: 'Signature', firef });
+  await clearSignedAnswer({ fitable: '', fitype: 'Signature', firef });
   expect((await open()).rows[1]?.raanswer).toBe('');
 });
 
@@ -170,8 +170,8 @@ test('what the office takes out of the list is an open question only if it was a
   const { questions, rows } = await open();
   expect(questions.value.map(({ kind }) => kind)).toEqual(['heading', 'signature', 'signature', 'combo']);
   expect(questions.value.map(({ code }) => code.ccomments)).toEqual(['', '', '', '']);
-  expect(rows.map(lacksAnswer)).toEqual([false, false, true, true]);
-  expect(rows.some(marksTile)).toBe(false);
+  expect(rows.map(needsAnswer)).toEqual([false, false, true, true]);
+  expect(rows.some(shouldMarkTile)).toBe(false);
 });
 
 test('a message waits for the review, is due until it was taken, and then never again', async () => {
@@ -200,7 +200,7 @@ test('a message that the office does not take waits in the outbox, once', async 
   const review = await open();
   await answer(review, 'Happy', 'No');
   await Promise.all([1, 2].map(() => sendAllMessages(review)));
-  expect(await unsent()).toMatchObject([{ chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') }]);
+  expect(await readUnsentMessages()).toMatchObject([{ chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') }]);
 });
 
 test("sent feedback is cleared, and a customer's feedback stays", async () => {

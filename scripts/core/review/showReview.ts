@@ -3,7 +3,7 @@ import { addQuery } from '#core/view/pages/address';
 import { bb } from '#session/bb';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** "yes" opens the next review to be read, with a button "Edit". */
     reviewReadOnly: string;
   }

@@ -1,30 +1,30 @@
 import type { Rating } from '#database/rows';
-import { meaningOf } from '#records/reviews/answerMeaning';
+import { answerMeaningOf } from '#records/reviews/answerMeaning';
 import { rating } from '#records/reviews/rating';
-import { codeOf } from './question';
+import { questionCodeOf } from './question';
 
 /* What counts as unanswered depends on who asks. */
 
 /** Has to be answered, and isn't. */
-export const lacksAnswer = (row: Rating): boolean => !row.raanswer && !meaningOf(codeOf(row).cex).isOptional;
+export const needsAnswer = (row: Rating): boolean => !row.raanswer && !answerMeaningOf(questionCodeOf(row).cex).isOptional;
 
 /** Stays among the unanswered questions. A tick beside a comment is no answer to a question that needs one. */
-export const wantsAttention = (row: Rating): boolean =>
-  (!row.raanswer && row.raticked !== 'Y') || lacksAnswer(row) || !rating.testConditional(row);
+export const isUnanswered = (row: Rating): boolean =>
+  (!row.raanswer && row.raticked !== 'Y') || needsAnswer(row) || !rating.testConditional(row);
 
 /** Keeps the messages that other answers have set off from going. */
-export function holdsMessages(row: Rating): boolean {
-  const { ccode, cex } = codeOf(row);
-  return !!ccode && !row.raanswer && meaningOf(cex).holdsMessages;
+export function shouldDelayMessages(row: Rating): boolean {
+  const { ccode, cex } = questionCodeOf(row);
+  return !!ccode && !row.raanswer && answerMeaningOf(cex).shouldHoldMessages;
 }
 
 /** Keeps a button among the questions from acting. */
-export const holdsButton = (row: Rating): boolean =>
-  !row.raanswer && meaningOf(row.raparent).asks && row.raparent !== 'Button';
+export const shouldBlockButton = (row: Rating): boolean =>
+  !row.raanswer && answerMeaningOf(row.raparent).isQuestion && row.raparent !== 'Button';
 
 /** Marks the review's tile "Incomplete". */
-export function marksTile(row: Rating): boolean {
-  const { ccode, cex } = codeOf(row);
+export function shouldMarkTile(row: Rating): boolean {
+  const { ccode, cex } = questionCodeOf(row);
   const kind = cex.toUpperCase();
   return (
     !row.raanswer && !!ccode && !!kind && rating.testAnswerable(row) && !(kind === 'EDITOR' && row.raticked === 'Y')

@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 import { phoneEntries } from './jobValues';
 
 /** The row of a job that a message or a photo is about. */
-export interface About {
+export interface RelatedRow {
   rp: string;
   table: 'removal' | 'custcon';
   id: number;
@@ -18,7 +18,7 @@ export interface About {
 }
 
 /** Opens a new e-mail or text message about a job, or places a call. */
-export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', value: string, about?: About): Promise<unknown> =>
+export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', value: string, about?: RelatedRow): Promise<unknown> =>
   mail
     .init({
       type,
@@ -26,7 +26,7 @@ export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', value: string, abou
       ...(about && { table: about.table, tableId: about.id, ref: about.ref, subject: about.rp, number: about.rp }),
       ...(type === 'Email' ? { to: value } : { mobile: value }),
     })
-    .then(mail.tell);
+    .then(mail.showError);
 
 const callButton = (number: string) =>
   button({
@@ -43,12 +43,12 @@ export const phoneValue = (field: string): TemplateResult | '' =>
     ({ text, number }) => html`<span class="summaryPhone"><span>${text}</span>${number && callButton(number)}</span>`,
   )}`;
 
-export const emailButton = (address: string, about: About) =>
+export const emailButton = (address: string, about: RelatedRow) =>
   address && message.hasEmail()
     ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
     : nothing;
 
-interface ContactPlace extends About {
+interface ContactPlace extends RelatedRow {
   /** Its name on the map, and the reference of its photos. */
   ref: string;
   /** The description of a new photo. */
@@ -68,7 +68,7 @@ export const placeButtons = (place: ContactPlace): TemplateResult => {
 };
 
 /** A block under its heading, with what can be done to it at the heading's end. */
-export const card = (heading: string, content: unknown, commands: readonly Command[] = []): TemplateResult => html`
+export const summaryCard = (heading: string, content: unknown, commands: readonly Command[] = []): TemplateResult => html`
   <section class="card summaryCard" aria-label=${translate(heading)}>
     <header><h2>${translate(heading)}</h2>${commands.map((command) => button(command))}</header>
     ${content}

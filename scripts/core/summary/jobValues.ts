@@ -1,24 +1,24 @@
 import type { Removal } from '#database/rows';
-import { fullName } from '#records/jobs/custcon';
-import { getBuffer, getSetting, isParameterOn, parameter } from '#session/codes';
-import { measures, shownWeight } from '#session/formats/measures';
+import { officeNameOf } from '#records/jobs/custcon';
+import { getBuffer, getSetting, isParameterOn, getParameter } from '#session/codes';
+import { measures, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { strings } from '#values/text/strings';
+import { plainStrings } from '#values/text/strings';
 
 /** Whether the office leaves this section or field out. The entries count as they are written, blanks and all. */
-export const isHidden = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);
+export const isHiddenInSummary = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);
 
 export const mapLabel = (): string => (isParameterOn('MaptoFloor') ? 'Floor' : 'Map');
 /** Offices write it among their settings, or among their parameters. */
-export const hasOwnAddresses = (): boolean =>
-  /^y/i.test(parameter('UseNewDiaryAddress') || getSetting('UseNewDiaryAddress').value);
+export const isEntryAddressEnabled = (): boolean =>
+  /^y/i.test(getParameter('UseNewDiaryAddress') || getSetting('UseNewDiaryAddress').value);
 
-export const showsContact = (): boolean => /^y/i.test(parameter('ShowContactInRemovals'));
+export const shouldShowContact = (): boolean => /^y/i.test(getParameter('ShowContactInRemovals'));
 export const volumeUnit = (): string => (getSetting('UserVolume').value === 'Feet' ? 'ft3' : 'm3');
 
 /** The unit of an inventory's figures: they are weights also where only the company asks for that. */
 export function measureUnit(): string {
-  const preferred = shownWeight();
+  const preferred = preferredWeightUnit();
   if (preferred) return preferred;
   const weights = getSetting('DisplayWeights').record.cvalue;
   if (weights === 'L' || weights === 'K') return weights === 'L' ? 'Lbs' : 'Kgs';
@@ -34,20 +34,20 @@ export const isCancelled = ({ rstatus = '' }: Partial<Removal>): boolean => /^[c
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
 
 export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
-  strings.arrayToString(' ', [rtitle, rfirst, rlast]);
+  plainStrings.arrayToString(' ', [rtitle, rfirst, rlast]);
 
 /** Somebody whom a job names, as people say it: he may be filed as "Moreau/Mr Luc". Any other text stays. */
 export function personName(job: Partial<Removal>, name = job.rname ?? ''): string {
-  if (name === fullName(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
+  if (name === officeNameOf(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
   const [, last, first, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
   return getBuffer('Title', title).value ? `${first} ${last}` : name;
 }
 
 /** One beneath the other, without the empty ones. */
-export const onLines = (...parts: (string | undefined)[]): string => strings.arrayToString('\n', parts);
+export const joinLines = (...parts: (string | undefined)[]): string => plainStrings.arrayToString('\n', parts);
 
 export const accessLines = (list: string): string =>
-  strings.listToString('\n', list).replace(/.+/g, (line) => translate(line));
+  plainStrings.listToString('\n', list).replace(/.+/g, (line) => translate(line));
 
 const NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
 

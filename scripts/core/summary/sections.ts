@@ -9,32 +9,32 @@ import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
 import { getText } from '#session/language/translation';
 import { sum } from '#values/money';
-import { dates } from '#values/time/dates';
-import { isKey } from '#values/varcheck';
+import { plainDates } from '#values/time/dates';
+import { isValidKey } from '#values/varcheck';
 
 /** Whose summary: a whole job's, or with `entry` that of one visit. */
-export interface Scope {
+export interface SummaryScope {
   rp: string;
   entry?: Pick<Diary, 'ddid'>;
   isFineArt: boolean;
 }
 
-export type Resource = Remcost & { driver?: string };
+export type ResourceLine = Remcost & { driver?: string };
 
-export const readAddresses = ({ rp }: Scope) =>
+export const readAddresses = ({ rp }: SummaryScope) =>
   custcon.get([
     { name: 'rpidnumber', op: 'key', val: rp },
     { name: 'ccisdsp', op: 'neq', val: 'Y' },
     { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', getText('Uplift')] },
   ]);
 
-export function readTasks({ rp }: Scope): Promise<Diary[]> {
-  const range = getSetting('DiarySummaryDates').check('Yes') ? diary.wrapper(dates.inDays(-1), dates.inDays(1)) : {};
+export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
+  const range = getSetting('DiarySummaryDates').check('Yes') ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1)) : {};
   return diary.get({ ...range, rp, diary: 'O' });
 }
 
 /** A line without a date of its own happens on the day of its task. */
-export function dated(rows: readonly Remcost[], tasks: readonly Diary[]): Remcost[] {
+export function fillInDates(rows: readonly Remcost[], tasks: readonly Diary[]): Remcost[] {
   const byId = new Map(tasks.map((task) => [task.ddid, task]));
   return rows.map((row) => {
     const task = !row.rcdate && row.ddid && byId.get(row.ddid);
@@ -42,9 +42,9 @@ export function dated(rows: readonly Remcost[], tasks: readonly Diary[]): Remcos
   });
 }
 
-export const readLabour = ({ rp, entry }: Scope) => readCrewLines({ rp, type: 'Labour', ddid: entry?.ddid });
+export const readLabour = ({ rp, entry }: SummaryScope) => readCrewLines({ rp, type: 'Labour', ddid: entry?.ddid });
 
-export async function readVehicles({ rp, entry }: Scope): Promise<Resource[]> {
+export async function readVehicles({ rp, entry }: SummaryScope): Promise<ResourceLine[]> {
   const vehicles = await readCrewLines({ rp, type: 'Vehicle', ddid: entry?.ddid });
   if (!entry) return vehicles;
   const withDriver = async (vehicle: Remcost) => {
@@ -54,7 +54,7 @@ export async function readVehicles({ rp, entry }: Scope): Promise<Resource[]> {
   return Promise.all(vehicles.map(withDriver));
 }
 
-export async function readMaterials({ rp, entry }: Scope): Promise<Remcost[]> {
+export async function readMaterials({ rp, entry }: SummaryScope): Promise<Remcost[]> {
   const booked = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
   const inventoried = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
   return (await Promise.all([booked, inventoried])).flat().filter(isNeeded);
@@ -64,7 +64,7 @@ export async function readMaterials({ rp, entry }: Scope): Promise<Remcost[]> {
 export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Remcost[] {
   const merged = new Map<string, Remcost>();
   for (const row of rows) {
-    const key = JSON.stringify([isKey(row.inid) ? row.inid : [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
+    const key = JSON.stringify([isValidKey(row.inid) ? row.inid : [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
     const first = merged.get(key);
     const sums = first && {
       rcest: sum([first.rcest, row.rcest]).toString(),
@@ -80,7 +80,7 @@ export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Rem
  * Those that the office has put on another invoice may be here twice, once without any. The crew of a visit sees only the
  * invoices that are still open.
  */
-export async function readCharges({ rp, entry }: Scope) {
+export async function readCharges({ rp, entry }: SummaryScope) {
   const [charges, headers] = await Promise.all([custinvd.getByRp(rp), custinvh.getByRp(rp)]);
   const listed = headers.filter(({ cihupdated }) => !entry || cihupdated === 'N');
   const invoices = new Set(listed.map(({ ciinv }) => ciinv));
@@ -96,16 +96,16 @@ export type EstimatedLine = Pick<Remcost, (typeof estimated)[number]>;
 export type ActualLine = Pick<Remcost, (typeof actual)[number]>;
 
 /** Works of art are booked to the visits that move them. */
-const inventory = ({ rp, entry, isFineArt }: Scope) => ({
+const inventory = ({ rp, entry, isFineArt }: SummaryScope) => ({
   rp,
   type: 'Furniture,Object,Packing',
   reminvent: 'Y',
   autocreate: 'N',
-  diary: isFineArt && isKey(entry?.ddid) ? entry?.ddid : undefined,
+  diary: isFineArt && isValidKey(entry?.ddid) ? entry?.ddid : undefined,
 });
 
-export const readEstimated = (scope: Scope): Promise<EstimatedLine[]> =>
+export const readEstimated = (scope: SummaryScope): Promise<EstimatedLine[]> =>
   remcost.get({ ...inventory(scope), estAct: 'E', noSort: true }, { fields: estimated });
 
-export const readActual = (scope: Scope): Promise<ActualLine[]> =>
+export const readActual = (scope: SummaryScope): Promise<ActualLine[]> =>
   remcost.get({ ...inventory(scope), estAct: 'A' }, { fields: actual });

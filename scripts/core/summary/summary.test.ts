@@ -57,7 +57,7 @@ test('the crew of a visit that came from another job is this job’s', async () 
     'Remcost',
     crew.map((line, place) => ({ rctype: 'Labour', rcno: String(place), ...line })),
   );
-  const names = async (scope: read.Scope) => (await read.readLabour(scope)).map(({ rcno }) => rcno);
+  const names = async (scope: read.SummaryScope) => (await read.readLabour(scope)).map(({ rcno }) => rcno);
   expect(await names(job)).toEqual(['0', '1']);
   expect(await names(visit)).toEqual(['0']);
   expect(await names({ ...job, rp: 'R2' })).toEqual(['2']);

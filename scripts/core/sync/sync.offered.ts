@@ -1,35 +1,35 @@
 import { forceDetails } from '#database/map/messageHeader';
-import { ask } from './requests/ask';
+import { sendRequest } from './requests/ask';
 import { sendFile } from './requests/fileSeries';
 import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { newSyncID } from './run/action';
-import { type Answer, newAnswer } from './run/answer';
-import type { Mode } from './run/run';
+import { type SyncResult, createSyncResult } from './run/answer';
+import type { SyncMode } from './run/run';
 import { sortData } from './sending/changes';
 import { lastSync } from './wire/lastSync';
 import type { SyncRequest } from './wire/request';
-import { connect } from './wire/send';
+import { pingOffice } from './wire/send';
 
 /*
  * The exchange under its older names, for whoever calls by them: a request is marked first, and what it left is read
  * after it. The app itself uses `ask`, whose answer is its own.
  */
 
-const isDone = ({ outcome }: Answer): boolean => outcome === 'done';
+const isDone = ({ outcome }: SyncResult): boolean => outcome === 'done';
 
-let mark: Mode | undefined;
-let last = newAnswer();
+let mark: SyncMode | undefined;
+let last = createSyncResult();
 
 async function get(request: SyncRequest): Promise<boolean> {
   const mode = mark;
   mark = undefined;
-  last = newAnswer();
-  last = await ask(request, mode);
+  last = createSyncResult();
+  last = await sendRequest(request, mode);
   return isDone(last);
 }
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
+export const externalApi = {
   get,
 
   setManualSync(manual: boolean, jobSync = false, stop?: 'STOP'): Promise<true> {
@@ -43,11 +43,11 @@ export const offered = {
 
   getSyncData: () => (isDone(last) ? { result: true, updates: last.updates } : undefined),
   getErrorMessage: () => last.reason,
-  getVRepeatSync: () => last.isCut,
+  getVRepeatSync: () => last.needsAnotherRequest,
   getRecordsSynced: () => last.sent,
 
   lastSync,
-  connect,
+  connect: pingOffice,
   sendRemoval,
   sendFile,
   sortData,

@@ -1,21 +1,21 @@
 import { runningKind } from './engine/queue';
-import { changeNumber } from './receiving/renumber';
-import { ask, askAll, catchSync, finaliseSync, syncCancel } from './requests/ask';
+import { changeJobNumber } from './receiving/renumber';
+import { sendRequest, sendPendingChanges, catchSync, finaliseSync, syncCancel } from './requests/ask';
 import { getCodes } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
 import { sendFiles } from './requests/fileSeries';
 import { sendFileRow, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
-import { codeRequests } from './requests/syncCode';
+import { createSyncCode } from './requests/syncCode';
 import { newSyncID } from './run/action';
 import { holdFiles } from './sending/unfinished';
-import { offered } from './sync.offered';
-import { hasSynced, load } from './wire/lastSync';
+import { externalApi } from './sync.offered';
+import { hasReceivedCodes, loadLastSync } from './wire/lastSync';
 import { wrapper } from './wire/request';
 import { send } from './wire/send';
 
-export { beginWhatIsDue, resetSyncWorkers, syncWorker } from './requests/timers';
-export type { Answer, Updates } from './run/answer';
+export { runDueTimers, resetSyncWorkers, syncWorker } from './requests/timers';
+export type { SyncResult, Updates } from './run/answer';
 export type { ChangeRow } from './sending/changes';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';
@@ -23,8 +23,8 @@ export type { SyncRequest, SyncWrapper } from './wire/request';
 /** The exchange with the office. What was entered stays in the change log until the office has said that it has it. */
 export const sync = {
   wrapper,
-  ask,
-  askAll,
+  sendRequest,
+  sendPendingChanges,
   runningKind,
   syncCancel,
   catchSync,
@@ -32,22 +32,22 @@ export const sync = {
   newSyncID,
   finaliseSync,
 
-  load,
-  hasSynced,
+  load: loadLastSync,
+  hasReceivedCodes,
 
   getCodes,
-  syncCode: codeRequests(ask),
+  syncCode: createSyncCode(sendRequest),
   send,
   sendRows,
   sendFileRow,
   sendFiles,
   holdFiles,
   sendOneJob,
-  changeNumber,
+  changeJobNumber,
   syncGet,
   prepareSyncInventory,
   updateSyncStatus,
   collapseSyncList,
 
-  ...offered,
+  ...externalApi,
 };

@@ -1,13 +1,13 @@
 import { sync } from '#core/sync/sync';
-import { getFrom } from '#core/sync/wire/send';
-import { verdictOf } from '#core/sync/wire/verdict';
+import { getFromOffice } from '#core/sync/wire/send';
+import { parseReplyStatus } from '#core/sync/wire/verdict';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { pause } from '#device/breathe';
 import { cipher } from '#session/access/cipher';
 import { getUser, setUser } from '#session/access/userData';
 
 /** What came of the question whether somebody may work on this device. */
-export type Verdict =
+export type LoginVerdict =
   /** The office said yes. */
   | 'welcome'
   /** The office can't be asked, and the password is the one that it accepted last. */
@@ -33,7 +33,7 @@ const PATIENCE = { known: 5000, others: 30_000 };
 const downTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];
 
 /** One user has one name, however he types it; an e-mail address keeps its case. */
-export const userName = (typed: string): string => {
+export const normalizeUserName = (typed: string): string => {
   const name = typed.trim();
   return name.includes('@') ? name : name.toUpperCase();
 };
@@ -42,33 +42,33 @@ export const userName = (typed: string): string => {
 async function askOffice(username: string, password: string, patience: number): Promise<string> {
   const request = sync.wrapper({ type: 'validateuser', username, password });
   for (let attempt = 1; ; attempt++) {
-    const reply = await getFrom(request, patience);
-    if (verdictOf(reply).word !== 'LOCKED' || attempt === ATTEMPTS) return reply;
+    const reply = await getFromOffice(request, patience);
+    if (parseReplyStatus(reply).keyword !== 'LOCKED' || attempt === ATTEMPTS) return reply;
     await pause(PAUSE);
   }
 }
 
 /** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
-function read(reply: string): Verdict | undefined {
-  const { word } = verdictOf(reply);
-  if (!['TRUE', 'FALSE'].includes(word) || downTexts.some((text) => reply.includes(text))) return undefined;
-  return word === 'TRUE' ? 'welcome' : 'refused';
+function read(reply: string): LoginVerdict | undefined {
+  const { keyword } = parseReplyStatus(reply);
+  if (!['TRUE', 'FALSE'].includes(keyword) || downTexts.some((text) => reply.includes(text))) return undefined;
+  return keyword === 'TRUE' ? 'welcome' : 'refused';
 }
 
 /** The password that the office accepted last opens the app as long as the office can't be asked. */
-function askDevice(name: string, password: string, stranger: Verdict): Verdict {
+function askDevice(name: string, password: string, stranger: LoginVerdict): LoginVerdict {
   const stored = getUser(name).password;
   if (!stored) return stranger === 'firstLogin' && getUser(name, true).password ? 'longAway' : stranger;
   return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
 }
 
 /** What the office refuses must not open this device either, once the network is off. */
-function forget(name: string): Verdict {
+function forget(name: string): LoginVerdict {
   setUser(name, { password: '' });
   return 'refused';
 }
 
-export async function checkLogin(name: string, password: string): Promise<Verdict> {
+export async function checkLogin(name: string, password: string): Promise<LoginVerdict> {
   if (isOffline()) return askDevice(name, password, 'firstLogin');
   const isKnown = askDevice(name, password, 'officeDown') === 'known';
   const reply = await askOffice(name, password, isKnown ? PATIENCE.known : PATIENCE.others).catch(() => '');
@@ -77,4 +77,4 @@ export async function checkLogin(name: string, password: string): Promise<Verdic
   return verdict ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
 }
 
-export const isAccepted = (verdict: Verdict): boolean => verdict === 'welcome' || verdict === 'known';
+export const isAccepted = (verdict: LoginVerdict): boolean => verdict === 'welcome' || verdict === 'known';

@@ -7,14 +7,14 @@ import { installation } from '#session/access/installation';
 import { getBufferList } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
-import { checkLogin, isAccepted, userName } from './credentials';
-import { addressProblem, type LoginProblem, problemOf, setupProblem } from './problems';
+import { checkLogin, isAccepted, normalizeUserName } from './credentials';
+import { findAddressProblem, type LoginProblem, findLoginProblem, findSetupProblem } from './problems';
 
 const say = language.translateLoginPage;
 
 /** Whether the company's codes must come with the next login: they never have, or were asked for anew and did not come. */
 export const needsCodes = (): boolean =>
-  !installation.isSetUp() || !sync.hasSynced() || !getBufferList('Payemp').length;
+  !installation.isSetUp() || !sync.hasReceivedCodes() || !getBufferList('Payemp').length;
 
 /** Asked for where the installation doesn't say it. What was typed before may have been a slip, so it can be corrected. */
 async function askCompany(): Promise<string> {
@@ -32,9 +32,9 @@ async function askCompany(): Promise<string> {
 /** Until a download has been completed, the device remembers that its codes may lack something. */
 async function download(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
-  const { outcome, reason } = await sync.ask({ ...sync.wrapper('Codes'), ...login, silent: true });
+  const { outcome, reason } = await sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome === 'done') return undefined;
-  const problem = outcome === 'unanswered' ? await setupProblem() : undefined;
+  const problem = outcome === 'unanswered' ? await findSetupProblem() : undefined;
   return problem ?? { text: reason || 'The sync process has failed. Please try again.' };
 }
 
@@ -45,14 +45,14 @@ async function download(login: Login): Promise<LoginProblem | undefined> {
 export async function receiveCodes(typed: Login, onAccepted?: () => void): Promise<LoginProblem | undefined> {
   // The app may have been started before there was a network.
   if (!config.companyCode) await config.load();
-  const slip = addressProblem();
+  const slip = findAddressProblem();
   if (slip) return slip;
   const company = installation.isSetUp() ? current.companyCode : config.companyCode || (await askCompany());
   if (!company) return { text: 'Without the company code this device cannot be set up.' };
-  const login = { ...typed, username: userName(typed.username) };
+  const login = { ...typed, username: normalizeUserName(typed.username) };
   Object.assign(current, { companyCode: company, loginUser: login.username });
   const verdict = await checkLogin(login.username, login.password);
-  if (!isAccepted(verdict)) return problemOf(verdict);
+  if (!isAccepted(verdict)) return findLoginProblem(verdict);
   onAccepted?.();
   if (!installation.isSetUp()) await installation.setUp(company);
   const hasCodes = getBufferList('Payemp').length > 0;

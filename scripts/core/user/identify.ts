@@ -1,8 +1,8 @@
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import type { CodeRow } from '#session/rows';
-import { checkLogin, userName, type Verdict } from './credentials';
-import { namesakes } from './session';
+import { checkLogin, normalizeUserName, type LoginVerdict } from './credentials';
+import { findStaffMatches } from './session';
 
 /**
  * A person may type his code, his number or his e-mail address, but all that he has on this device lies under the one
@@ -13,7 +13,7 @@ async function nameHere(typed: string): Promise<string> {
   if (known.includes(typed)) return typed;
   const staff = await code.getUserList();
   const personOf = (name: string): CodeRow | undefined => {
-    const [person, ...others] = namesakes(staff, name);
+    const [person, ...others] = findStaffMatches(staff, name);
     return others.length ? undefined : person;
   };
   const person = personOf(typed);
@@ -21,7 +21,7 @@ async function nameHere(typed: string): Promise<string> {
 }
 
 /** Who wants to come in, by his name on this device, and whether he may. */
-export async function identify(typed: string, password: string): Promise<{ name: string; verdict: Verdict }> {
-  const name = await nameHere(userName(typed));
+export async function identifyUser(typed: string, password: string): Promise<{ name: string; verdict: LoginVerdict }> {
+  const name = await nameHere(normalizeUserName(typed));
   return { name, verdict: await checkLogin(name, password) };
 }

@@ -1,27 +1,27 @@
-import { OUT_OF_REACH } from '#core/sync/engine/refusals';
+import { OFFICE_UNREACHABLE_TEXT } from '#core/sync/engine/refusals';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { cipher } from '#session/access/cipher';
-import { isHandedOver } from '#session/access/handOver';
+import { isLeftWithCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { setUser } from '#session/access/userData';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { checkLogin } from './credentials';
-import { catchUp } from './receive';
+import { receiveInBackground } from './receive';
 
 /*
  * A user may have changed his password on another device. With the old one this device sends and receives nothing.
  */
 
 /** What the office has just accepted is what it is asked with from now on, and what opens this device. */
-export function takePassword(text: string): void {
+export function storePassword(text: string): void {
   const password = cipher.enc(text);
   current.sync = { ...current.sync, password };
-  setUser(current.sync.username, { password, last: dates.toToken() });
+  setUser(current.sync.username, { password, last: plainDates.toToken() });
 }
 
 const REFUSED =
@@ -32,14 +32,14 @@ async function askNew(username: string): Promise<boolean> {
   const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: 'password' as const };
   const { buttonIndex, input1 } = await message.prompt(REFUSED, options);
   if (buttonIndex !== 1 || username !== current.sync.username) return false;
-  const verdict = await spinner.during(() => checkLogin(username, input1));
+  const verdict = await spinner.showDuring(() => checkLogin(username, input1));
   if (username !== current.sync.username) return false;
   if (verdict === 'welcome') {
-    takePassword(input1);
+    storePassword(input1);
     return true;
   }
   if (verdict === 'refused') await message.alert('The password entered is invalid.', { title: 'Invalid password' });
-  else await message.alert(OUT_OF_REACH);
+  else await message.alert(OFFICE_UNREACHABLE_TEXT);
   return askNew(username);
 }
 
@@ -50,7 +50,7 @@ let isPutOff = false;
 /** Asks the office why it does nothing for the user. */
 async function look(isManual: boolean): Promise<void> {
   const { username, password } = current.sync;
-  if (!password || isAsking || (isPutOff && !isManual) || isOffline() || isHandedOver()) return;
+  if (!password || isAsking || (isPutOff && !isManual) || isOffline() || isLeftWithCustomer()) return;
   isAsking = true;
   try {
     const isRefused = (await checkLogin(username, cipher.dec(password))) === 'refused';
@@ -58,7 +58,7 @@ async function look(isManual: boolean): Promise<void> {
     const isAccepted = await askNew(username);
     if (username !== current.sync.username) return;
     isPutOff = !isAccepted;
-    if (isAccepted) catchUp();
+    if (isAccepted) receiveInBackground();
   } finally {
     isAsking = false;
   }

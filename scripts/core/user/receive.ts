@@ -1,15 +1,15 @@
 import { syncWorker } from '#core/sync/requests/timers';
-import { nearDays } from '#core/sync/sending/kindEntries';
+import { getNearDays } from '#core/sync/sending/kindEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
-import { within } from '#device/breathe';
+import { withTimeout } from '#device/breathe';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
 import { getUser, getUserCodes, setUser } from '#session/access/userData';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { findStaff, keepUserCodes, settle } from './session';
+import { findStaff, storeUserCodes, refreshStyleAndJobCount } from './session';
 
 /*
  * What the office has for somebody who signs in. It may come later than he is ready to wait: then it comes while he works.
@@ -18,23 +18,23 @@ import { findStaff, keepUserCodes, settle } from './session';
 /** Who has worked on this device before has all he needs; a new user has nothing yet. */
 const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
 
-const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => within(time, work, false);
+const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => withTimeout(time, work, false);
 
 /** The office may have let in somebody whom the device's list of staff does not name yet. */
 async function meetUser(username: string): Promise<void> {
   if (current.user.ccode) return;
   for (const codetype of ['Payemp', 'Labour'])
-    await sync.ask({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
+    await sync.sendRequest({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
   const known = findStaff(await code.getUserList(), username);
   if (known && current.sync.username === username) current.user = known;
 }
 
 async function takeSettings(username: string, password: string): Promise<boolean> {
   await meetUser(username);
-  const { outcome } = await sync.ask({ loginSync: true, username, password, silent: true });
+  const { outcome } = await sync.sendRequest({ loginSync: true, username, password, silent: true });
   if (outcome !== 'done' || current.sync.username !== username) return false;
-  keepUserCodes();
-  await settle();
+  storeUserCodes();
+  await refreshStyleAndJobCount();
   return true;
 }
 
@@ -64,8 +64,8 @@ const noteDays = (username: string): void => setUser(username, { daysCame: Date.
 
 async function askForJobs(): Promise<boolean> {
   const { username } = current.sync;
-  const [start, end] = nearDays();
-  const { outcome } = await sync.ask({ start, end, silent: true }, 'alone');
+  const [start, end] = getNearDays();
+  const { outcome } = await sync.sendRequest({ start, end, silent: true }, 'alone');
   isBehind = outcome !== 'done';
   if (isBehind) return false;
   noteDays(username);
@@ -86,7 +86,7 @@ export async function receiveJobs(): Promise<void> {
  * Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. He has
  * opened the app: his work comes whatever the office lets devices do by themselves, and what he has not sent follows.
  */
-export function catchUp(): void {
+export function receiveInBackground(): void {
   isBehind = isOffline();
   if (isBehind) return;
   const { username, password } = current.sync;
@@ -99,10 +99,10 @@ export function catchUp(): void {
 }
 
 network.state.subscribe(() => {
-  if (isBehind) catchUp();
+  if (isBehind) receiveInBackground();
 });
 events.on('syncEnded', ({ kind, result }) => {
-  if (isBehind && result && kind === 'ChatSync') catchUp();
+  if (isBehind && result && kind === 'ChatSync') receiveInBackground();
 });
 events.on('sessionReset', () => {
   isBehind = false;

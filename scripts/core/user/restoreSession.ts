@@ -1,14 +1,14 @@
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
-import { isHandedOver } from '#session/access/handOver';
+import { isLeftWithCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getUser } from '#session/access/userData';
-import { catchUp } from './receive';
-import { endSession, setSessionUser, settle } from './session';
+import { receiveInBackground } from './receive';
+import { endSession, setSessionUser, refreshStyleAndJobCount } from './session';
 
 /** Who signed in today and wants to be remembered goes straight to work. Known before the databases are open; who need not may still have to. */
-export const mustSignIn = (): boolean =>
+export const needsSignIn = (): boolean =>
   storage.get('loginRemember') !== 'true' || !isLoggedIn(storage.get('loginDate') ?? '');
 
 /**
@@ -18,9 +18,9 @@ export const mustSignIn = (): boolean =>
 export async function restoreSession(): Promise<void> {
   const name = storage.get('loginUsername') ?? '';
   const { password } = getUser(name);
-  if (mustSignIn() || !sync.hasSynced() || isHandedOver() || !password) return endSession();
+  if (needsSignIn() || !sync.hasReceivedCodes() || isLeftWithCustomer() || !password) return endSession();
   await database.openUser(name);
   await setSessionUser(name, password, storage.get('loginVehicle') ?? '');
-  await settle();
-  catchUp();
+  await refreshStyleAndJobCount();
+  receiveInBackground();
 }

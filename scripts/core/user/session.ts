@@ -1,7 +1,7 @@
-import { filesAreFinished } from '#core/sync/sending/unfinished';
+import { waitForFiles } from '#core/sync/sending/unfinished';
 import { applyStyle } from '#core/view/shell/shellStyle';
 import { database } from '#database/database';
-import { fromReserve } from '#database/files/schema';
+import { reserveAccessStatement } from '#database/files/schema';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
@@ -13,7 +13,7 @@ import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { trackEvent } from '#session/telemetry';
-import { turns } from '#values/turns';
+import { createQueue } from '#values/turns';
 import { setStyle } from './settings';
 
 /** Without the list of staff nobody can be told who he is. */
@@ -24,13 +24,13 @@ export class NoStaffError extends Error {
 const fold = (text: string): string => text.trim().toLowerCase();
 
 /** People sign in with their staff code, their number, or their e-mail address. */
-export function namesakes(staff: readonly CodeRow[], name: string): CodeRow[] {
+export function findStaffMatches(staff: readonly CodeRow[], name: string): CodeRow[] {
   if (!fold(name)) return [];
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
   return staff.filter((row) => columns.some((column) => fold(row[column]) === fold(name)));
 }
 
-export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined => namesakes(staff, name)[0];
+export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined => findStaffMatches(staff, name)[0];
 
 export async function findVehicle(number: string): Promise<CodeRow | undefined> {
   const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const;
@@ -45,14 +45,14 @@ export async function findVehicle(number: string): Promise<CodeRow | undefined> 
 export async function applyUserCodes(name: string): Promise<void> {
   const own = getUserCodes(name);
   const wanted = own.length ? own : getOfficeCodes();
-  const ids = await code.twins(wanted.map(({ rowid }) => rowid));
+  const ids = await code.findLocalIds(wanted.map(({ rowid }) => rowid));
   const known = wanted.flatMap((row) => (ids.has(row.rowid) ? { ...row, tableID: ids.get(row.rowid) as number } : []));
-  await database.saveReceived({ Code: known }, { codesFirst: [fromReserve] });
+  await database.saveReceived({ Code: known }, { codeStatementsBefore: [reserveAccessStatement] });
   await loadCodesAll();
 }
 
 /** Keeps the settings and menus as the user now has them: who else signs in here brings his own. */
-export function keepUserCodes(): void {
+export function storeUserCodes(): void {
   setUserCodes(current.sync.username, [...getBufferList('Menu'), ...getBufferList('Setting')]);
 }
 
@@ -69,7 +69,7 @@ export async function setSessionUser(username: string, password: string, vehicle
 }
 
 /** Draws the app as this user likes it. Translations are read with the codes. */
-export async function settle(): Promise<void> {
+export async function refreshStyleAndJobCount(): Promise<void> {
   applyStyle();
   current.jobCount = await database.recordCount('Removal');
 }
@@ -83,14 +83,14 @@ export async function logUserEvent(brief: string): Promise<void> {
 /** Ends the session, also should the app be stopped on the way. The user's data, and what the device knows of him, stay. */
 export async function endSession(): Promise<void> {
   storage.remove('loginDate');
-  await filesAreFinished();
+  await waitForFiles();
   if (current.user.ccode) await logUserEvent('User Logged Out');
   setCurrentDefaults();
   events.emit('sessionEnded');
   await setStyle();
   // Until then, an app that is started anew would open with his session.
-  await storage.stored();
+  await storage.flush();
 }
 
 /** One after the other: nobody signs in while the last one is on his way out. */
-export const inTurn = turns();
+export const enqueueSessionChange = createQueue();

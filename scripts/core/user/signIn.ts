@@ -1,4 +1,4 @@
-import { DEVICE_FULL, isDeviceFull } from '#core/view/layers/attempt';
+import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/layers/attempt';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';
@@ -10,13 +10,13 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
-import { isAccepted, userName } from './credentials';
-import { identify } from './identify';
-import { deviceProblem, incorrect, type LoginProblem, problemOf } from './problems';
+import { isAccepted, normalizeUserName } from './credentials';
+import { identifyUser } from './identify';
+import { describeDeviceProblem, WRONG_LOGIN_TEXT, type LoginProblem, findLoginProblem } from './problems';
 import { receiveSettings } from './receive';
-import { applyUserCodes, endSession, findVehicle, inTurn, logUserEvent, setSessionUser, settle } from './session';
+import { applyUserCodes, endSession, findVehicle, enqueueSessionChange, logUserEvent, setSessionUser, refreshStyleAndJobCount } from './session';
 
 /** What somebody types in order to come in. */
 export interface LoginFields {
@@ -49,7 +49,7 @@ interface Accepted extends LoginFields {
 
 /** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
 function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
-  setUser(username, { password, ...(isOnline && { last: dates.toToken() }) });
+  setUser(username, { password, ...(isOnline && { last: plainDates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
@@ -66,7 +66,7 @@ async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
   } catch (error) {
     if (!isDeviceFull(error)) throw error;
     database.err('Login')(error);
-    events.emit('notice', { title: 'Device Full', text: DEVICE_FULL });
+    events.emit('notice', { title: 'Device Full', text: DEVICE_FULL_TEXT });
   }
 }
 
@@ -80,23 +80,23 @@ async function startSession(login: Accepted): Promise<void> {
   await setSessionUser(username, password, vehicle);
   keepLogin(login, password);
   const hasSettings = isOnline && (await receiveSettings(username, password));
-  if (!hasSettings) await settle();
+  if (!hasSettings) await refreshStyleAndJobCount();
   await logUserEvent('User Logged In');
   await ifThereIsRoom(addLogos);
   await ifThereIsRoom(() => remcost.tasks());
   // Until then, an app that is started anew would still remember who no longer wants that.
-  if (!login.remember) await storage.stored();
+  if (!login.remember) await storage.flush();
 }
 
 /** Answers what keeps an accepted user out: a full device, say. */
 async function enter(login: Accepted): Promise<LoginProblem | undefined> {
   try {
-    await inTurn(() => startSession(login));
+    await enqueueSessionChange(() => startSession(login));
     return undefined;
   } catch (error) {
     database.err('Login')(error);
-    await inTurn(endSession);
-    return deviceProblem(error);
+    await enqueueSessionChange(endSession);
+    return describeDeviceProblem(error);
   }
 }
 
@@ -110,17 +110,17 @@ const commentOn = (user: string): string =>
  * asks for one; it may be left out unless the office checks it.
  */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
-  const typed = userName(fields.username);
-  if (!typed) return { field: 'username', text: incorrect };
+  const typed = normalizeUserName(fields.username);
+  if (!typed) return { field: 'username', text: WRONG_LOGIN_TEXT };
   const [showVehicle, validateVehicle] = [isOn('VehicleLogin'), isOn('Validate Vehicle on Login')];
   const vehicle = showVehicle ? fields.vehicle.trim() : '';
   const missing = await checkVehicle(vehicle, showVehicle && validateVehicle);
   if (missing) return missing;
   trackEvent({ event: '_login', showVehicle, validateVehicle, user: typed });
   const timestamp_UTC = startTrackEvent('Tavu-Login');
-  const { name: user, verdict } = await identify(typed, fields.password);
+  const { name: user, verdict } = await identifyUser(typed, fields.password);
   trackEvent({ event: '_loginSync', result: verdict, comments: commentOn(user), user });
-  if (!isAccepted(verdict)) return problemOf(verdict);
+  if (!isAccepted(verdict)) return findLoginProblem(verdict);
   const problem = await enter({ ...fields, username: user, vehicle, isOnline: verdict === 'welcome' });
   if (!problem) stopTrackEvent('Tavu-Login', { user, timestamp_UTC });
   return problem;

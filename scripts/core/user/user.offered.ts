@@ -5,15 +5,15 @@ import { file } from '#records/files/file';
 import { getUser, getUserCodes, setUserCodes } from '#session/access/userData';
 import { blankUser } from '#session/current';
 import { restoreSession } from './restoreSession';
-import { applyUserCodes, endSession, inTurn, setSessionUser, settle } from './session';
+import { applyUserCodes, endSession, enqueueSessionChange, setSessionUser, refreshStyleAndJobCount } from './session';
 
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
 async function save(name: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
-  await inTurn(async () => {
+  await enqueueSessionChange(async () => {
     await applyUserCodes(name);
     await setSessionUser(name, '', '');
-    await settle();
+    await refreshStyleAndJobCount();
   });
 }
 
@@ -25,12 +25,12 @@ async function forceLogoutDelete(): Promise<void> {
   await database.deleteData(true);
   const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
   if (rows.length) await database.save('File', rows, { bypass: true });
-  await inTurn(endSession);
+  await enqueueSessionChange(endSession);
 }
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
-  load: (): Promise<void> => inTurn(restoreSession),
+export const externalApi = {
+  load: (): Promise<void> => enqueueSessionChange(restoreSession),
   save,
   forceLogoutDelete,
   blank: blankUser,

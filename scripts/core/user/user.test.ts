@@ -1,7 +1,7 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { syncWorker } from '#core/sync/requests/timers';
-import { newAnswer } from '#core/sync/run/answer';
+import { createSyncResult } from '#core/sync/run/answer';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
 import { message } from '#core/view/layers/message';
@@ -17,14 +17,14 @@ import { installation } from '#session/access/installation';
 import { setOfficeCodes } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { user } from './user';
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
 
 const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccode, cemail: `${ccode}@crew.example` }));
 const DAY = 86_400_000;
-const daysAgo = (days: number) => dates.toToken(new Date(Date.now() - days * DAY));
+const daysAgo = (days: number) => plainDates.toToken(new Date(Date.now() - days * DAY));
 
 /** Without a reply, the way to the office is cut although the device believes in its network. */
 function office(reply?: string): void {
@@ -48,8 +48,8 @@ beforeEach(async () => {
   await loadCodesAll();
   // The office answers the request for the user's settings, and that stamps his record.
   vi.spyOn(sync, 'ask').mockImplementation(async ({ loginSync, username = '' }) => {
-    if (loginSync) user.setUser(username, { last: dates.toToken() });
-    return newAnswer({ outcome: 'done' });
+    if (loginSync) user.setUser(username, { last: plainDates.toToken() });
+    return createSyncResult({ outcome: 'done' });
   });
   await user.logout();
 });
@@ -109,7 +109,7 @@ describe('who may come in', () => {
 
   it('whom the office let in works on without it, although it never sent his settings', async () => {
     office('TRUE');
-    vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
+    vi.spyOn(sync, 'ask').mockResolvedValue(createSyncResult());
     await signIn('JS');
     await user.logout();
     goOffline();
@@ -167,7 +167,7 @@ it('who is known on a full phone comes in all the same, with his unsent work', a
   vi.spyOn(database, 'saveReceived').mockRejectedValue(full);
   vi.spyOn(remcost, 'tasks').mockRejectedValue(full);
   expect(await signIn('JS')).toBeUndefined();
-  expect([current.user.ccode, await removal.isNew('R7')]).toEqual(['JS', true]);
+  expect([current.user.ccode, await removal.isNeverSent('R7')]).toEqual(['JS', true]);
 });
 
 it('who is new on the phone begins with the settings of the office, not with those of the last user', async () => {
@@ -175,7 +175,7 @@ it('who is new on the phone begins with the settings of the office, not with tho
   const theme = { ctype: 'Setting', ccode: 'Theme', rowid: 's1' };
   await code.save({ ...theme, cvalue: 'Blue' }, { bypass: true });
   setOfficeCodes([{ ...theme, cvalue: '' }]);
-  vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
+  vi.spyOn(sync, 'ask').mockResolvedValue(createSyncResult());
   await signIn('KB');
   expect(getSetting('Theme').value).toBe('');
 });
@@ -185,10 +185,10 @@ it('settings that did not come with the login come with the next start', async (
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   sync.lastSync('now');
-  const ask = vi.spyOn(sync, 'ask').mockResolvedValue(newAnswer());
+  const ask = vi.spyOn(sync, 'ask').mockResolvedValue(createSyncResult());
   await signIn('JS');
   expect(user.getUserCodes('JS')).toEqual([]);
-  ask.mockResolvedValue(newAnswer({ outcome: 'done' }));
+  ask.mockResolvedValue(createSyncResult({ outcome: 'done' }));
   await user.load();
   await vi.waitFor(() => expect(user.getUserCodes('JS')).toHaveLength(1));
 });
@@ -251,7 +251,7 @@ it('the password is never stored in the clear', async () => {
   const stored = storage.keys().map((key) => storage.get(key));
   expect(stored.join()).not.toContain('pr4ctice-secret');
   expect(user.initLogin()).toMatchObject({ username: 'JS', password: '', remember: true });
-  expect(['js', 'KB'].map((name) => cipher.dec(user.keptPassword(name)))).toEqual(['pr4ctice-secret', '']);
+  expect(['js', 'KB'].map((name) => cipher.dec(user.rememberedPassword(name)))).toEqual(['pr4ctice-secret', '']);
 });
 
 it.each([

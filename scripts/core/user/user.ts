@@ -1,13 +1,13 @@
 import { storage } from '#device/storage';
-import { isHandedOver } from '#session/access/handOver';
-import { getUser, knownNames, setUser } from '#session/access/userData';
+import { isLeftWithCustomer } from '#session/access/handOver';
+import { getUser, knownUserNames, setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
-import { userName } from './credentials';
-import { takePassword } from './newPassword';
-import { mustSignIn } from './restoreSession';
-import { endSession, inTurn, keepUserCodes } from './session';
+import { normalizeUserName } from './credentials';
+import { storePassword } from './newPassword';
+import { needsSignIn } from './restoreSession';
+import { endSession, enqueueSessionChange, storeUserCodes } from './session';
 import { type LoginFields, login } from './signIn';
-import { offered } from './user.offered';
+import { externalApi } from './user.offered';
 
 /** What the login page offers: the last login, if its user wanted it remembered. */
 function initLogin(): LoginFields {
@@ -19,22 +19,22 @@ function initLogin(): LoginFields {
 }
 
 /** Enciphered, what the remembered user need not type; "" for everybody else, a customer included. */
-function keptPassword(name: string): string {
-  const isHis = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === userName(name);
-  return isHis && !isHandedOver() ? (getUser(userName(name)).password ?? '') : '';
+function rememberedPassword(name: string): string {
+  const isHis = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === normalizeUserName(name);
+  return isHis && !isLeftWithCustomer() ? (getUser(normalizeUserName(name)).password ?? '') : '';
 }
 
 /** Who works on this device, and what it remembers of each user. */
 export const user = {
   login,
-  logout: (): Promise<void> => inTurn(endSession),
-  mustSignIn,
+  logout: (): Promise<void> => enqueueSessionChange(endSession),
+  needsSignIn,
   initLogin,
-  keptPassword,
-  takePassword,
+  rememberedPassword,
+  storePassword,
   setUser,
-  knownNames,
-  keepUserCodes,
+  knownNames: knownUserNames,
+  storeUserCodes,
 
-  ...offered,
+  ...externalApi,
 };

@@ -12,11 +12,11 @@ const stemOf = (file: string): string => file.replace(/(~\d+)?\.db$/, '');
 
 const numberOf = (file: string): number => Number(/~(\d+)\.db$/.exec(file)?.[1] ?? 1);
 
-export const isDamage = (error: unknown): boolean => error instanceof SqlError && error.cause === 'damaged';
+export const isDamageError = (error: unknown): boolean => error instanceof SqlError && error.cause === 'damaged';
 
 /** Remembers a file that turns out to be damaged until it is opened the next time; any other error is thrown again. */
-export function noteDamage(file: string, error: unknown): void {
-  if (!isDamage(error)) throw error;
+export function recordDamageOrThrow(file: string, error: unknown): void {
+  if (!isDamageError(error)) throw error;
   storage.set(markOf(file), 'YES');
 }
 
@@ -29,7 +29,7 @@ interface Steps {
 const replacedMark = (file: string): string => `replaced-${stemOf(file)}`;
 
 /** Whether its user has yet to read that a damaged file was replaced: a colleague's login may have opened it before. */
-export function takeReplaced(file: string): boolean {
+export function takeReplacedMark(file: string): boolean {
   const isNew = !!storage.get(replacedMark(file));
   storage.remove(replacedMark(file));
   return isNew;
@@ -41,7 +41,7 @@ async function replace(broken: string, { build, rescue }: Steps): Promise<SqlFil
   await sql.remove(next);
   const file = await sql.open(next);
   await build(file);
-  const old = await sql.open(broken).catch((error) => noteDamage(broken, error));
+  const old = await sql.open(broken).catch((error) => recordDamageOrThrow(broken, error));
   if (old) {
     await rescue(old, file);
     await sql.remove(broken);
@@ -52,8 +52,8 @@ async function replace(broken: string, { build, rescue }: Steps): Promise<SqlFil
 }
 
 /** Opens the newest file of a database, or the one that takes its place. */
-export async function openSound(name: string, steps: Steps): Promise<SqlFile> {
-  const files = (await sql.names()).filter((file) => stemOf(file) === stemOf(name));
+export async function openUndamaged(name: string, steps: Steps): Promise<SqlFile> {
+  const files = (await sql.listFiles()).filter((file) => stemOf(file) === stemOf(name));
   const broken = files.find((file) => storage.get(markOf(file)));
   if (broken) return replace(broken, steps);
   const [newest = name] = files.sort((a, b) => numberOf(b) - numberOf(a));
@@ -62,7 +62,7 @@ export async function openSound(name: string, steps: Steps): Promise<SqlFile> {
     await steps.build(file);
     return file;
   } catch (error) {
-    noteDamage(newest, error);
+    recordDamageOrThrow(newest, error);
     return replace(newest, steps);
   }
 }

@@ -3,7 +3,7 @@ import { sql } from '#device/sql/sql';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { database, type TableName } from '../database';
-import { userFile, userOf } from './userFile';
+import { userFileName, userOfFile } from './userFile';
 
 const run = async (file: string, ...statements: string[]) => {
   const results = await (await sql.open(file)).run(statements.map((text) => ({ sql: text })));
@@ -105,7 +105,7 @@ test('a damaged file locks nobody out: what can be read of it goes on in a new o
 
   // A colleague who signs in looks for unsent work.
   await database.openUser('KIM');
-  await database.countWaiting('JO');
+  await database.countPendingChanges('JO');
   const told: string[] = [];
   const stop = events.on('notice', ({ title }) => told.push(title));
   await database.openUser('JO');
@@ -117,7 +117,7 @@ test('a damaged file locks nobody out: what can be read of it goes on in a new o
   expect(found.every(({ tableID, rcdesc }) => rcdesc === `Chair ${tableID}`)).toBe(true);
   expect(await database.recordCount('Sync')).toBe(500);
   expect(await database.q({ table: 'Removal' })).toMatchObject([{ rnumber: '1234', rsynctoken: '' }]);
-  expect(await sql.names()).not.toContain('JO.db');
+  expect(await sql.listFiles()).not.toContain('JO.db');
 });
 
 test('codes that can not be read are as good as none: the office sends them again', async () => {
@@ -162,7 +162,7 @@ test.each([
   ['../../x', '=2e=.=2f=..=2f=x.db'],
   ["O'HARA 1", 'O=27=HARA=20=1.db'],
 ])('the data of %s stand in %s', (user, file) => {
-  expect([userFile(user), userOf(file)]).toEqual([file, user]);
+  expect([userFileName(user), userOfFile(file)]).toEqual([file, user]);
 });
 
 test.each(['', ' ', 'TAVU', 'Codes', 'CODE', 'blank'])('"%s" is no user name', async (name) => {

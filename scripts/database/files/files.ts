@@ -1,15 +1,15 @@
 import { folders } from '#device/folders';
 import { type SqlFile, type SqlResult, type Statement, sql } from '#device/sql/sql';
 import { events } from '#session/events';
-import { turns } from '#values/turns';
+import { createQueue } from '#values/turns';
 import { logError } from '../log';
 import { parse } from '../map/parse';
-import { noteDamage, openSound, takeReplaced } from './damage';
-import { noteFileChanges } from './fileChanges';
-import { setReady } from './gate';
-import { copyRows, copySequences } from './rescue';
+import { recordDamageOrThrow, openUndamaged, takeReplacedMark } from './damage';
+import { updateFileTableVersion } from './fileChanges';
+import { setDatabaseReady } from './gate';
+import { copyReadableRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
-import { userFile, userOf } from './userFile';
+import { userFileName, userOfFile } from './userFile';
 
 /** A database of this device: pass it on wherever work must stay with the database it began in. */
 export interface Db {
@@ -20,32 +20,32 @@ export interface Db {
 }
 
 /** Holds the work of nobody yet: what is written before the first login moves to that user. */
-export const start: Db = { alias: 'blank' };
+export const startDb: Db = { alias: 'blank' };
 /** Codes and languages are the same for every user of the device. */
-export const codes: Db = { alias: 'code' };
+export const codesDb: Db = { alias: 'code' };
 
 const users = new Map<string, Db>();
 let user: Db | undefined;
 
 /** "code", a user's name, or nothing for the current database; the start database when there is none of that name. */
 export function getDb(name?: string): Db {
-  if (name === codes.alias) return codes;
-  return (name === undefined ? user : users.get(name)) ?? start;
+  if (name === codesDb.alias) return codesDb;
+  return (name === undefined ? user : users.get(name)) ?? startDb;
 }
 
-export const isCode = (table: string): boolean => table === 'Code' || table === 'Language';
+export const isCodeTable = (table: string): boolean => table === 'Code' || table === 'Language';
 
 /** Where the rows of a table are, for whoever works on the data of `db`. */
-export const homeOf = (table: string, db = getDb()): Db => (isCode(table) ? codes : db);
+export const dbOfTable = (table: string, db = getDb()): Db => (isCodeTable(table) ? codesDb : db);
 
-export async function run({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+export async function runStatements({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);
   try {
     const results = await file.run(statements);
-    noteFileChanges(statements);
+    updateFileTableVersion(statements);
     return results;
   } catch (error) {
-    noteDamage(file.name, error);
+    recordDamageOrThrow(file.name, error);
     throw error;
   }
 }
@@ -53,22 +53,22 @@ export async function run({ file, alias }: Db, statements: readonly Statement[])
 const DAMAGED = 'Some data on this device was damaged. Please check that your last entries are still there.';
 
 async function openFile(db: Db, name: string): Promise<void> {
-  db.file = await openSound(name, {
+  db.file = await openUndamaged(name, {
     build: (built) => buildSchema(built, db.alias),
     // The office sends all codes again: half of them would be worse than none.
-    rescue: db === codes ? copySequences : copyRows,
+    rescue: db === codesDb ? copySequences : copyReadableRows,
   });
 }
 
 let openings = 0;
 
 /** Two at once would build the same tables. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 /** Keeps statements waiting until no opening is under way; then they run if the databases of all users are there. */
 async function whileClosed(work: () => Promise<void>): Promise<void> {
   openings++;
-  setReady(false);
+  setDatabaseReady(false);
   try {
     await inTurn(() => parse.loadXml().then(work));
   } catch (error) {
@@ -76,31 +76,31 @@ async function whileClosed(work: () => Promise<void>): Promise<void> {
     throw error;
   } finally {
     openings--;
-    setReady(!openings && !!start.file && !!codes.file);
+    setDatabaseReady(!openings && !!startDb.file && !!codesDb.file);
   }
 }
 
 /** Opens what every user needs. Rejects when the device refuses; it can then be called again. */
 export const open = (): Promise<void> =>
   whileClosed(async () => {
-    await openFile(start, 'tavu.db');
-    await openFile(codes, 'codes.db');
+    await openFile(startDb, 'tavu.db');
+    await openFile(codesDb, 'codes.db');
   });
 
 /**
  * Opens the user's database and makes it the current one, once `prepare` has done its part. Until then the last one's is:
  * what is still asked for is about his data. When it fails, nobody's is, unless it was his already.
  */
-export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
+export const openUserFile = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
   whileClosed(async () => {
     const db = users.get(name) ?? { alias: name };
     try {
-      const file = userFile(name);
+      const file = userFileName(name);
       await openFile(db, file);
       await prepare(db);
       users.set(name, db);
       user = db;
-      if (takeReplaced(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+      if (takeReplacedMark(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
     } catch (error) {
       if (user !== db) user = undefined;
       throw error;
@@ -108,23 +108,23 @@ export const openUser = (name: string, prepare: (db: Db) => Promise<void>): Prom
   });
 
 /** The data of somebody who does not work now. */
-export async function openAside(name: string): Promise<Db> {
+export async function openWithoutSwitching(name: string): Promise<Db> {
   const db = users.get(name) ?? { alias: name };
-  if (!db.file) await whileClosed(() => openFile(db, userFile(name)));
+  if (!db.file) await whileClosed(() => openFile(db, userFileName(name)));
   users.set(name, db);
   return db;
 }
 
 /** The names under which people have data on this device. */
 export const userNames = async (): Promise<string[]> =>
-  [...new Set((await sql.names()).flatMap((file) => userOf(file) ?? []))].sort();
+  [...new Set((await sql.listFiles()).flatMap((file) => userOfFile(file) ?? []))].sort();
 
 /** Deletes every database file of the device, those of users who never came back included. */
-export const removeFiles = (): Promise<void> =>
+export const deleteAllFiles = (): Promise<void> =>
   whileClosed(async () => {
-    for (const db of [start, codes, ...users.values()]) db.file = undefined;
+    for (const db of [startDb, codesDb, ...users.values()]) db.file = undefined;
     users.clear();
     user = undefined;
-    for (const name of await sql.names()) await sql.remove(name);
+    for (const name of await sql.listFiles()) await sql.remove(name);
     await folders.clear();
   });

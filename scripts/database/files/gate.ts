@@ -4,7 +4,7 @@ const LONGEST_WAIT = 10_000;
 let isOpen = false;
 const waiting = new Set<() => void>();
 
-export function setReady(ready: boolean): void {
+export function setDatabaseReady(ready: boolean): void {
   isOpen = ready;
   if (!ready) return;
   for (const go of waiting) go();
@@ -24,14 +24,14 @@ const becomesReady = (): Promise<boolean> =>
     waiting.add(go);
   });
 
-export interface Admission {
+export interface AccessOptions {
   /** May run while a database is being opened: at once with `nowait`, else after the longest wait. */
   force?: boolean;
   /** Does not wait for an opening to end. */
   nowait?: boolean;
 }
 
-export async function admit({ force = false, nowait = false }: Admission = {}): Promise<void> {
+export async function waitUntilReady({ force = false, nowait = false }: AccessOptions = {}): Promise<void> {
   if (isOpen || (force && nowait)) return;
   const ready = !nowait && (await becomesReady());
   if (!ready && !force) throw new Error('Query dropped; database not ready.');

@@ -1,7 +1,7 @@
 import type { SqlFile, SqlRow, SqlValue } from '#device/sql/sql';
 import { localTables } from '../map/columns';
-import { isDamage } from './damage';
-import { insertAs } from './sheet';
+import { isDamageError } from './damage';
+import { prepareInsertsWithIds } from './sheet';
 
 const PIECE = 100;
 
@@ -12,7 +12,7 @@ async function read(file: SqlFile, sql: string, ...values: SqlValue[]): Promise<
   try {
     return (await file.run([{ sql, values }]))[0]?.rows;
   } catch (error) {
-    if (!isDamage(error)) throw error;
+    if (!isDamageError(error)) throw error;
     return undefined;
   }
 }
@@ -46,7 +46,7 @@ export async function copySequences(from: SqlFile, to: SqlFile): Promise<void> {
 }
 
 /** Copies all rows that a damaged file still yields into a new one, under their own row ids. */
-export async function copyRows(from: SqlFile, to: SqlFile): Promise<void> {
+export async function copyReadableRows(from: SqlFile, to: SqlFile): Promise<void> {
   // Without it, a page full of rubbish reads as rows full of rubbish.
   await read(from, 'PRAGMA cell_size_check = ON');
   await copySequences(from, to);
@@ -57,7 +57,7 @@ export async function copyRows(from: SqlFile, to: SqlFile): Promise<void> {
     for (let start = 0; start < ids.length; start += size) {
       const rows = await rowsOf(from, table, ids.slice(start, start + size));
       const own = rows.map(({ tableID }) => Number(tableID));
-      await to.run(insertAs(table, rows, own));
+      await to.run(prepareInsertsWithIds(table, rows, own));
     }
   }
   // A job without a position comes from the office once more, with all that was lost of it.

@@ -3,7 +3,7 @@ import { storage } from '#device/storage';
 import { events } from '#session/events';
 import { digest } from '#values/text/digest';
 import { localTables } from '../map/columns';
-import type { MapIndex } from '../map/dataMap';
+import type { TableIndex } from '../map/dataMap';
 import { fileIndex } from '../map/fileIndex';
 import { itemIndexes } from '../map/itemIndexes';
 import { parse } from '../map/parse';
@@ -19,7 +19,7 @@ declare module '#session/events' {
  * What deletes may use the room that is put by for a full device. With this, so may what a user can't come in without, to
  * send what waits: the tables of a new version, and the few codes that he brings along.
  */
-export const fromReserve: Statement = { sql: 'DELETE FROM Code WHERE FALSE' };
+export const reserveAccessStatement: Statement = { sql: 'DELETE FROM Code WHERE FALSE' };
 
 /** A log row must name its row: a change to a row that is gone fails instead of vanishing. */
 const isRequired = (table: string, column: string): boolean => table === 'Sync' && column === 'sid';
@@ -43,7 +43,7 @@ const newColumns = (table: string, columns: Iterable<string>, known: ReadonlySet
     .map((column) => ({ sql: `ALTER TABLE ${table} ADD COLUMN ${columnText(table, column)}` }));
 
 /** Made anew each time: an index of an older version may have had other columns. */
-const index = ({ Id, Table, Fields, Where }: MapIndex & { Where?: string }): Statement[] => [
+const index = ({ Id, Table, Fields, Where }: TableIndex & { Where?: string }): Statement[] => [
   { sql: `DROP INDEX IF EXISTS ${Table}_${Id}` },
   { sql: `CREATE INDEX ${Table}_${Id} ON ${Table} (${Fields})${Where ? ` WHERE ${Where}` : ''}` },
 ];
@@ -92,6 +92,6 @@ export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const wanted = await fingerprint();
   if (storage.get(key) === wanted && (await isBuilt(file))) return;
   events.emit('databaseConfiguring');
-  await file.run([...buildSteps(await knownColumns(file)), fromReserve]);
+  await file.run([...buildSteps(await knownColumns(file)), reserveAccessStatement]);
   storage.set(key, wanted);
 }

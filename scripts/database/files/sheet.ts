@@ -2,15 +2,15 @@ import type { SqlValue, Statement } from '#device/sql/sql';
 import { columnsOf } from '../map/columns';
 
 /** Rows of one table, laid out under shared columns: thousands of inserts then share one prepared statement. */
-export interface Sheet {
+export interface RowBatch {
   table: string;
   columns: readonly string[];
-  rows: readonly SheetRow[];
+  rows: readonly BatchRow[];
   /** Places of the columns that some new row fills: most columns of most rows are blank, as they are by default. */
   filled: readonly number[];
 }
 
-export interface SheetRow {
+export interface BatchRow {
   /** Absent for a new row. */
   id?: SqlValue;
   /** By the place of the column; a hole where the row says nothing. */
@@ -31,7 +31,7 @@ const isBlank = (value: SqlValue | undefined): boolean => value === undefined ||
 const isNew = (id: unknown): boolean => !id || Number(id) === -1;
 
 /** Keys are columns whatever their case; what is no column of the table is left out. */
-export function sheetOf(table: string, rows: readonly object[]): Sheet {
+export function createRowBatch(table: string, rows: readonly object[]): RowBatch {
   const known = columnsOf(table);
   const columns: string[] = [];
   const places = new Map<string, number | undefined>();
@@ -41,7 +41,7 @@ export function sheetOf(table: string, rows: readonly object[]): Sheet {
     const place = columns.indexOf(column);
     return place < 0 ? columns.push(column) - 1 : place;
   };
-  const laidOut = rows.map((row): SheetRow => {
+  const laidOut = rows.map((row): BatchRow => {
     const values: (SqlValue | undefined)[] = [];
     let id: SqlValue | undefined;
     for (const [key, value] of Object.entries(row)) {
@@ -58,16 +58,16 @@ export function sheetOf(table: string, rows: readonly object[]): Sheet {
   return { table, columns, rows: laidOut, filled };
 }
 
-export const isEmpty = ({ values }: SheetRow): boolean => values.every((value) => value === undefined);
+export const isBlankRow = ({ values }: BatchRow): boolean => values.every((value) => value === undefined);
 
-export function valuesOf({ columns }: Sheet, { values }: SheetRow): Map<string, SqlValue> {
+export function valuesByColumn({ columns }: RowBatch, { values }: BatchRow): Map<string, SqlValue> {
   const given = new Map<string, SqlValue>();
   for (const [place, value] of values.entries()) if (value !== undefined) given.set(columns[place] as string, value);
   return given;
 }
 
 /** `id` only where it had to be known beforehand. */
-export function insert({ table, columns, filled }: Sheet, { values }: SheetRow, id?: number): Statement {
+export function prepareInsert({ table, columns, filled }: RowBatch, { values }: BatchRow, id?: number): Statement {
   const names = filled.map((place) => columns[place]);
   const all = filled.map((place) => (values[place] === undefined ? '' : (values[place] as SqlValue)));
   if (id !== undefined) {
@@ -79,15 +79,15 @@ export function insert({ table, columns, filled }: Sheet, { values }: SheetRow, 
 }
 
 /** Writes rows as new ones, each under the row id that stands in its place. */
-export function insertAs(table: string, rows: readonly object[], ids: readonly number[]): Statement[] {
-  const sheet = sheetOf(
+export function prepareInsertsWithIds(table: string, rows: readonly object[], ids: readonly number[]): Statement[] {
+  const sheet = createRowBatch(
     table,
     rows.map((row) => ({ ...row, forceinsert: true })),
   );
-  return sheet.rows.map((row, i) => insert(sheet, row, ids[i]));
+  return sheet.rows.map((row, i) => prepareInsert(sheet, row, ids[i]));
 }
 
-export const update = (table: string, values: ReadonlyMap<string, SqlValue>, id: SqlValue): Statement => ({
+export const prepareUpdate = (table: string, values: ReadonlyMap<string, SqlValue>, id: SqlValue): Statement => ({
   sql: `UPDATE ${table} SET ${[...values.keys()].map((column) => `${column} = ?`).join(', ') || 'tableID = tableID'} WHERE tableID = ?`,
   values: [...values.values(), id],
 });

@@ -1,6 +1,6 @@
 import type { DataMap } from './dataMap';
 import { parse } from './parse';
-import { hasTable, otherName } from './syncTables';
+import { hasTable, translateTableName } from './syncTables';
 
 /** Each local table with its columns, found by their lower-case names. */
 type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
@@ -8,7 +8,7 @@ type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
 function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
   const tables = new Map<string, Map<string, string>>();
   for (const [name, columns] of Object.entries(map.tables)) {
-    const local = hasTable(name) ? name : otherName(name);
+    const local = hasTable(name) ? name : translateTableName(name);
     const known = tables.get(local) ?? new Map<string, string>();
     tables.set(local, known);
     for (const column of Object.keys(columns)) {

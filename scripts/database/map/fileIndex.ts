@@ -1,7 +1,7 @@
-import type { MapIndex } from './dataMap';
+import type { TableIndex } from './dataMap';
 
 /** What lists and badges need of a file. */
-export const FILE_LABEL = [
+export const FILE_SUMMARY_COLUMNS = [
   'rpidnumber',
   'fitable',
   'firef',
@@ -19,4 +19,4 @@ export const FILE_LABEL = [
 ] as const;
 
 /** In the table some of these columns lie behind the content: to reach them, every photo would be read. */
-export const fileIndex: MapIndex = { Id: 'Label', Table: 'File', Fields: FILE_LABEL.join(', ') };
+export const fileIndex: TableIndex = { Id: 'Label', Table: 'File', Fields: FILE_SUMMARY_COLUMNS.join(', ') };

@@ -1,25 +1,25 @@
-import type { MapIndex } from './dataMap';
+import type { TableIndex } from './dataMap';
 
 /** The lines that carry a running item number. A read finds the indexes only if it says the same, word for word. */
-export const NUMBERED_LINES = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
+export const IS_NUMBERED_LINE = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
 
 /** The few lines that were made for a label which no known piece bore. */
-export const UNKNOWN_LINES = "rcactuals = 'A' AND rcdesc = 'Unknown Item'";
+export const IS_UNKNOWN_ITEM = "rcactuals = 'A' AND rcdesc = 'Unknown Item'";
 
-const plain = (Id: string, Fields: string): MapIndex => ({ Id, Table: 'Remcost', Fields });
+const plain = (Id: string, Fields: string): TableIndex => ({ Id, Table: 'Remcost', Fields });
 
-type PartialIndex = MapIndex & { Where: string };
+type PartialIndex = TableIndex & { Where: string };
 
 const numbered = (Id: string, columns: string): PartialIndex => ({
   ...plain(Id, `${columns}, cast(rcno AS integer)`),
-  Where: NUMBERED_LINES,
+  Where: IS_NUMBERED_LINE,
 });
 
 export const itemIndexes = [
   // With these the highest number of a job, or of one destination in it, is found without reading the job's lines.
   numbered('Number', 'rpidnumber'),
   numbered('NumberTo', 'rpidnumber, rcto'),
-  { ...plain('Unknown', 'rpidnumber'), Where: UNKNOWN_LINES },
+  { ...plain('Unknown', 'rpidnumber'), Where: IS_UNKNOWN_ITEM },
   // The day's tasks lie among the items of every job.
   plain('Day', 'rctable, rcdate'),
   // What the office sends is compared with what is there: by its keys for items and for inventory lines, and by our mark.

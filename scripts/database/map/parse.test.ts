@@ -2,12 +2,12 @@ import { readFileSync } from 'node:fs';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { bb } from '#session/bb';
 import { blankUser, current } from '#session/current';
-import { mapPairs, readDataMap, withRowIds } from './dataMap';
+import { elementColumnPairs, parseDataMap, includeRowIds } from './dataMap';
 import { parse } from './parse';
-import { writeRows } from './syncMessage';
-import { canSync, otherName, syncTables } from './syncTables';
+import { serializeRows } from './syncMessage';
+import { canSync, translateTableName, syncTables } from './syncTables';
 
-const map = readDataMap(readFileSync('xml/datamap.xml', 'utf8'));
+const map = parseDataMap(readFileSync('xml/datamap.xml', 'utf8'));
 const { create, map: loaded } = parse;
 const open = '<TQConnect><MessageType><Daskarel>';
 const close = '</Daskarel></MessageType></TQConnect>';
@@ -21,7 +21,7 @@ test('app and office read the same map', () => {
   expect(map.indexes).toHaveLength(21);
   expect(map.indexes).toContainEqual({ Id: 'Type', Table: 'Remcost', Fields: 'rpidnumber, rctype' });
   expect(map.tables.Code).toMatchObject({ cdesc: 'CodeName' });
-  expect(mapPairs(map, 'Code').filter(([, column]) => column === 'cdesc')).toHaveLength(2);
+  expect(elementColumnPairs(map, 'Code').filter(([, column]) => column === 'cdesc')).toHaveLength(2);
 });
 
 test('a map that cannot be read is told to the user', async () => {
@@ -38,10 +38,10 @@ test('a map that cannot be read is told to the user', async () => {
 });
 
 test('only a single element with a text of its own is a column', () => {
-  const odd = readDataMap(`<DataMap><Table><Id>T</Id><Twice>a</Twice><Twice>b</Twice><Empty/><Plain no="1">c</Plain>
+  const odd = parseDataMap(`<DataMap><Table><Id>T</Id><Twice>a</Twice><Twice>b</Twice><Empty/><Plain no="1">c</Plain>
     <Index><Id>I</Id><Table>T</Table><Fields>c</Fields></Index></Table></DataMap>`);
   expect([odd.tables, odd.indexes]).toEqual([{ T: { c: 'Plain' } }, []]);
-  expect(readDataMap('<Other/>')).toMatchObject({ tables: {}, indexes: [] });
+  expect(parseDataMap('<Other/>')).toMatchObject({ tables: {}, indexes: [] });
 });
 
 test('every sync column is a column of its table', () => {
@@ -53,7 +53,7 @@ test('every sync column is a column of its table', () => {
   expect(syncTables.Remcost?.ignore.join()).toBe(
     'rcid,riid,rcinvent,rpidnumber,tableID,rcsyncstatus,rcsyncdate,rcsynctime,rcsynctoken',
   );
-  expect(['Reminvent', 'Inventory', 'Chat', 'Chats', 'Removal', 'constructor'].map(otherName)).toEqual([
+  expect(['Reminvent', 'Inventory', 'Chat', 'Chats', 'Removal', 'constructor'].map(translateTableName)).toEqual([
     'Inventory',
     'Remcost',
     'Chats',
@@ -75,7 +75,7 @@ test('a row is written under the names of the office, in the order of its column
   expect(create(records, { User: 104, Jobs: { Type: 'x' } })).toContain(
     `${open}<User>104</User><Jobs><Type>x</Type></Jobs><Geo></Geo><Vehicle></Vehicle><Records><Removal>${removal}</Removal><Reminvent>${line}`,
   );
-  expect(writeRows(withRowIds(map), records)).toContain('<Reminvent><tableID>40</tableID><Number>7');
+  expect(serializeRows(includeRowIds(map), records)).toContain('<Reminvent><tableID>40</tableID><Number>7');
 });
 
 test('every request says who asks, from where, unless its caller does', () => {

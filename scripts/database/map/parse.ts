@@ -1,8 +1,8 @@
 import { events } from '#session/events';
 import source from '../../../xml/datamap.xml?raw';
-import { type DataMap, readDataMap } from './dataMap';
+import { type DataMap, parseDataMap } from './dataMap';
 import { forceDetails } from './messageHeader';
-import { createMessage, type RecordSet } from './syncMessage';
+import { createRequest, type RecordSet } from './syncMessage';
 
 /** Empty until the first load; every load fills this same record. */
 const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [], traits: {} };
@@ -18,7 +18,7 @@ export const parse = {
   async loadXml(): Promise<void> {
     if (map.xml === source) return;
     try {
-      Object.assign(map, readDataMap(source));
+      Object.assign(map, parseDataMap(source));
     } catch (error) {
       events.emit('notice', { title: 'XML Error', text: 'Error Loading Internal XML:\n%1', params: String(error) });
       throw error;
@@ -26,5 +26,5 @@ export const parse = {
   },
 
   /** The text of a request. The header is completed with the user, where he is, and his vehicle. */
-  create: (records: RecordSet | undefined, header: object): string => createMessage(map, records, forceDetails(header)),
+  create: (records: RecordSet | undefined, header: object): string => createRequest(map, records, forceDetails(header)),
 };

@@ -1,19 +1,19 @@
-import { escapeXml, wrapXml, writeMembers } from '#libs/xml';
-import { type DataMap, mapPairs } from './dataMap';
+import { escapeXml, wrapXml, writeElements } from '#libs/xml';
+import { type DataMap, elementColumnPairs } from './dataMap';
 
 /** Rows in local column names, by map table: job items that are inventory lines stand under `Inventory`. */
 export type RecordSet = Record<string, object | readonly object[]>;
 
 /** The elements around the body of each message. */
-export const ENVELOPE = ['TQConnect', 'MessageType', 'Daskarel'] as const;
+export const ENVELOPE_ELEMENTS = ['TQConnect', 'MessageType', 'Daskarel'] as const;
 
-export const inEnvelope = (body: string): string =>
-  ENVELOPE.reduceRight((content, name) => wrapXml(name, content), body);
+export const wrapInEnvelope = (body: string): string =>
+  ENVELOPE_ELEMENTS.reduceRight((content, name) => wrapXml(name, content), body);
 
 /** Prepares the tags of a table once; most of a large message is tags. */
 function rowWriter(map: DataMap, table: string): (row: object) => string {
   const tags = new Map<string, [open: string, close: string][]>();
-  for (const [element, column] of mapPairs(map, table)) {
+  for (const [element, column] of elementColumnPairs(map, table)) {
     tags.set(column, [...(tags.get(column) ?? []), [`<${element}>`, `</${element}>`]]);
   }
   return (row) => {
@@ -27,7 +27,7 @@ function rowWriter(map: DataMap, table: string): (row: object) => string {
 }
 
 /** The rows of a request under the names that the office knows them by; columns that no element names stay here. */
-export const writeRows = (map: DataMap, records: RecordSet): string =>
+export const serializeRows = (map: DataMap, records: RecordSet): string =>
   Object.entries(records)
     .map(([table, rows]) => [rows].flat().map(rowWriter(map, table)).join(''))
     .join('');
@@ -36,5 +36,5 @@ export const writeRows = (map: DataMap, records: RecordSet): string =>
  * Writes the body of a request: the header's members in their order, then `Records`.
  * The header must be complete; without a record set there is no `Records` element.
  */
-export const createMessage = (map: DataMap, records: RecordSet | undefined, header: object): string =>
-  inEnvelope(writeMembers(header) + (records ? wrapXml('Records', writeRows(map, records)) : ''));
+export const createRequest = (map: DataMap, records: RecordSet | undefined, header: object): string =>
+  wrapInEnvelope(writeElements(header) + (records ? wrapXml('Records', serializeRows(map, records)) : ''));

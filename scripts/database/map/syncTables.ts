@@ -3,7 +3,7 @@ export interface SyncParams {
   /** The office's key: one column, or several with commas between. */
   pk: string;
   /** A mark that the device gives each new row: by it the row is known before it has a key. */
-  unique?: string;
+  clientIdColumn?: string;
   /** The column with the job number; tables that belong to no job have none. */
   fk?: string;
   status: string;
@@ -24,7 +24,7 @@ const entry = (pk: string, fk: string | undefined, prefix: string, partial = fal
     string,
   ];
   const ignore = [...pk.split(','), ...(fk ? [fk] : []), 'tableID', status, date, time, token];
-  return { pk, ...(unique && { unique }), ...(fk && { fk }), status, date, time, token, partial, ignore };
+  return { pk, ...(unique && { clientIdColumn: unique }), ...(fk && { fk }), status, date, time, token, partial, ignore };
 };
 
 /** Every table whose changes are logged, and the office's two names for inventory lines. */
@@ -81,7 +81,7 @@ const names = new Map([
  * One step between the office's name of a table and the device's; a name without a partner stays.
  * `Reminvent` takes two steps to its table: `Inventory`, then `Remcost`.
  */
-export const otherName = (name: string): string => names.get(name) ?? name;
+export const translateTableName = (name: string): string => names.get(name) ?? name;
 
 /** The office's names for inventory lines, which are rows of `Remcost`. */
 const isInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';

@@ -1,37 +1,37 @@
 import type { SqlValue } from '#device/sql/sql';
 
-export interface Term {
+export interface SqlCondition {
   text: string;
   values: SqlValue[];
 }
 
 export type ConditionValue = string | number | boolean | null | undefined | readonly (string | number)[];
 
-const term = (text: string, ...values: SqlValue[]): Term => ({ text, values });
+const term = (text: string, ...values: SqlValue[]): SqlCondition => ({ text, values });
 
 /** What somebody typed stands for itself: "50%" finds no "500". */
 const plain = (text: string): string => text.replace(/[\\%_]/g, '\\$&');
 
 const like =
   (before: string, after: string, not = '') =>
-  (name: string, value: string): Term =>
+  (name: string, value: string): SqlCondition =>
     term(`${not}${name} LIKE ? ESCAPE '\\'`, before + plain(value) + after);
 
 const compared =
   (operator: string) =>
-  (name: string, value: string): Term =>
+  (name: string, value: string): SqlCondition =>
     term(`${name} ${operator} ?`, value);
 
 const among =
   (word: string) =>
-  (name: string, _value: string, items: readonly string[]): Term =>
+  (name: string, _value: string, items: readonly string[]): SqlCondition =>
     term(`${name} ${word} (SELECT value FROM json_each(?))`, JSON.stringify(items));
 
 /** Lists are kept with blanks or commas between their items; "B" is an item of "A,B C", not of "AB". */
-const listed = (name: string, value: string): Term =>
+const listed = (name: string, value: string): SqlCondition =>
   term(`' ' || replace(${name}, ',', ' ') || ' ' LIKE ? ESCAPE '\\'`, `% ${plain(value.replaceAll(',', ' '))} %`);
 
-const orBlank = (name: string, { text, values }: Term): Term => ({ text: `(${name} = '' OR ${text})`, values });
+const orBlank = (name: string, { text, values }: SqlCondition): SqlCondition => ({ text: `(${name} = '' OR ${text})`, values });
 
 const operators = {
   /** The test for an identity: a blank value finds nothing. */
@@ -58,7 +58,7 @@ const operators = {
   ew: like('%', ''),
   new: like('%', '', 'NOT '),
   nco: like('%', '%', 'NOT '),
-} satisfies Record<string, (name: string, value: string, items: readonly string[]) => Term>;
+} satisfies Record<string, (name: string, value: string, items: readonly string[]) => SqlCondition>;
 
 /**
  * With a blank value, `key` finds nothing; `eq` and `neq` compare with the empty text, `gt`, `gte`, `lt` and `lte`
@@ -69,7 +69,7 @@ export type Operator = keyof typeof operators;
 const forBlank: Partial<Record<Operator, string>> = { eq: '', neq: '', gt: '0', gte: '0', lt: '0', lte: '0' };
 
 /** Nothing when the condition asks nothing. */
-export function comparison(op: Operator, name: string, value: ConditionValue): Term | undefined {
+export function toSqlCondition(op: Operator, name: string, value: ConditionValue): SqlCondition | undefined {
   if (Array.isArray(value)) return operators[op](name, value.join(','), value.map(String));
   if (value) return operators[op](name, String(value), String(value).split(','));
   if (op === 'key') return term('FALSE');

@@ -8,21 +8,21 @@ const DIGITS = 12;
 const OWN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGITS}}`, 'gi');
 
 /** Where entries are named, alone, in a list or as a part of a key. */
-export const entryColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
+export const entryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
 
 /** Another one on every device, for backups carry it. */
-export const newEntryKey = (): string =>
+export const createTemporaryEntryId = (): string =>
   `-${String(crypto.getRandomValues(new Uint32Array(2)).join(''))
     .padStart(DIGITS, '1')
     .slice(-DIGITS)}`;
 
-export const isOwnEntryKey = (key: unknown): boolean =>
+export const isTemporaryEntryId = (key: unknown): boolean =>
   typeof key === 'string' && key.length > DIGITS && !key.replace(OWN, '');
 
 /** The row as the office may read it. */
-export function withoutOwnKeys<R extends object>(row: R): R {
+export function removeTemporaryIds<R extends object>(row: R): R {
   const cells = row as Record<string, unknown>;
-  const own = entryColumns.filter((column) => String(cells[column] ?? '').search(OWN) >= 0);
+  const own = entryIdColumns.filter((column) => String(cells[column] ?? '').search(OWN) >= 0);
   if (!own.length) return row;
   return { ...row, ...Object.fromEntries(own.map((column) => [column, String(cells[column]).replace(OWN, '')])) };
 }

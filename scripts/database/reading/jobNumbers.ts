@@ -1,8 +1,8 @@
 import { storage } from '#device/storage';
-import { given } from '#session/givenNumbers';
-import { renameUnfinished } from '#session/unfinishedEntries';
+import { officeNumbers } from '#session/givenNumbers';
+import { renumberDrafts } from '#session/unfinishedEntries';
 import type { ConditionValue } from './comparisons';
-import { isOwnEntryKey } from './entryKeys';
+import { isTemporaryEntryId } from './entryKeys';
 
 /*
  * A job made on the device goes by a number of the device's own until the office gives it another. A screen that was
@@ -13,7 +13,7 @@ import { isOwnEntryKey } from './entryKeys';
 const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
 
 /** Whether it is the office's to replace. */
-export const isOwnNumber = (number: string): boolean => /^9\d{5}$/.test(number);
+export const isTemporaryJobNumber = (number: string): boolean => /^9\d{5}$/.test(number);
 
 /** What the device keeps beside the database of a job has its number as a part of the key, between slashes. */
 function moveNotes(first: string, number: string): void {
@@ -26,32 +26,32 @@ function moveNotes(first: string, number: string): void {
 }
 
 export function renumberJob(first: string, number: string): void {
-  given.set(first, number);
+  officeNumbers.set(first, number);
   moveNotes(first, number);
-  renameUnfinished();
+  renumberDrafts();
 }
 
 /** A backup has brought others under these: a number that stands in the table means what stands there. */
-export function restoreNumbers(numbers: readonly unknown[]): void {
-  for (const number of numbers) given.delete(String(number));
+export function forgetOfficeNumbers(numbers: readonly unknown[]): void {
+  for (const number of numbers) officeNumbers.delete(String(number));
 }
 
 /** Numbers that no other new job may have while somebody could still mean the old one. */
-export const firstNumbers = (): string[] => [...given.keys()].filter((key) => !isOwnEntryKey(key));
+export const replacedJobNumbers = (): string[] => [...officeNumbers.keys()].filter((key) => !isTemporaryEntryId(key));
 
 /** The number under which a job stands now. */
-export const presentNumber = <V>(number: V): V | string => given.get(number as string) ?? number;
+export const latestJobNumber = <V>(number: V): V | string => officeNumbers.get(number as string) ?? number;
 
-export function presentNumbers(column: string, value: ConditionValue): ConditionValue {
-  if (!given.size || !columns.has(column)) return value;
-  return Array.isArray(value) ? value.map(presentNumber) : presentNumber(value);
+export function updateNumbersInCondition(column: string, value: ConditionValue): ConditionValue {
+  if (!officeNumbers.size || !columns.has(column)) return value;
+  return Array.isArray(value) ? value.map(latestJobNumber) : latestJobNumber(value);
 }
 
 /** `rnum` repeats the number in a form of the office's own. */
-export function underPresentNumber<R extends object>(row: R): R {
-  const isOld = ([column, value]: [string, unknown]) => columns.has(column) && given.has(value as string);
-  const old = given.size ? Object.entries(row).filter(isOld) : [];
+export function updateNumbersInRow<R extends object>(row: R): R {
+  const isOld = ([column, value]: [string, unknown]) => columns.has(column) && officeNumbers.has(value as string);
+  const old = officeNumbers.size ? Object.entries(row).filter(isOld) : [];
   if (!old.length) return row;
   const { rnum: _, ...others } = row as R & { rnum?: string };
-  return Object.assign(others, Object.fromEntries(old.map(([column, value]) => [column, presentNumber(value)]))) as R;
+  return Object.assign(others, Object.fromEntries(old.map(([column, value]) => [column, latestJobNumber(value)]))) as R;
 }

@@ -87,7 +87,7 @@ test('a misspelt column does not compile', async () => {
 
 test('many reads come back in the order asked, whatever their database', async () => {
   await database.save('Code', { ccode: 'X' });
-  const [none, codes, items] = await database.many([
+  const [none, codes, items] = await database.queryMany([
     { table: 'Remcost', conditions: [{ name: 'rcid', op: 'key', val: undefined }] },
     { table: 'Code', fields: ['ccode'] },
     { table: 'Remcost', conditions: [is('A')] },
@@ -96,7 +96,7 @@ test('many reads come back in the order asked, whatever their database', async (
 });
 
 test('finds the local copies of received rows by their key', async () => {
-  const copies = await database.twins('Remcost', 'rcdesc', ['9', 'A', '', 'unknown']);
+  const copies = await database.findLocalIds('Remcost', 'rcdesc', ['9', 'A', '', 'unknown']);
   expect([...copies.keys()].sort()).toEqual(['9', 'A']);
 });
 

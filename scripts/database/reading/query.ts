@@ -2,8 +2,8 @@ import type { SqlValue, Statement } from '#device/sql/sql';
 import type { Db } from '../files/files';
 import { columnOf, columnsOf } from '../map/columns';
 import type { TableName, Tables } from '../rows';
-import { comparison, type Operator, type Term } from './comparisons';
-import { presentNumbers } from './jobNumbers';
+import { toSqlCondition, type Operator, type SqlCondition } from './comparisons';
+import { updateNumbersInCondition } from './jobNumbers';
 
 export type Column<T extends TableName> = keyof Tables[T] & string;
 
@@ -41,8 +41,8 @@ export interface QuerySpec<T extends TableName> {
   nowait?: boolean;
 }
 
-export type Found<T extends TableName> = Tables[T] & { groupId: string; intSort?: number };
-export type RowList<T extends TableName> = Found<T>[];
+export type ResultRow<T extends TableName> = Tables[T] & { groupId: string; intSort?: number };
+export type RowList<T extends TableName> = ResultRow<T>[];
 
 const EXPRESSION = /^(upper\(|cast\()?(\w+)( as integer\)|\))?$/i;
 
@@ -59,18 +59,18 @@ function orderItem(table: string, text: string): string {
 const isList = <T extends TableName>(entry: QueryCondition<T> | ConditionList<T>): entry is ConditionList<T> =>
   Array.isArray(entry);
 
-const join = (terms: readonly Term[], word: string): Term => ({
+const join = (terms: readonly SqlCondition[], word: string): SqlCondition => ({
   text: terms.map(({ text }) => text).join(word),
   values: terms.flatMap(({ values }) => values),
 });
 
-function where<T extends TableName>(table: T, list: ConditionList<T>): Term | undefined {
-  const nested: Term[] = [];
-  const own: Term[] = [];
+function where<T extends TableName>(table: T, list: ConditionList<T>): SqlCondition | undefined {
+  const nested: SqlCondition[] = [];
+  const own: SqlCondition[] = [];
   for (const entry of list) {
     const term = isList(entry)
       ? where(table, entry)
-      : comparison(entry.op, expression(table, entry.name), presentNumbers(entry.name, entry.val));
+      : toSqlCondition(entry.op, expression(table, entry.name), updateNumbersInCondition(entry.name, entry.val));
     if (term) (isList(entry) ? nested : own).push(term);
   }
   if (!nested.length && !own.length) return undefined;

@@ -1,13 +1,13 @@
 import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
-import { type Db, homeOf, run } from '../files/files';
-import type { Admission } from '../files/gate';
-import { readInTurn } from '../files/order';
+import { type Db, dbOfTable, runStatements } from '../files/files';
+import type { AccessOptions } from '../files/gate';
+import { enqueueRead } from '../files/order';
 import { logError } from '../log';
 import { columnOf } from '../map/columns';
 import type { TableName } from '../rows';
 import { type Column, type QuerySpec, type RowList, select } from './query';
 
-export interface StatementSpec extends Admission {
+export interface StatementSpec extends AccessOptions {
   query: string;
   values?: readonly SqlValue[];
   /** The current database when left out. */
@@ -16,7 +16,7 @@ export interface StatementSpec extends Admission {
 
 async function attempt(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   try {
-    return await run(db, statements);
+    return await runStatements(db, statements);
   } catch (error) {
     const { message, step = 0 } = error as { message: string; step?: number };
     logError(`${message}\nQuery: ${statements[step]?.sql}`);
@@ -27,12 +27,12 @@ async function attempt(db: Db, statements: readonly Statement[]): Promise<SqlRes
 /** One statement in a transaction of its own, without change log: answers its rows. */
 export async function qp<R = SqlRow>({ query, values, ...entry }: StatementSpec): Promise<R[]> {
   if (!query.trim()) throw new Error('The query is blank.');
-  const [result] = await readInTurn(entry, (db) => attempt(db, [{ sql: query, values }]));
+  const [result] = await enqueueRead(entry, (db) => attempt(db, [{ sql: query, values }]));
   return (result?.rows ?? []) as R[];
 }
 
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
-  const [result] = await readInTurn(spec, (db) => attempt(homeOf(spec.table, db), [select(spec)]));
+  const [result] = await enqueueRead(spec, (db) => attempt(dbOfTable(spec.table, db), [select(spec)]));
   return (result?.rows ?? []) as unknown as RowList<T>;
 }
 
@@ -40,9 +40,9 @@ type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QueryS
 type Answers<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
 
 /** Many reads, one transaction for each database: answers their rows in the order asked. */
-export const many = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> =>
-  readInTurn({ db: specs.find(({ db }) => db)?.db }, async (user) => {
-    const asked = specs.map((spec) => ({ db: homeOf(spec.table, spec.db ?? user), statement: select(spec) }));
+export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> =>
+  enqueueRead({ db: specs.find(({ db }) => db)?.db }, async (user) => {
+    const asked = specs.map((spec) => ({ db: dbOfTable(spec.table, spec.db ?? user), statement: select(spec) }));
     const answers = new Map<Statement, unknown[]>();
     const readIn = async (db: Db) => {
       const statements = asked.filter((one) => one.db === db).map((one) => one.statement);
@@ -57,15 +57,15 @@ export const many = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise
  * The local copies of received rows: row ids by the office's key, for thousands of keys in one read.
  * Blank keys have no copy.
  */
-export async function twins<T extends TableName>(
+export async function findLocalIds<T extends TableName>(
   table: T,
   column: Column<T>,
   keys: readonly (string | number)[],
   db?: Db,
 ): Promise<Map<string, number>> {
-  const [result] = await readInTurn({ db }, (user) => {
+  const [result] = await enqueueRead({ db }, (user) => {
     const name = columnOf(table, column);
-    return attempt(homeOf(table, user), [
+    return attempt(dbOfTable(table, user), [
       {
         // The first copy counts, so it is put in last.
         sql: `SELECT ${name} AS twin, tableID FROM ${table}
@@ -84,8 +84,8 @@ export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
 export async function recordCount(table: TableName): Promise<number> {
   columnOf(table, 'tableID');
   try {
-    const [result] = await readInTurn({ force: true, nowait: true }, (db) =>
-      run(homeOf(table, db), [{ sql: `SELECT count(*) AS count FROM ${table}` }]),
+    const [result] = await enqueueRead({ force: true, nowait: true }, (db) =>
+      runStatements(dbOfTable(table, db), [{ sql: `SELECT count(*) AS count FROM ${table}` }]),
     );
     return Number(result?.rows[0]?.count ?? 0);
   } catch (cause) {

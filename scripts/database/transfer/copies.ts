@@ -1,8 +1,8 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
-import { isKey } from '#values/varcheck';
-import { type Db, run } from '../files/files';
+import { isValidKey } from '#values/varcheck';
+import { type Db, runStatements } from '../files/files';
 import { keyColumns } from '../map/syncTables';
-import type { RowIds } from './rowIds';
+import type { NewRowIds } from './rowIds';
 
 /** What every device has without a number of the office's, by its words: the tasks of a day, and the company's logos. */
 const ownColumns: Record<string, readonly string[]> = {
@@ -14,7 +14,7 @@ const ownColumns: Record<string, readonly string[]> = {
 function keyOf(row: SqlRow, table: string): string | undefined {
   const said = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
   const columns = keyColumns(table);
-  if (columns.some((column) => column !== 'rcinvent' && isKey(row[column]))) return said(columns);
+  if (columns.some((column) => column !== 'rcinvent' && isValidKey(row[column]))) return said(columns);
   const isOwn = row.rctable === 'Daily Task' || /^logo/i.test(String(row.fifilename));
   return isOwn ? said(ownColumns[table] ?? []) : undefined;
 }
@@ -24,7 +24,7 @@ async function copiesHere(db: Db, table: string): Promise<Map<string | undefined
   const columns = new Set(['tableID', ...keyColumns(table), ...(ownColumns[table] ?? [])]);
   const sql = `SELECT ${[...columns].join(', ')} FROM ${table}
     WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?)`;
-  const [found] = await run(db, [{ sql, values: [table] }]);
+  const [found] = await runStatements(db, [{ sql, values: [table] }]);
   const copies = new Map(found?.rows.map((row) => [keyOf(row, table), Number(row.tableID)]));
   copies.delete(undefined);
   return copies;
@@ -34,10 +34,10 @@ async function copiesHere(db: Db, table: string): Promise<Map<string | undefined
  * Who signs in on an empty device receives the day's jobs before he can restore them. A restored row takes the place
  * and the row id of the copy that is here; answers the deletes that make room.
  */
-export async function takePlaces(
+export async function prepareCopyDeletion(
   db: Db,
   tables: ReadonlyMap<string, readonly SqlRow[]>,
-  ids: RowIds,
+  ids: NewRowIds,
 ): Promise<Statement[]> {
   const deletes: Statement[] = [];
   for (const [table, rows] of tables) {
@@ -48,7 +48,7 @@ export async function takePlaces(
       const id = copies.get(key);
       if (!id || !row.tableID) continue;
       copies.delete(key);
-      ids.settle(table, row.tableID, id);
+      ids.useExistingId(table, row.tableID, id);
       deletes.push({ sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [id] });
     }
   }

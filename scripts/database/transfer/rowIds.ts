@@ -1,7 +1,7 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 
 /** New row ids for rows that come from another database, or return to their own. */
-export class RowIds {
+export class NewRowIds {
   readonly #known = new Map<string, number>();
   readonly #last: Map<string, number>;
 
@@ -13,7 +13,7 @@ export class RowIds {
     this.#last = new Map(sequences.map(({ name, seq }) => [String(name), Number(seq)]));
   }
 
-  of(table: string, old: SqlValue): number {
+  newIdOf(table: string, old: SqlValue): number {
     const key = `${table}/${old}`;
     const known = this.#known.get(key);
     if (known !== undefined) return known;
@@ -27,17 +27,17 @@ export class RowIds {
    * Of a row that another one names. Where it does not come along, it still stands in its own database;
    * in another one the old id may name a stranger.
    */
-  named(table: string, old: SqlValue): SqlValue {
-    return this.#areOwn && !this.#known.has(`${table}/${old}`) ? old : this.of(table, old);
+  newIdOfReference(table: string, old: SqlValue): SqlValue {
+    return this.#areOwn && !this.#known.has(`${table}/${old}`) ? old : this.newIdOf(table, old);
   }
 
   /** The row takes the id of one that is there already. */
-  settle(table: string, old: SqlValue, id: number): void {
+  useExistingId(table: string, old: SqlValue, id: number): void {
     this.#known.set(`${table}/${old}`, id);
   }
 
   /** Sees to it that the ids given out are never given out again. */
-  keep(): Statement[] {
+  prepareSequenceUpdates(): Statement[] {
     return [...this.#last].map(([table, last]) => ({
       sql: 'UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = ?',
       values: [last, table],

@@ -1,8 +1,8 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
-import { codes, type Db, run } from '../files/files';
-import { insertAs, sheetOf, update, valuesOf } from '../files/sheet';
-import { needsCode } from '../writing/ownCodes';
-import { RowIds } from './rowIds';
+import { codesDb, type Db, runStatements } from '../files/files';
+import { prepareInsertsWithIds, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
+import { isCodeEdit } from '../writing/ownCodes';
+import { NewRowIds } from './rowIds';
 
 /*
  * The log of a changed code is the user's, its values lie in the codes' file. So a user's backup lists these codes
@@ -11,20 +11,20 @@ import { RowIds } from './rowIds';
  */
 
 async function unsentIds(db: Db): Promise<number[]> {
-  const [found] = await run(db, [{ sql: "SELECT DISTINCT sid FROM Sync WHERE stable = 'Code'" }]);
+  const [found] = await runStatements(db, [{ sql: "SELECT DISTINCT sid FROM Sync WHERE stable = 'Code'" }]);
   return found?.rows.map(({ sid }) => Number(sid)) ?? [];
 }
 
 async function picturedIds(db: Db): Promise<number[]> {
-  const [found] = await run(db, [{ sql: "SELECT DISTINCT fiitem FROM File WHERE lower(fitable) = 'code'" }]);
+  const [found] = await runStatements(db, [{ sql: "SELECT DISTINCT fiitem FROM File WHERE lower(fitable) = 'code'" }]);
   return found?.rows.map(({ fiitem }) => Number(fiitem)) ?? [];
 }
 
 /** The codes that this user has changed and not yet sent, and those that his files belong to. */
-export async function unsentCodes(db: Db): Promise<SqlRow[]> {
+export async function readUnsentCodes(db: Db): Promise<SqlRow[]> {
   const sql = "SELECT '1' AS groupId, * FROM Code WHERE tableID IN (SELECT value FROM json_each(?)) ORDER BY tableID";
   const ids = [...(await unsentIds(db)), ...(await picturedIds(db))];
-  const [found] = await run(codes, [{ sql, values: [JSON.stringify(ids)] }]);
+  const [found] = await runStatements(codesDb, [{ sql, values: [JSON.stringify(ids)] }]);
   return found?.rows ?? [];
 }
 
@@ -36,8 +36,8 @@ const findTwin = ({ ctype = '', rowid = '', ccode = '' }: SqlRow): Statement => 
 });
 
 const cellsOf = (row: SqlRow): Map<string, SqlValue> => {
-  const sheet = sheetOf('Code', [row]);
-  return valuesOf(sheet, sheet.rows[0]!);
+  const sheet = createRowBatch('Code', [row]);
+  return valuesByColumn(sheet, sheet.rows[0]!);
 };
 
 /** Only what the user changed: of the rest, the device may have newer word. */
@@ -58,28 +58,28 @@ interface RestoredCodes {
 }
 
 /** Works out how a backup's codes come onto this device. A code that was changed here too stays as it is. */
-export async function restoredCodes(db: Db, tables: ReadonlyMap<string, readonly SqlRow[]>): Promise<RestoredCodes> {
+export async function prepareCodeRestore(db: Db, tables: ReadonlyMap<string, readonly SqlRow[]>): Promise<RestoredCodes> {
   const [rows = [], log = [], files = []] = ['Code', 'Sync', 'File'].map((table) => tables.get(table));
-  const [sequences, ...twins] = await run(codes, [
+  const [sequences, ...twins] = await runStatements(codesDb, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' },
     ...rows.map(findTwin),
   ]);
-  const ids = new RowIds(sequences?.rows ?? []);
+  const ids = new NewRowIds(sequences?.rows ?? []);
   const changedHere = new Set(await unsentIds(db));
-  const ofCodes = log.filter(needsCode);
+  const ofCodes = log.filter(isCodeEdit);
   const placed = new Map<string, number>();
   const [writes, undo]: [Statement[], Statement[]] = [[], []];
   for (const [place, row] of rows.entries()) {
     const [old, twin] = [String(row.tableID), twins[place]?.rows[0]];
     const entries = ofCodes.filter(({ sid }) => String(sid) === old);
-    const id = twin ? Number(twin.tableID) : ids.of('Code', old);
+    const id = twin ? Number(twin.tableID) : ids.newIdOf('Code', old);
     placed.set(old, id);
     if (twin && (!entries.length || changedHere.has(id))) continue;
-    writes.push(...(twin ? [update('Code', changedCells(row, entries), id)] : insertAs('Code', [row], [id])));
-    undo.push(twin ? update('Code', cellsOf(twin), id) : { sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] });
+    writes.push(...(twin ? [prepareUpdate('Code', changedCells(row, entries), id)] : prepareInsertsWithIds('Code', [row], [id])));
+    undo.push(twin ? prepareUpdate('Code', cellsOf(twin), id) : { sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] });
   }
   const relinkEntry = (entry: SqlRow) => {
-    if (!needsCode(entry)) return [entry];
+    if (!isCodeEdit(entry)) return [entry];
     const sid = placed.get(String(entry.sid));
     return sid && !changedHere.has(sid) ? [{ ...entry, sid }] : [];
   };

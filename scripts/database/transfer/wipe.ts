@@ -2,9 +2,9 @@ import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
-import { removeFiles } from '../files/files';
+import { deleteAllFiles } from '../files/files';
 import { localTables } from '../map/columns';
-import { writePlain } from '../writing/write';
+import { writeUnlogged } from '../writing/write';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -22,7 +22,7 @@ export async function deleteData(force = false): Promise<void> {
   bb.set('Syncing', true);
   try {
     const tables = [...localTables().keys()].filter((table) => table !== 'Code');
-    await writePlain(
+    await writeUnlogged(
       undefined,
       tables.map((table) => ({ sql: `DELETE FROM ${table}` })),
     );
@@ -35,7 +35,7 @@ export async function deleteData(force = false): Promise<void> {
 export async function deleteDb(): Promise<void> {
   bb.set('Syncing', true);
   try {
-    await removeFiles();
+    await deleteAllFiles();
     storage.clear();
   } finally {
     bb.del('Syncing');

@@ -1,13 +1,13 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
-import { codes, type Db, homeOf, isCode } from '../files/files';
-import { writeInTurn } from '../files/order';
+import { codesDb, type Db, dbOfTable, isCodeTable } from '../files/files';
+import { enqueueWrite } from '../files/order';
 import { columnOf, columnsOf } from '../map/columns';
-import { keepsWork } from '../map/enteredCells';
+import { canRestoreDeletedRows } from '../map/enteredCells';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { paramsOf, removed } from './changeLog';
+import { syncParamsOf, prepareDeleteLog } from './changeLog';
 import type { WriteOptions } from './save';
-import { writeAll, writePlain } from './write';
+import { writeLogged, writeUnlogged } from './write';
 
 export interface DeleteOptions<T extends TableName> extends WriteOptions {
   /** Deletes the rows whose column equals the id, without change log. */
@@ -57,17 +57,17 @@ export async function del<T extends TableName>(
   const write = delq(table, id, column);
   if (!write) return 0;
   const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
-  const params = isOneRow && !bypass ? paramsOf(table) : undefined;
-  const remembered = keepsWork(table) ? [...columnsOf(table).values()] : [];
+  const params = isOneRow && !bypass ? syncParamsOf(table) : undefined;
+  const remembered = canRestoreDeletedRows(table) ? [...columnsOf(table).values()] : [];
   const [result] = params
-    ? await writeInTurn(db, (user) =>
-        writeAll(homeOf(table, user), [{ write, log: removed(table, params, id as SqlValue, remembered) }], user),
+    ? await enqueueWrite(db, (user) =>
+        writeLogged(dbOfTable(table, user), [{ statement: write, logStatement: prepareDeleteLog(table, params, id as SqlValue, remembered) }], user),
       )
-    : await writePlain(isCode(table) ? codes : db, [write]);
+    : await writeUnlogged(isCodeTable(table) ? codesDb : db, [write]);
   return result?.changes ?? 0;
 }
 
 /** Runs prepared deletes in one transaction, without change log. */
 export async function delm({ statements, db }: BulkQuery): Promise<void> {
-  if (statements.length) await writePlain(db, statements);
+  if (statements.length) await writeUnlogged(db, statements);
 }

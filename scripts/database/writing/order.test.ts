@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 describe.each([
   ['at rest', () => {}],
-  ['while a reply is stored', () => void database.hold(database.getDb(), aWhile)],
+  ['while a reply is stored', () => void database.lockWritesWhile(database.getDb(), aWhile)],
   ['while the database opens', () => void database.openUser('KIM')],
 ])('work that nobody waits for is done in its order %s', (_, disturb) => {
   test('a read sees what was saved before it, and nothing that was saved after it', async () => {
@@ -54,14 +54,14 @@ describe.each([
 
 test('whoever holds the database reads on, although a save is waiting', async () => {
   const db = database.getDb();
-  const held = database.hold(db, () => aWhile().then(() => database.q({ table: 'Remcost', db })));
+  const held = database.lockWritesWhile(db, () => aWhile().then(() => database.q({ table: 'Remcost', db })));
   void database.save('Remcost', { tableID, rcdesc: 'Sofa' });
   expect(await held).toMatchObject([{ rcdesc: 'Chair' }]);
   expect(await names()).toEqual(['Sofa']);
 });
 
 test('a save stays with the user who made it', async () => {
-  void database.hold(database.getDb(), aWhile);
+  void database.lockWritesWhile(database.getDb(), aWhile);
   const saving = database.save('Remcost', { tableID, rcdesc: 'Sofa' });
   await database.openUser('JO');
   await saving;

@@ -1,7 +1,7 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
-import { codes, type Db, run } from '../files/files';
-import { fromReserve } from '../files/schema';
-import { insertAs, sheetOf, update, valuesOf } from '../files/sheet';
+import { codesDb, type Db, runStatements } from '../files/files';
+import { reserveAccessStatement } from '../files/schema';
+import { prepareInsertsWithIds, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
 import { syncTables } from '../map/syncTables';
 
 /*
@@ -13,20 +13,20 @@ import { syncTables } from '../map/syncTables';
 const listed = 'WHERE tableID IN (SELECT value FROM json_each(?))';
 
 const insertRows = (rows: readonly SqlRow[]): Statement[] =>
-  insertAs(
+  prepareInsertsWithIds(
     'Code',
     rows,
     rows.map(({ tableID }) => Number(tableID)),
   );
 
-export const needsCode = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' && sstatus !== 'D';
+export const isCodeEdit = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' && sstatus !== 'D';
 
 /** For the user's own file: the codes that these entries of his log name, as they stand now. */
-export async function copiesFor(log: readonly SqlRow[]): Promise<Statement[]> {
-  const changed = log.filter(needsCode);
+export async function prepareCodeCopies(log: readonly SqlRow[]): Promise<Statement[]> {
+  const changed = log.filter(isCodeEdit);
   if (!changed.length) return [];
   const values = [JSON.stringify(changed.map(({ sid }) => Number(sid)))];
-  const [found] = await run(codes, [{ sql: `SELECT * FROM Code ${listed}`, values }]);
+  const [found] = await runStatements(codesDb, [{ sql: `SELECT * FROM Code ${listed}`, values }]);
   return [{ sql: `DELETE FROM Code ${listed}`, values }, ...insertRows(found?.rows ?? [])];
 }
 
@@ -35,14 +35,14 @@ function editsOf(copy: SqlRow, log: readonly SqlRow[]): Map<string, SqlValue> {
   const named = log.filter(({ sid }) => Number(sid) === copy.tableID).map(({ sdata }) => String(sdata));
   const edited = new Set(named.flatMap((columns) => columns.split(',')));
   const isWhole = named.includes('');
-  const sheet = sheetOf('Code', [copy]);
-  const cells = [...valuesOf(sheet, sheet.rows[0]!)];
+  const sheet = createRowBatch('Code', [copy]);
+  const cells = [...valuesByColumn(sheet, sheet.rows[0]!)];
   return new Map(cells.filter(([name]) => (isWhole ? !syncTables.Code!.ignore.includes(name) : edited.has(name))));
 }
 
 /** For the moment in which the user's file is opened. */
-export async function putBackCodes(db: Db): Promise<void> {
-  const [, log, copies] = await run(db, [
+export async function restoreEditedCodes(db: Db): Promise<void> {
+  const [, log, copies] = await runStatements(db, [
     { sql: "DELETE FROM Code WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Code')" },
     { sql: "SELECT sid, sdata FROM Sync WHERE stable = 'Code' AND sstatus != 'D'" },
     { sql: 'SELECT * FROM Code' },
@@ -50,15 +50,15 @@ export async function putBackCodes(db: Db): Promise<void> {
   const rows = copies?.rows ?? [];
   if (!rows.length) return;
   const values = [JSON.stringify(rows.map(({ tableID }) => tableID))];
-  const [found] = await run(codes, [{ sql: `SELECT tableID FROM Code ${listed}`, values }]);
+  const [found] = await runStatements(codesDb, [{ sql: `SELECT tableID FROM Code ${listed}`, values }]);
   const known = new Set(found?.rows.map(({ tableID }) => tableID));
   const [stored, gone] = [
     rows.filter(({ tableID }) => known.has(tableID)),
     rows.filter((row) => !known.has(row.tableID)),
   ];
-  await run(codes, [
-    fromReserve,
-    ...stored.map((copy) => update('Code', editsOf(copy, log?.rows ?? []), Number(copy.tableID))),
+  await runStatements(codesDb, [
+    reserveAccessStatement,
+    ...stored.map((copy) => prepareUpdate('Code', editsOf(copy, log?.rows ?? []), Number(copy.tableID))),
     ...insertRows(gone),
   ]);
 }

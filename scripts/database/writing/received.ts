@@ -1,30 +1,30 @@
-import { inPieces } from '#device/breathe';
+import { processInBatches } from '#device/breathe';
 import type { Statement } from '#device/sql/sql';
-import { codes, type Db, isCode, run } from '../files/files';
-import { enter } from '../files/order';
-import { insert, isEmpty, type Sheet, sheetOf, update, valuesOf } from '../files/sheet';
-import { deleteEntries, keepTaken, paramsOf, runAndCount } from './changeLog';
-import { type ChangeSet, heardStamp } from './save';
-import { reporting, writeAll } from './write';
+import { codesDb, type Db, isCodeTable, runStatements } from '../files/files';
+import { waitForDb } from '../files/order';
+import { prepareInsert, isBlankRow, type RowBatch, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
+import { prepareLogDeletion, prepareAcknowledgedCopy, syncParamsOf, runAndCountPending } from './changeLog';
+import { type ChangeSet, timestampOfLastReply } from './save';
+import { runAndLogFailure, writeLogged } from './write';
 
 export interface ReceivedOptions {
   /** Where all rows but codes and languages go; the current database when left out. */
   db?: Db;
   /** Row ids of the change-log rows that this reply has settled: deleted in the same transaction. */
-  settled?: readonly number[];
+  settledChanges?: readonly number[];
   /** Further statements for the same transaction. */
-  also?: readonly Statement[];
+  extraStatements?: readonly Statement[];
   /** The same, before the rows are written. */
-  first?: readonly Statement[];
+  statementsBefore?: readonly Statement[];
   /** The same for the transaction that stores codes and languages, which lie in a file of their own. */
-  codesFirst?: readonly Statement[];
+  codeStatementsBefore?: readonly Statement[];
 }
 
 /** The columns that wait to be sent, by table and row id; an entry that names none stands for all of them. */
 type Pending = ReadonlyMap<string, readonly string[]>;
 
 async function readPending(db: Db, settled: readonly number[]): Promise<Pending> {
-  const [result] = await run(db, [
+  const [result] = await runStatements(db, [
     {
       sql: `SELECT stable || '/' || sid AS changed, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS fields FROM Sync
         WHERE sstatus != 'D' AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY stable, sid`,
@@ -38,18 +38,18 @@ async function readPending(db: Db, settled: readonly number[]): Promise<Pending>
  * The device's own edits win until they are sent. Keys and sync stamps are the office's to say, and the job too, unless an
  * entry names it: then the row has just been brought there.
  */
-function writesOf(sheet: Sheet, pending: Pending): Statement[] {
+function writesOf(sheet: RowBatch, pending: Pending): Statement[] {
   const { table } = sheet;
-  const office = paramsOf(table)?.ignore ?? [];
+  const office = syncParamsOf(table)?.ignore ?? [];
   return sheet.rows.flatMap((row) => {
-    if (isEmpty(row)) return [];
-    if (row.id === undefined) return [insert(sheet, row)];
-    const values = valuesOf(sheet, row);
+    if (isBlankRow(row)) return [];
+    if (row.id === undefined) return [prepareInsert(sheet, row)];
+    const values = valuesByColumn(sheet, row);
     const edited = pending.get(`${table}/${row.id}`) ?? [];
     for (const column of edited.includes('*') ? [...values.keys()] : edited) {
       if (!office.includes(column) || edited.includes(column)) values.delete(column);
     }
-    return values.size ? [update(table, values, row.id)] : [];
+    return values.size ? [prepareUpdate(table, values, row.id)] : [];
   });
 }
 
@@ -60,7 +60,7 @@ async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: str
   const writes: Statement[][] = [];
   for (const [table, rows = []] of Object.entries(set)) {
     if (wanted(table)) {
-      await inPieces<object>(rows, PIECE, (piece) => writes.push(writesOf(sheetOf(table, piece), pending)));
+      await processInBatches<object>(rows, PIECE, (piece) => writes.push(writesOf(createRowBatch(table, piece), pending)));
     }
   }
   return writes.flat();
@@ -72,17 +72,17 @@ async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: str
  */
 export async function saveReceived(
   set: ChangeSet,
-  { db, settled = [], also = [], first = [], codesFirst = [] }: ReceivedOptions = {},
+  { db, settledChanges = [], extraStatements = [], statementsBefore = [], codeStatementsBefore = [] }: ReceivedOptions = {},
 ): Promise<void> {
-  const target = await enter(db);
-  const pending = await readPending(target, settled);
-  const codeWrites = await writesOfAll(set, pending, isCode);
-  await writeAll(
-    codes,
-    [...codesFirst, ...codeWrites].map((write) => ({ write })),
+  const target = await waitForDb(db);
+  const pending = await readPending(target, settledChanges);
+  const codeWrites = await writesOfAll(set, pending, isCodeTable);
+  await writeLogged(
+    codesDb,
+    [...codeStatementsBefore, ...codeWrites].map((write) => ({ write })),
   );
-  const rest = await writesOfAll(set, pending, (table) => !isCode(table));
-  await reporting(() =>
-    runAndCount(target, [keepTaken(settled, heardStamp()), deleteEntries(settled), ...first, ...rest, ...also]),
+  const rest = await writesOfAll(set, pending, (table) => !isCodeTable(table));
+  await runAndLogFailure(() =>
+    runAndCountPending(target, [prepareAcknowledgedCopy(settledChanges, timestampOfLastReply()), prepareLogDeletion(settledChanges), ...statementsBefore, ...rest, ...extraStatements]),
   );
 }

@@ -65,7 +65,7 @@ test('rows that follow from a change are stored with it, or nothing is', async (
   const [contact = 0] = await database.save('Custcon', { rpidnumber: '1234', ccname: 'Old' }, { bypass: true });
   const rename = (name: string, ...contacts: number[]) => {
     const following = { Custcon: contacts.map((tableID) => ({ tableID, ccname: name })) };
-    return database.save('Removal', { tableID: job, rlast: name }, { following });
+    return database.save('Removal', { tableID: job, rlast: name }, { dependentRows: following });
   };
   expect(await rename('New', contact)).toEqual([job]);
   await expect(rename('Newer', contact, 999)).rejects.toThrow('no longer on this device');
@@ -131,7 +131,7 @@ test('rows from the office leave edits alone that were not sent yet', async () =
       Remcost: [{ rcdesc: 'Chair', rcautocreate: null }, { rcroom: 'Hall' }],
       Code: [{ ccode: 'A1' }],
     },
-    { settled: [settled!.tableID], also: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
+    { settledChanges: [settled!.tableID], extraStatements: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
   );
   expect(await database.q({ table: 'Removal', order: 'tableID' })).toMatchObject([
     { rnumber: '2001', rlast: 'Mine', rtype: 'Dom', rbrch: 'X' },

@@ -1,14 +1,14 @@
 import { http } from '#device/http';
 import type { SqlValue, Statement } from '#device/sql/sql';
-import { codes, type Db, homeOf, run } from '../files/files';
-import { writeInTurn } from '../files/order';
-import { insert, isEmpty, type Sheet, type SheetRow, sheetOf, update, valuesOf } from '../files/sheet';
+import { codesDb, type Db, dbOfTable, runStatements } from '../files/files';
+import { enqueueWrite } from '../files/order';
+import { prepareInsert, isBlankRow, type RowBatch, type BatchRow, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
 import { columnOf } from '../map/columns';
-import { underPresentNumber } from '../reading/jobNumbers';
+import { updateNumbersInRow } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { added, changed, type Kinds, paramsOf, toldFirst } from './changeLog';
-import { type Change, writeAll } from './write';
+import { prepareInsertLog, prepareUpdateLog, type ValueOrigins, syncParamsOf, prepareFirstUpdateLog } from './changeLog';
+import { type LoggedWrite, writeLogged } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
 export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>]?: string | number | null } & {
@@ -18,18 +18,18 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
   /** This row leaves no trace in the change log, whatever the others do. */
   _bypass?: boolean;
   /** Stored without a trace so far: with this change, which must name its job, the office gets it as a new row. */
-  _added?: boolean;
+  _isNewForOffice?: boolean;
   /**
    * Figures that were counted up or down from what is stored: what colleagues have counted meanwhile adds up with them.
    * Any other figure stands as it was entered.
    */
-  _counted?: readonly Column<T>[];
+  _countedColumns?: readonly Column<T>[];
   /** Cells that were entered, although they say what they said before: a colleague's change of them doesn't stand. */
-  _entered?: readonly Column<T>[];
+  _enteredColumns?: readonly Column<T>[];
   /** Cells that nobody has entered, and that were filled from elsewhere: what a colleague has entered there stands. */
-  _filled?: readonly Column<T>[];
+  _defaultedColumns?: readonly Column<T>[];
   /** The app writes this by itself, as into all rows of a list: one that a colleague has deleted doesn't come back for it. */
-  _unasked?: boolean;
+  _isAutomatic?: boolean;
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
@@ -43,62 +43,62 @@ export interface WriteOptions {
 
 export interface SaveOptions extends WriteOptions {
   /** Further statements for the same transaction; they leave no trace in the change log. */
-  also?: readonly Statement[];
+  extraStatements?: readonly Statement[];
   /** Rows that follow from these, in the same database: all are stored, or none. */
-  following?: ChangeSet;
+  dependentRows?: ChangeSet;
 }
 
 /** Row ids for rows that must be named before they are written. */
 async function reserve(db: Db, table: string, count: number): Promise<number> {
-  const [result] = await run(db, [
+  const [result] = await runStatements(db, [
     { sql: 'UPDATE sqlite_sequence SET seq = seq + ? WHERE name = ? RETURNING seq', values: [count, table] },
   ]);
   return Number(result?.rows[0]?.seq) - count + 1;
 }
 
 /** A form that was opened before the office knew its row has no key for it: the key that came since must stay. */
-function changedValues(sheet: Sheet, row: SheetRow): Map<string, SqlValue> {
-  const values = valuesOf(sheet, row);
-  const keys = paramsOf(sheet.table)?.pk.split(',') ?? [];
+function changedValues(sheet: RowBatch, row: BatchRow): Map<string, SqlValue> {
+  const values = valuesByColumn(sheet, row);
+  const keys = syncParamsOf(sheet.table)?.pk.split(',') ?? [];
   for (const key of keys) if (key !== 'rcinvent' && !values.get(key)) values.delete(key);
   return values;
 }
 
 type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added' | '_unasked'> & {
-  _counted?: readonly string[];
-  _entered?: readonly string[];
-  _filled?: readonly string[];
+  _countedColumns?: readonly string[];
+  _enteredColumns?: readonly string[];
+  _defaultedColumns?: readonly string[];
 };
 
 const columnsIn = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
-function kindsOf(table: string, telling: Telling, changes: readonly string[]): Kinds | undefined {
-  const { _counted = [], _filled = [], _unasked } = telling;
+function kindsOf(table: string, telling: Telling, changes: readonly string[]): ValueOrigins | undefined {
+  const { _countedColumns = [], _defaultedColumns = [], _isAutomatic } = telling;
   const kinds = [
-    ...(_unasked ? changes : []).map((column) => [column, 'unasked']),
-    ...columnsIn(table, _filled).map((column) => [column, 'filled']),
-    ...columnsIn(table, _counted).map((column) => [column, 'counted']),
+    ...(_isAutomatic ? changes : []).map((column) => [column, 'unasked']),
+    ...columnsIn(table, _defaultedColumns).map((column) => [column, 'filled']),
+    ...columnsIn(table, _countedColumns).map((column) => [column, 'counted']),
   ];
   return kinds.length ? Object.fromEntries(kinds) : undefined;
 }
 
-function changeOf(sheet: Sheet, row: SheetRow, telling: Telling, reserved?: number): Change {
-  const { _bypass, _added, _entered = [] } = telling;
+function changeOf(sheet: RowBatch, row: BatchRow, telling: Telling, reserved?: number): LoggedWrite {
+  const { _bypass, _isNewForOffice, _enteredColumns = [] } = telling;
   const { table } = sheet;
-  const params = _bypass === true ? undefined : paramsOf(table);
+  const params = _bypass === true ? undefined : syncParamsOf(table);
   if (row.id === undefined) {
-    const log = params && added(table, params, valuesOf(sheet, row), reserved);
-    return { write: insert(sheet, row, reserved), log, isNew: true };
+    const log = params && prepareInsertLog(table, params, valuesByColumn(sheet, row), reserved);
+    return { statement: prepareInsert(sheet, row, reserved), logStatement: log, isNew: true };
   }
   const values = changedValues(sheet, row);
-  const logOf = _added ? toldFirst : changed;
+  const logOf = _isNewForOffice ? prepareFirstUpdateLog : prepareUpdateLog;
   return {
-    write: update(table, values, row.id),
-    log: params && {
-      ...logOf(table, params, values, row.id, columnsIn(table, _entered)),
-      kinds: kindsOf(table, telling, [...values.keys()]),
+    statement: prepareUpdate(table, values, row.id),
+    logStatement: params && {
+      ...logOf(table, params, values, row.id, columnsIn(table, _enteredColumns)),
+      origins: kindsOf(table, telling, [...values.keys()]),
     },
-    mustFind: true,
+    needsExistingRow: true,
   };
 }
 
@@ -110,11 +110,11 @@ const tablesOf = (set: ChangeSet, stamp?: object) =>
 
 /** The change of each row that has something to write, and its row id unless it is new. */
 async function changesOf(db: Db, table: string, given: readonly object[], bypass: boolean) {
-  const sheet = sheetOf(table, given);
+  const sheet = createRowBatch(table, given);
   const rows = sheet.rows
     .map((row, i) => ({ row, telling: (bypass ? { _bypass: true } : given[i]) as Telling }))
-    .filter(({ row }) => !isEmpty(row));
-  const count = db === codes && !bypass ? rows.filter(({ row }) => row.id === undefined).length : 0;
+    .filter(({ row }) => !isBlankRow(row));
+  const count = db === codesDb && !bypass ? rows.filter(({ row }) => row.id === undefined).length : 0;
   let next = count && (await reserve(db, table, count));
   return rows.map(({ row, telling }) => ({
     ...changeOf(sheet, row, telling, count && row.id === undefined ? next++ : undefined),
@@ -131,29 +131,29 @@ export const SECOND = 1000;
  * What `lastupdated` says of a row that is saved now: whatever is done here comes after all that the office has told, and after
  * what is merged with that, however slow the phone's own clock may be.
  */
-export const saveStamp = (): string => stampOf(Math.max(http.serverTime().getTime(), http.lastAnswer() + 3 * SECOND));
+export const timestampForSave = (): string => stampOf(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
 
 /** The office's time when this phone last heard of it, or so many milliseconds later. */
-export const heardStamp = (later = 0): string => stampOf((http.lastAnswer() || http.serverTime().getTime()) + later);
+export const timestampOfLastReply = (later = 0): string => stampOf((http.lastReplyTime() || http.serverTime().getTime()) + later);
 
 /** Of a row that is merged with what the office tells: its writer knows of that. */
-export const mergeStamp = (): string => heardStamp(2 * SECOND);
+export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
 
 /** Answers the row ids of the saved rows, in their order. */
 export async function save<T extends TableName>(
   table: T,
   rows: SaveRow<T> | readonly SaveRow<T>[],
-  { db, bypass = false, also = [], following = {} }: SaveOptions = {},
+  { db, bypass = false, extraStatements = [], dependentRows = {} }: SaveOptions = {},
 ): Promise<number[]> {
-  const stamp = { lastupdated: saveStamp() };
-  const [given, others] = [asOfNow([rows].flat() as object[], stamp), tablesOf(following, stamp)];
-  return writeInTurn(db, async (user) => {
-    const target = homeOf(table, user);
+  const stamp = { lastupdated: timestampForSave() };
+  const [given, others] = [asOfNow([rows].flat() as object[], stamp), tablesOf(dependentRows, stamp)];
+  return enqueueWrite(db, async (user) => {
+    const target = dbOfTable(table, user);
     const read = (name: string, rows: readonly object[]) =>
-      changesOf(target, name, rows.map(underPresentNumber), bypass);
+      changesOf(target, name, rows.map(updateNumbersInRow), bypass);
     const changes = await read(table, given);
     const further = await Promise.all(others.map((other) => read(other.table, other.rows)));
-    const written = await writeAll(target, [...changes, ...further.flat(), ...also.map((write) => ({ write }))], user);
+    const written = await writeLogged(target, [...changes, ...further.flat(), ...extraStatements.map((write) => ({ write }))], user);
     return changes.map(({ id }, i) => Number(id ?? written[i]?.insertId));
   });
 }
@@ -161,14 +161,14 @@ export async function save<T extends TableName>(
 /** Saves rows of several tables as they are: codes and languages into their own database, the rest into `db`. */
 export async function saveAll(set: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
   const given = tablesOf(set);
-  return writeInTurn(db, async (user) => {
+  return enqueueWrite(db, async (user) => {
     const changes = await Promise.all(
-      given.map(({ table, rows }) => changesOf(homeOf(table, user), table, rows.map(underPresentNumber), bypass)),
+      given.map(({ table, rows }) => changesOf(dbOfTable(table, user), table, rows.map(updateNumbersInRow), bypass)),
     );
-    for (const to of new Set([codes, user])) {
-      await writeAll(
+    for (const to of new Set([codesDb, user])) {
+      await writeLogged(
         to,
-        given.flatMap(({ table }, i) => (homeOf(table, user) === to && changes[i]) || []),
+        given.flatMap(({ table }, i) => (dbOfTable(table, user) === to && changes[i]) || []),
         user,
       );
     }

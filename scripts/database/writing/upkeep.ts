@@ -1,8 +1,8 @@
 import type { SqlValue } from '#device/sql/sql';
-import { getDb, openAside, run } from '../files/files';
-import { runAndCount } from './changeLog';
-import { saveStamp } from './save';
-import { writePlain } from './write';
+import { getDb, openWithoutSwitching, runStatements } from '../files/files';
+import { runAndCountPending } from './changeLog';
+import { timestampForSave } from './save';
+import { writeUnlogged } from './write';
 
 export type LogKind = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
 
@@ -20,7 +20,7 @@ const conditions: Record<LogKind, string> = {
 /** Counts the pending changes anew, into `current.syncCount`. */
 export async function resetSyncCount(): Promise<void> {
   try {
-    await runAndCount(getDb(), []);
+    await runAndCountPending(getDb(), []);
   } catch (cause) {
     throw new Error('Record Count Error', { cause });
   }
@@ -33,23 +33,23 @@ const WAITING = `SELECT (SELECT count(*) FROM Sync WHERE stable != 'Event')
  * How many changes wait to be sent, those of no job too, and messages that go by themselves: the user's, or those of
  * somebody who does not work now.
  */
-export async function countWaiting(name?: string): Promise<number> {
-  const [result] = await run(name ? await openAside(name) : getDb(), [{ sql: WAITING }]);
+export async function countPendingChanges(name?: string): Promise<number> {
+  const [result] = await runStatements(name ? await openWithoutSwitching(name) : getDb(), [{ sql: WAITING }]);
   return Number(result?.rows[0]?.waiting);
 }
 
 export async function clearSyncTable(): Promise<void> {
-  await writePlain(undefined, [{ sql: 'DELETE FROM Sync' }]);
+  await writeUnlogged(undefined, [{ sql: 'DELETE FROM Sync' }]);
 }
 
 /** Forgets pending changes; the data stays as it is. */
 export async function removeFromSyncTable(id: string, kind: LogKind): Promise<void> {
-  if (id) await writePlain(undefined, [{ sql: `DELETE FROM Sync WHERE ${conditions[kind]}`, values: [id] }]);
+  if (id) await writeUnlogged(undefined, [{ sql: `DELETE FROM Sync WHERE ${conditions[kind]}`, values: [id] }]);
 }
 
 /** Keeps a job from being offered for removal as an old one. */
 export async function updateLastUpdatedInRemovalTable(tableID: SqlValue): Promise<void> {
-  await writePlain(undefined, [
-    { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [saveStamp(), tableID] },
+  await writeUnlogged(undefined, [
+    { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [timestampForSave(), tableID] },
   ]);
 }

@@ -1,16 +1,16 @@
 import { Capacitor, registerPlugin } from '@capacitor/core';
-import { bytesOf } from '#values/text/base64';
-import { type Letter, mailLink, phoneLink, smsLink } from './contactLinks';
+import { base64ToBytes } from '#values/text/base64';
+import { type EmailFields, mailLink, phoneLink, smsLink } from './contactLinks';
 
-export interface Enclosure {
+export interface EmailAttachment {
   name: string;
   type: string;
   base64: string;
 }
 
-export interface Email extends Letter {
+export interface Email extends EmailFields {
   isHtml?: boolean;
-  files: Enclosure[];
+  files: EmailAttachment[];
 }
 
 interface EmailComposer {
@@ -27,17 +27,17 @@ function follow(href: string): void {
 }
 
 /** A parsed document is inert: nothing in it loads or runs. */
-export function plainText(markup: string): string {
+export function markupToText(markup: string): string {
   const broken = markup.replace(/<br\s*\/?>|<\/(?:p|div|li|tr|h\d)>/gi, '\n');
   const { body } = new DOMParser().parseFromString(broken, 'text/html');
   for (const unseen of body.querySelectorAll('script, style')) unseen.remove();
   return body.textContent.trim();
 }
 
-const fileOf = ({ name, type, base64 }: Enclosure): File => new File([bytesOf(base64)], name, { type });
+const fileOf = ({ name, type, base64 }: EmailAttachment): File => new File([base64ToBytes(base64)], name, { type });
 
 /** A link can't carry files. The share sheet can, but leaves the choice of the recipient to the user. */
-async function share(title: string | undefined, text: string | undefined, files: Enclosure[]) {
+async function share(title: string | undefined, text: string | undefined, files: EmailAttachment[]) {
   const data = { title, text, files: files.map(fileOf) };
   if (!navigator.canShare?.(data)) return false;
   try {
@@ -57,7 +57,7 @@ export const contact = {
       await composer.open({ ...letter, attachments: files.map(({ name, base64 }) => `base64:${name}//${base64}`) });
       return true;
     }
-    const body = letter.isHtml ? plainText(letter.body ?? '') : letter.body;
+    const body = letter.isHtml ? markupToText(letter.body ?? '') : letter.body;
     if (files.length) return share(letter.subject, body, files);
     follow(mailLink({ ...letter, body }));
     return true;

@@ -1,4 +1,4 @@
-export interface Letter {
+export interface EmailFields {
   /** Addresses with commas or semicolons between them. */
   to?: string;
   cc?: string;
@@ -7,7 +7,7 @@ export interface Letter {
   body?: string;
 }
 
-export const addressesIn = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
+export const splitAddresses = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
 
 /** Half of an emoji, left by a cut, can't be encoded. */
 const encoded = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
@@ -16,7 +16,7 @@ const encoded = (text: string): string => encodeURIComponent(text.replace(/\p{Su
 const oneLine = (text = ''): string => encoded(text.replace(/[\r\n]+/g, ' '));
 
 const addresses = (list?: string): string =>
-  addressesIn(list)
+  splitAddresses(list)
     .map((address) => oneLine(address).replaceAll('%40', '@'))
     .join(',');
 
@@ -27,9 +27,9 @@ const dialled = (number: string): string =>
     .replace(/[^\d+*#]/g, '')
     .replaceAll('#', '%23');
 
-const numbers = (list: string): string[] => addressesIn(list).flatMap((number) => dialled(number) || []);
+const numbers = (list: string): string[] => splitAddresses(list).flatMap((number) => dialled(number) || []);
 
-export function mailLink({ to, cc, bcc, subject, body = '' }: Letter): string {
+export function mailLink({ to, cc, bcc, subject, body = '' }: EmailFields): string {
   const fields = {
     cc: addresses(cc),
     bcc: addresses(bcc),

@@ -1,7 +1,7 @@
 import { BarcodeDetector, prepareZXingModule } from 'barcode-detector/ponyfill';
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
-export type Facing = 'environment' | 'user';
+export type CameraFacing = 'environment' | 'user';
 
 /** Why there is no picture. */
 export type CameraProblem = 'refused' | 'missing' | 'busy';
@@ -40,7 +40,7 @@ function turned(video: HTMLVideoElement, degrees: number): HTMLCanvasElement {
 
 /** The device's camera as a reader of barcodes. It needs no network. */
 export const scanner = {
-  async open(facingMode: Facing): Promise<MediaStream> {
+  async open(facingMode: CameraFacing): Promise<MediaStream> {
     // Browsers show no camera at all to a page that came without encryption.
     if (!navigator.mediaDevices) throw new DOMException('No camera', 'NotFoundError');
     return navigator.mediaDevices.getUserMedia({

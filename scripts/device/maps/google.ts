@@ -1,6 +1,6 @@
 import { http } from '../http';
-import { googleCanvas } from './googleCanvas';
-import { ask, PATIENCE, type Tools, tools } from './googleTools';
+import { createGoogleMap } from './googleCanvas';
+import { callWithTimeout, REPLY_TIMEOUT, type GoogleTools, googleTools } from './googleTools';
 import type { MapProvider } from './provider';
 
 const API = 'https://maps.googleapis.com/maps/api';
@@ -8,13 +8,13 @@ const CALLBACK = 'onMapsApiLoaded';
 
 let script: HTMLScriptElement | undefined;
 
-function loadedTools(): Tools {
-  const loaded = tools();
+function loadedTools(): GoogleTools {
+  const loaded = googleTools();
   if (!loaded) throw new Error('The maps library is not loaded.');
   return loaded;
 }
 
-export const provider: MapProvider = {
+export const mapProvider: MapProvider = {
   load(key) {
     if (script) return;
     Object.assign(globalThis, { [CALLBACK]: () => {} });
@@ -28,11 +28,11 @@ export const provider: MapProvider = {
     document.head.append(script);
   },
 
-  init: () => !!tools(),
+  init: () => !!googleTools(),
 
   async geocode(address) {
     const { geocoder } = loadedTools();
-    const { result } = await ask<google.maps.GeocoderResult[]>((answer) => geocoder.geocode({ address }, answer));
+    const { result } = await callWithTimeout<google.maps.GeocoderResult[]>((answer) => geocoder.geocode({ address }, answer));
     return (result ?? []).map(({ geometry: { location } }) => ({
       geometry: { location: { lat: location.lat(), lng: location.lng() } },
     }));
@@ -40,11 +40,11 @@ export const provider: MapProvider = {
 
   async reverseGeocode({ lat, lng }, key) {
     const query = new URLSearchParams({ latlng: `${lat},${lng}`, language: 'en', ...(key && { key }) });
-    const reply = await http.send({ url: `${API}/geocode/json?${query}`, timeout: PATIENCE });
+    const reply = await http.send({ url: `${API}/geocode/json?${query}`, timeout: REPLY_TIMEOUT });
     if (!reply.ok) throw new Error(`The geocoder answered ${reply.status}.`);
     const { results } = JSON.parse(reply.text);
     return Array.isArray(results) ? results : [];
   },
 
-  createMap: (element, steps) => googleCanvas(element, steps, loadedTools()),
+  createMap: (element, steps) => createGoogleMap(element, steps, loadedTools()),
 };

@@ -1,5 +1,5 @@
-import { ask, type Tools } from './googleTools';
-import type { MapCanvas, Marker } from './provider';
+import { callWithTimeout, type GoogleTools } from './googleTools';
+import type { MapCanvas, MapMarker } from './provider';
 
 const mapOptions = (): google.maps.MapOptions => ({
   zoom: 7,
@@ -26,7 +26,7 @@ const panoramaOptions: google.maps.StreetViewPanoramaOptions = {
   motionTrackingControl: false,
 };
 
-export function googleCanvas(element: HTMLElement, steps: HTMLElement, { info, directions }: Tools): MapCanvas {
+export function createGoogleMap(element: HTMLElement, steps: HTMLElement, { info, directions }: GoogleTools): MapCanvas {
   const map = new google.maps.Map(element, mapOptions());
   const streetViews = new google.maps.StreetViewService();
   const panorama = map.getStreetView();
@@ -36,7 +36,7 @@ export function googleCanvas(element: HTMLElement, steps: HTMLElement, { info, d
   /** Counts the plots: what was asked for on an earlier one is not drawn on this. */
   let plots = 0;
 
-  function place({ lat, lng, title, pin: { x, y, ...symbol }, info: content }: Marker): () => void {
+  function place({ lat, lng, title, pin: { x, y, ...symbol }, info: content }: MapMarker): () => void {
     const icon = { ...symbol, anchor: new google.maps.Point(x, y) };
     const marker = new google.maps.Marker({ map, position: { lat, lng }, title, icon });
     const listener = marker.addListener('click', () => {
@@ -66,7 +66,7 @@ export function googleCanvas(element: HTMLElement, steps: HTMLElement, { info, d
 
     async showStreetView(location, radius) {
       const plot = plots;
-      const { status } = await ask((answer) => streetViews.getPanorama({ location, radius }, answer));
+      const { status } = await callWithTimeout((answer) => streetViews.getPanorama({ location, radius }, answer));
       if (status !== 'OK' || plot !== plots) return false;
       panorama.setPosition(location);
       panorama.setVisible(true);
@@ -77,7 +77,7 @@ export function googleCanvas(element: HTMLElement, steps: HTMLElement, { info, d
 
     async route(origin, destination) {
       const plot = plots;
-      const { result, status } = await ask<google.maps.DirectionsResult>((answer) =>
+      const { result, status } = await callWithTimeout<google.maps.DirectionsResult>((answer) =>
         directions.service.route({ origin, destination, travelMode: google.maps.TravelMode.DRIVING }, answer),
       );
       if (result && plot === plots) {

@@ -4,17 +4,17 @@ const makeTools = () => ({
   directions: { service: new google.maps.DirectionsService(), display: new google.maps.DirectionsRenderer() },
 });
 
-export type Tools = ReturnType<typeof makeTools>;
+export type GoogleTools = ReturnType<typeof makeTools>;
 
-let made: Tools | undefined;
+let made: GoogleTools | undefined;
 
 /** The library's objects that everybody shares; none before it has come. */
-export function tools(): Tools | undefined {
+export function googleTools(): GoogleTools | undefined {
   if (!made && typeof google !== 'undefined' && google.maps?.Geocoder) made = makeTools();
   return made;
 }
 
-export const PATIENCE = 15_000;
+export const REPLY_TIMEOUT = 15_000;
 
 interface Answer<T> {
   result: T | null;
@@ -22,9 +22,9 @@ interface Answer<T> {
 }
 
 /** With a refused key, or on a line that has died, the library never calls back. */
-export function ask<T>(request: (answer: (result: T | null, status: string) => void) => unknown): Promise<Answer<T>> {
+export function callWithTimeout<T>(request: (answer: (result: T | null, status: string) => void) => unknown): Promise<Answer<T>> {
   return new Promise((resolve) => {
-    const timer = setTimeout(resolve, PATIENCE, { result: null, status: 'TIMEOUT' });
+    const timer = setTimeout(resolve, REPLY_TIMEOUT, { result: null, status: 'TIMEOUT' });
     const asked = request((result, status) => {
       clearTimeout(timer);
       resolve({ result: status === 'OK' ? result : null, status });

@@ -17,14 +17,14 @@ export interface Pin {
   strokeWeight: number;
 }
 
-export interface Marker extends Position {
+export interface MapMarker extends Position {
   title: string;
   pin: Pin;
   /** What its info window holds. */
   info(): Node;
 }
 
-export interface Geocoded {
+export interface GeocodeResult {
   geometry: { location: Position };
 }
 
@@ -35,7 +35,7 @@ interface Addressed {
 /** One map, with all that is drawn on it. */
 export interface MapCanvas {
   /** Takes the place of all markers and of the route, and brings the two corners into view. */
-  plot(markers: readonly Marker[], corners: readonly Position[]): void;
+  plot(markers: readonly MapMarker[], corners: readonly Position[]): void;
   closeInfo(): void;
   /** Answers whether there is a picture within so many metres. */
   showStreetView(position: Position, metres: number): Promise<boolean>;
@@ -51,7 +51,7 @@ export interface MapProvider {
   /** Makes what all maps share, the first time. Answers whether the library is there. */
   init(): boolean;
   /** The best match first; none when the address is unknown, or nobody answers. */
-  geocode(address: string): Promise<Geocoded[]>;
+  geocode(address: string): Promise<GeocodeResult[]>;
   /** Rejects when nobody answers. */
   reverseGeocode(position: Position, key: string): Promise<Addressed[]>;
   createMap(element: HTMLElement, steps: HTMLElement): MapCanvas;

@@ -1,6 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { createBinder } from './binder';
-import type { Failure, PackedBatch, PackedResult, Requests, SqlCause, SqlValue } from './protocol';
+import type { SqlFailure, PackedBatch, PackedResult, SqlRequests, SqlCause, SqlValue } from './protocol';
 import { SqlError } from './protocol';
 
 /** Where the files come from: the private file system in a worker, memory in tests. */
@@ -11,10 +11,10 @@ interface FileStore {
   /** The browser's own error behind the last failure, of which SQLite tells only that there was one. */
   lastError?(): unknown;
   /** Room that was put by for a device that is full. */
-  reserve?: Reserve;
+  reserve?: SpaceReserve;
 }
 
-export interface Reserve {
+export interface SpaceReserve {
   /** As much of it as there still is. */
   take(): Promise<void>;
   release(): Promise<void>;
@@ -22,7 +22,7 @@ export interface Reserve {
   isFree(size: number): Promise<boolean>;
 }
 
-export type Handlers = { [K in keyof Requests]: (...args: Requests[K]['args']) => Promise<Requests[K]['answer']> };
+export type SqlHandlers = { [K in keyof SqlRequests]: (...args: SqlRequests[K]['args']) => Promise<SqlRequests[K]['answer']> };
 
 /** What browsers call the troubles with open files. */
 const fileCauses: Record<string, SqlCause | undefined> = {
@@ -38,8 +38,8 @@ const SMALL = 200_000;
 const deletes = ({ texts }: PackedBatch): boolean => texts.some((text) => /^\s*DELETE/i.test(text));
 
 /** Each write asks: no list is made for it. */
-function lengthOf({ values, ahead }: PackedBatch): number {
-  let length = ahead;
+function lengthOf({ values, upcomingLength }: PackedBatch): number {
+  let length = upcomingLength;
   for (const row of values) for (const value of row ?? []) if (typeof value === 'string') length += value.length;
   return length;
 }
@@ -76,7 +76,7 @@ interface Kept {
   isWhole?: boolean;
 }
 
-export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers {
+export function createEngine(sqlite3: Sqlite3Static, store: FileStore): SqlHandlers {
   const files = new Map<string, OpenFile>();
   const { capi } = sqlite3;
 
@@ -101,7 +101,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): Handlers
     return fileCauses[name] ?? causes.get(resultCode) ?? causes.get(kind) ?? 'refused';
   }
 
-  function failure(error: unknown, more: Partial<Failure> = {}): SqlError {
+  function failure(error: unknown, more: Partial<SqlFailure> = {}): SqlError {
     if (error instanceof SqlError) return error;
     const message = error instanceof Error ? error.message : String(error);
     return new SqlError({ cause: causeOf(error), message, ...more });

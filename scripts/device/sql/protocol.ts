@@ -6,7 +6,7 @@ export interface Statement {
   sql: string;
   values?: readonly SqlValue[];
   /** So many characters will be written next: a device without room for them refuses this already. */
-  ahead?: number;
+  upcomingLength?: number;
 }
 
 /** A batch names each text once: thousands of rows share one INSERT. */
@@ -14,7 +14,7 @@ export interface PackedBatch {
   texts: string[];
   steps: number[];
   values: (readonly SqlValue[])[];
-  ahead: number;
+  upcomingLength: number;
 }
 
 export interface PackedResult {
@@ -39,7 +39,7 @@ export type SqlCause =
   /** The database refused the statement. */
   | 'refused';
 
-export interface Requests {
+export interface SqlRequests {
   open: { args: [file: string]; answer: undefined };
   /** `doubtful`, on a second try: the results of the first, of which nobody knows whether its end still reached the file. */
   run: { args: [file: string, batch: PackedBatch, doubtful?: PackedResult[]]; answer: PackedResult[] };
@@ -50,7 +50,7 @@ export interface Requests {
   reserve: { args: []; answer: undefined };
 }
 
-export interface Failure {
+export interface SqlFailure {
   cause: SqlCause;
   message: string;
   /** Position of the refused statement in its batch. */
@@ -64,7 +64,7 @@ export class SqlError extends Error {
   override readonly cause: SqlCause;
   readonly step: number | undefined;
   readonly results: PackedResult[] | undefined;
-  constructor(failure: Failure) {
+  constructor(failure: SqlFailure) {
     super(failure.message);
     this.cause = failure.cause;
     this.step = failure.step;

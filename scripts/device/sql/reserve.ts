@@ -1,5 +1,5 @@
 import { openSync, type SyncFile } from '../fileAt';
-import type { Reserve } from './engine';
+import type { SpaceReserve } from './engine';
 
 /** As much as a database's log holds before it is moved into the database, and as much again. */
 const PIECES = 8;
@@ -17,7 +17,7 @@ async function withFile(work: (file: SyncFile) => void, name = 'reserve'): Promi
 }
 
 /** A file that says nothing: what it takes up is free as soon as it is emptied. Without it, a device does as it can. */
-export const reserve: Reserve = {
+export const reserve: SpaceReserve = {
   async take() {
     // Written, not only made longer: a file system gives room to what is there.
     const piece = new Uint8Array(PIECE).fill(1);

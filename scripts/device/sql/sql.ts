@@ -1,8 +1,8 @@
 import {
-  type Failure,
+  type SqlFailure,
   type PackedBatch,
   type PackedResult,
-  type Requests,
+  type SqlRequests,
   SqlError,
   type SqlValue,
   type Statement,
@@ -29,10 +29,10 @@ export interface SqlFile {
 }
 
 /** Carries a request to the thread that holds the files. */
-export type Channel = <K extends keyof Requests>(op: K, ...args: Requests[K]['args']) => Promise<Requests[K]['answer']>;
+export type SqlChannel = <K extends keyof SqlRequests>(op: K, ...args: SqlRequests[K]['args']) => Promise<SqlRequests[K]['answer']>;
 
 interface Waiting {
-  op: keyof Requests;
+  op: keyof SqlRequests;
   args: unknown[];
   /** Whether its first thread has lost the files over it. */
   isRepeated?: boolean;
@@ -43,11 +43,11 @@ interface Waiting {
 interface Message {
   id: number;
   answer?: unknown;
-  failure?: Failure;
+  failure?: SqlFailure;
 }
 
 /** Phones take the files away from an app that was put aside. Then a new thread opens them, and does what was asked. */
-function workerChannel(): Channel {
+function workerChannel(): SqlChannel {
   const waiting = new Map<number, Waiting>();
   let last = 0;
   let worker = start();
@@ -92,17 +92,17 @@ function workerChannel(): Channel {
     });
 }
 
-let channel: Channel | undefined;
-const connected = (): Channel => {
+let channel: SqlChannel | undefined;
+const connected = (): SqlChannel => {
   channel ??= workerChannel();
   return channel;
 };
-const send: Channel = (op, ...args) => connected()(op, ...args);
+const send: SqlChannel = (op, ...args) => connected()(op, ...args);
 
 function pack(statements: readonly Statement[]): PackedBatch {
-  const batch: PackedBatch = { texts: [], steps: [], values: [], ahead: 0 };
+  const batch: PackedBatch = { texts: [], steps: [], values: [], upcomingLength: 0 };
   const places = new Map<string, number>();
-  for (const { sql, values, ahead = 0 } of statements) {
+  for (const { sql, values, upcomingLength = 0 } of statements) {
     let place = places.get(sql);
     if (place === undefined) {
       place = batch.texts.push(sql) - 1;
@@ -110,7 +110,7 @@ function pack(statements: readonly Statement[]): PackedBatch {
     }
     batch.steps.push(place);
     batch.values.push(values ?? []);
-    batch.ahead += ahead;
+    batch.upcomingLength += upcomingLength;
   }
   return batch;
 }
@@ -152,13 +152,13 @@ export const sql = {
   /** Deletes the file with all it holds; closes it first. */
   remove: (name: string): Promise<void> => send('remove', name),
 
-  names: (): Promise<string[]> => send('names'),
+  listFiles: (): Promise<string[]> => send('names'),
 
   /** Puts room by, so that a full device can still note what was sent, and delete. */
-  reserve: (): Promise<void> => send('reserve'),
+  reserveSpace: (): Promise<void> => send('reserve'),
 
   /** Replaces the way to the files, for tests that run outside a browser. */
-  connect(to: Channel): void {
+  connect(to: SqlChannel): void {
     channel = to;
   },
 };

@@ -1,7 +1,7 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { pause } from '../breathe';
-import { createEngine, type Handlers } from './engine';
-import { type Failure, type SqlCause, SqlError } from './protocol';
+import { createEngine, type SqlHandlers } from './engine';
+import { type SqlFailure, type SqlCause, SqlError } from './protocol';
 import { reserve } from './reserve';
 
 const POOL = {
@@ -65,7 +65,7 @@ Object.assign(globalThis, {
   },
 });
 
-async function start(): Promise<Handlers> {
+async function start(): Promise<SqlHandlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);
   const path = (file: string) => `/${file}`;
@@ -100,9 +100,9 @@ async function start(): Promise<Handlers> {
   });
 }
 
-let engine: Promise<Handlers> | undefined;
+let engine: Promise<SqlHandlers> | undefined;
 
-const ready = (): Promise<Handlers> => {
+const ready = (): Promise<SqlHandlers> => {
   engine ??= start().catch((error) => {
     engine = undefined;
     throw error;
@@ -115,14 +115,14 @@ ready().catch(() => {});
 
 interface Request {
   id: number;
-  op: keyof Handlers;
+  op: keyof SqlHandlers;
   args: unknown[];
 }
 
 // One after the other, in the order asked: a read that follows a write sees it.
 let turn: Promise<unknown> = Promise.resolve();
 
-function described(error: unknown): Failure {
+function described(error: unknown): SqlFailure {
   if (!(error instanceof SqlError)) return { cause: 'refused', message: String(error) };
   const { cause, message, step, results } = error;
   return { cause, message, step, results };

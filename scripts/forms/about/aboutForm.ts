@@ -1,8 +1,8 @@
 import { device } from '#device/device';
 import { code } from '#records/codes/code';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 
-const state = drawable({ version: '', company: '' });
+const state = createState({ version: '', company: '' });
 
 /** Who works here, for which branch, with which version. */
 export const aboutForm = {

@@ -1,8 +1,8 @@
 import { startTeamViewer } from '#core/app/support';
 import type { Command } from '#core/view/controls/commands';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 
-const state = drawable({ sessionCode: '' });
+const state = createState({ sessionCode: '' });
 
 const start: Command = {
   text: 'Start TeamViewer',

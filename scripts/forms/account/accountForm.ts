@@ -3,24 +3,24 @@ import { choose } from '#core/view/layers/actionSheet';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { network } from '#device/network';
-import { isPendingCharge } from '#records/account/prices';
+import { isPricePending } from '#records/account/prices';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { storeTotals } from '#records/jobs/goodsTotals';
-import { getSetting, isYes, parameter } from '#session/codes';
+import { updateJobTotals } from '#records/jobs/goodsTotals';
+import { getSetting, isSettingOn, getParameter } from '#session/codes';
 import { current } from '#session/current';
-import { account, clear, forgetChoices, load, rows, setCurrentInvoice } from './accountList';
+import { account, clearAccount, resetDisplayOptions, loadAccount, accountRows, setCurrentInvoice } from './accountList';
 import type { AccountRow } from './accountRows';
 import { addCharges } from './lines/addLines';
-import { autoCalc } from './lines/autoCalc';
+import { addChargesFromAnswers } from './lines/autoCalc';
 import { editCharge, editCost } from './lines/lineEditor';
 import { addJTC } from './office/jobTypeCreator';
-import { refreshJob } from './office/refreshJob';
+import { refreshCharges } from './office/refreshJob';
 import { editBilling } from './payments/billing';
 import { launchPaymentPortal } from './payments/portal';
 import { addReceipt } from './payments/receipt';
 
 const isCharging = (): boolean => !account.isCosting;
-const canEdit = (): boolean => account.isCosting || isYes('JobChargesEditable');
+const canEdit = (): boolean => account.isCosting || isSettingOn('JobChargesEditable');
 
 async function chooseTax(): Promise<void> {
   const answer = await choose(['Show Ex Tax', 'Show Inc Tax']);
@@ -32,80 +32,80 @@ const [ONE_LINE, ALL_LINES] = ['Show One Invoice Line', 'Show All Invoice Lines'
 async function chooseLines(choices: string[]): Promise<void> {
   const answer = await choose(choices);
   if (!answer) return;
-  account.showOne = answer === ONE_LINE;
-  await load();
+  account.isCollapsed = answer === ONE_LINE;
+  await loadAccount();
 }
 
 async function addPayment(): Promise<void> {
   await addReceipt(account.job);
-  await load();
+  await loadAccount();
 }
 
 /** A price is asked for what was counted, also when the office has sent its own volume since. */
-const priceJobType = () => storeTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(load);
+const priceJobType = () => updateJobTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(loadAccount);
 
 const invoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: canEdit, run: addCharges },
+  { text: 'Add', icon: 'plus', primary: true, visible: canEdit, run: addCharges },
   {
     text: 'Details',
-    shown: () => isCharging() && isYes('JobAccountDetailsEditable'),
+    visible: () => isCharging() && isSettingOn('JobAccountDetailsEditable'),
     run: () => editBilling(account.job),
   },
-  { text: 'Job Type', shown: () => isCharging() && isYes('JTCEnabled'), run: priceJobType },
-  { text: 'Receipt', shown: isCharging, run: addPayment },
+  { text: 'Job Type', visible: () => isCharging() && isSettingOn('JTCEnabled'), run: priceJobType },
+  { text: 'Receipt', visible: isCharging, run: addPayment },
   { text: () => account.taxDisplay, run: chooseTax },
   {
     text: 'Show',
-    shown: () => isCharging() && !isYes('AccountHideShowBtn'),
+    visible: () => isCharging() && !isSettingOn('AccountHideShowBtn'),
     run: () => chooseLines([ONE_LINE, ALL_LINES]),
   },
   {
     text: 'Payment Portal',
-    shown: () => !!getSetting('PaymentPortal').value,
+    visible: () => !!getSetting('PaymentPortal').value,
     run: () => launchPaymentPortal(account.job, invoiceNumber()),
   },
-  { text: 'Auto Calc', shown: () => isCharging() && !!getSetting('ChargeCalc').value, run: autoCalc },
-  { text: 'Refresh', icon: 'refresh', run: () => refreshJob() },
+  { text: 'Auto Calc', visible: () => isCharging() && !!getSetting('ChargeCalc').value, run: addChargesFromAnswers },
+  { text: 'Refresh', icon: 'refresh', run: () => refreshCharges() },
 ];
 
 /** The buttons beneath a tapped row. */
-function commandsOf({ kind, tableID }: AccountRow): Command[] {
+function rowCommands({ kind, tableID }: AccountRow): Command[] {
   if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLines([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
   return [
-    { text: 'Edit', icon: 'compose', run: () => (account.isCosting ? editCost : editCharge)(tableID).then(load) },
+    { text: 'Edit', icon: 'compose', run: () => (account.isCosting ? editCost : editCharge)(tableID).then(loadAccount) },
   ];
 }
 
 function tap(row: AccountRow): void {
   if (!['line', 'oneLine', 'noCharges'].includes(row.kind)) return;
   setCurrentInvoice(row.group);
-  rows.toggle(row);
+  accountRows.toggleSelected(row);
 }
 
 export const accountForm = {
   commands,
-  commandsOf,
+  rowCommands,
   tap,
-  showsDate: (): boolean => parameter('ShowInvDetailsDate') === 'Y',
+  hasDateColumn: (): boolean => getParameter('ShowInvDetailsDate') === 'Y',
 
   async show({ params, visit }: PageEvent) {
-    clear();
+    clearAccount();
     account.job = current.removal.rnumber;
     account.isCosting = !!params.costing;
     account.isClient = params.isClient === 'true';
-    account.day = (isYes('DiaryInvoiceDate') && current.diary.dddateiso) || '';
+    account.onlyDay = (isSettingOn('DiaryInvoiceDate') && current.diary.dddateiso) || '';
     account.taxDisplay = getSetting('AccountTax').value || account.taxDisplay;
-    await visit.followSync(load);
+    await visit.loadAndFollowSync(loadAccount);
   },
 
   beforeHide(): void {
-    const lacksPrices = !account.isClient && account.charges.some(isPendingCharge);
-    if (lacksPrices && network.state.value.connected) void attempt('Refresh', () => refreshJob({ isDue: true }));
+    const lacksPrices = !account.isClient && account.charges.some(isPricePending);
+    if (lacksPrices && network.state.value.connected) void attempt('Refresh', () => refreshCharges({ isDue: true }));
   },
 
-  hide: clear,
-  reset: forgetChoices,
+  hide: clearAccount,
+  reset: resetDisplayOptions,
 };

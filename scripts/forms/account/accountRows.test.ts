@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
 import { blankRow } from '#session/rows';
-import { type AccountRow, calcVal, invoiceRows, optionRows, pageRows } from './accountRows';
+import { type AccountRow, calcVal, invoiceRows, costOptionRows, accountPageRows } from './accountRows';
 
 const header = (cells: Partial<Custinvh> = {}) => blankRow<Custinvh>({ ciinv: '1', cihonedesc: 'Move', ...cells });
 const line = (ciddesc: string, cidvalue: string, cidtax: string, cells: Partial<Custinvd> = {}) =>
@@ -16,7 +16,7 @@ test.each([
   [{ cihdeposit: '50', cihreceipt: '20' }, ['Amount Paid 20.00', 'Total Due 145.00']],
   [{ cihreceipt: '200' }, ['Amount Paid 200.00', 'Total Due 0.00']],
 ])('an invoice with %o ends in %o, with or without tax', (paid, end) => {
-  const rows = pageRows(header(paid), lines, true);
+  const rows = accountPageRows(header(paid), lines, true);
   expect(read(rows)).toEqual(['Move 100.00', 'B 50.00', 'Total Charges 150.00', 'GST', ...end]);
   expect(read(rows, true)).toEqual(['Move 110.00', 'B 55.00', 'Total Charges 165.00', 'GST', ...end]);
 });
@@ -54,11 +54,11 @@ test('an option lists its lines by number, then its tax, then its total', () => 
   const cost = (costssort: string) =>
     blankRow<Costs>({ costssort, costsdesc: costssort, costspriceest: '11', costspricetax: '1', gstcode: 'GST' });
   const option = blankRow<Costsh>({ chid: '7' });
-  expect(read(optionRows(option, [cost('10'), cost('2')]))).toEqual([
+  expect(read(costOptionRows(option, [cost('10'), cost('2')]))).toEqual([
     '2 10.00',
     '10 10.00',
     'GST',
     'Total Charges 20.00',
   ]);
-  expect(read(optionRows(option, []))).toEqual(['Total Charges 0.00']);
+  expect(read(costOptionRows(option, []))).toEqual(['Total Charges 0.00']);
 });

@@ -1,9 +1,9 @@
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
-import { type Charge, invoiceTotals, type TotalRow } from '#records/account/invoiceTotals';
-import { paidOf } from '#records/account/paid';
-import { isPendingCharge, isUnpriced } from '#records/account/prices';
-import { UNPRICED } from '#records/items/adding/itemFigures';
-import { amount, cents, rateOf } from '#values/money';
+import { type ChargeLine, invoiceTotals, type TotalRow } from '#records/account/invoiceTotals';
+import { amountPaidOf } from '#records/account/paid';
+import { isPricePending, hasNoPrice } from '#records/account/prices';
+import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { toDecimal, toTwoDecimals, formatRate } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 /** A row of an invoice or of a cost option, on the screen and on paper. Amounts are as stored: with their tax. */
@@ -20,13 +20,13 @@ export interface AccountRow extends Omit<TotalRow, 'kind'> {
 
 /** A row's value or rate as it is shown; nothing where the row has none. */
 export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string {
-  if (isUnpriced(row)) return UNPRICED;
+  if (hasNoPrice(row)) return PRICE_PENDING;
   const [value, tax] = type ? [row.rate, row.rateTax] : [row.value, row.tax];
   if (value === undefined) return '';
-  return (type ? rateOf : cents)(incTax ? value : amount(value).minus(cents(tax ?? '')));
+  return (type ? formatRate : toTwoDecimals)(incTax ? value : toDecimal(value).minus(toTwoDecimals(tax ?? '')));
 }
 
-type Line = Charge & Pick<Custinvd, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Custinvd>;
+type Line = ChargeLine & Pick<Custinvd, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Custinvd>;
 
 const lineRow = (line: Line): AccountRow => ({
   kind: 'line',
@@ -39,7 +39,7 @@ const lineRow = (line: Line): AccountRow => ({
   rateTax: line.cidratetax,
   value: line.cidvalue,
   tax: line.cidtax,
-  isPending: isPendingCharge(line),
+  isPending: isPricePending(line),
 });
 
 function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, folded: readonly Custinvd[]): AccountRow {
@@ -57,15 +57,15 @@ export function invoiceRows(header: Custinvh, all: readonly Custinvd[], showOne:
   return [
     ...(folded.length ? [oneLineRow(header, folded)] : []),
     ...lines.filter((line) => !isFolded(line)).map(lineRow),
-    ...invoiceTotals(lines, paidOf(header), all).map((row) => ({ ...row, group })),
+    ...invoiceTotals(lines, amountPaidOf(header), all).map((row) => ({ ...row, group })),
   ];
 }
 
 /** The same on the account page: what is due stands there once something was paid, and who has paid too much owes nothing. */
-export function pageRows(header: Custinvh, ...lines: [all: readonly Custinvd[], showOne: boolean, day?: string]) {
-  const isPaid = amount(paidOf(header)).gt(0);
+export function accountPageRows(header: Custinvh, ...lines: [all: readonly Custinvd[], showOne: boolean, day?: string]) {
+  const isPaid = toDecimal(amountPaidOf(header)).gt(0);
   return invoiceRows(header, ...lines).flatMap((row) => {
-    if (row.kind === 'due' && amount(row.value).lt(0)) return { ...row, value: '0.00' };
+    if (row.kind === 'due' && toDecimal(row.value).lt(0)) return { ...row, value: '0.00' };
     return isPaid || !['otherDays', 'paid', 'due'].includes(row.kind) ? row : [];
   });
 }
@@ -87,7 +87,7 @@ const asCharge = (line: Costs): Line => ({
 });
 
 /** The rows of a cost option, from its lines in any order. Nothing is paid for an offer: it ends in its total. */
-export function optionRows({ chid: group }: Costsh, costs: readonly Costs[]): AccountRow[] {
+export function costOptionRows({ chid: group }: Costsh, costs: readonly Costs[]): AccountRow[] {
   const lines = costs.toSorted((a, b) => place(a) - place(b)).map(asCharge);
   const totals = invoiceTotals(lines).map((row) => ({ ...row, group }));
   const ofKind = (kind: TotalRow['kind']) => totals.filter((row) => row.kind === kind);

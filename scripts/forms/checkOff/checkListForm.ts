@@ -1,7 +1,7 @@
 import { batch, signal, untracked } from '@preact/signals-core';
 import { isFineArt } from '#core/app/fineArt';
-import { worksOnEntry } from '#core/media/stored/keeper';
-import { chooseVisit } from '#core/navigation/chooseVisit';
+import { applyDiaryMode } from '#core/media/stored/keeper';
+import { chooseDiaryEntry } from '#core/navigation/chooseVisit';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
@@ -10,65 +10,65 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
-import { add, editType, selectType } from './checking/checks';
+import { addCheck, editType, selectType } from './checking/checks';
 import { selectItem } from './checking/selectItem';
 import { updateSingleStatus } from './checking/visitTicks';
 import { addBlank } from './items/addItems';
-import { edit } from './items/itemActions';
-import { scanner } from './scanning/scan';
-import { summary } from './state/counts';
+import { openItemEditor } from './items/itemActions';
+import { createScanReceiver } from './scanning/scan';
+import { checkOffSummary } from './state/counts';
 import { layout } from './state/layout';
-import type { Line } from './state/line';
-import { checkList, close, get, goodsChanged, narrow, open } from './state/lines';
-import { stock } from './state/marks';
-import { checkEntry, getCheckIndex, screen, uses } from './state/screen';
+import type { CheckOffLine } from './state/line';
+import { checkList, closeCheckOff, reloadLines, reloadAndUpdateTotals, updateScreen, openCheckOff } from './state/lines';
+import { checkOffData } from './state/marks';
+import { activeEntryId, getCheckIndex, checkOffState, checkOffSettings } from './state/screen';
 
 const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, group: { by: () => '' } });
 
 /** Goes up when the tiles are to be seen from their beginning. */
-const viewNumber = signal(0);
+const scrollResetCount = signal(0);
 
-function narrowFromTop(choice: Parameters<typeof narrow>[0]): void {
+function narrowFromTop(choice: Parameters<typeof updateScreen>[0]): void {
   batch(() => {
-    narrow(choice);
-    viewNumber.value++;
+    updateScreen(choice);
+    scrollResetCount.value++;
   });
 }
 
 const methodName = (method?: string): string => (method === undefined ? 'All' : method || 'Blank');
 
 async function selectDestination(): Promise<void> {
-  const methods = [undefined, ...new Set(stock.lines.map(({ rcto }) => rcto))];
+  const methods = [undefined, ...new Set(checkOffData.lines.map(({ rcto }) => rcto))];
   const answer = await choose(methods.map((method) => ({ text: methodName(method), method })));
   if (answer) narrowFromTop({ method: answer.method });
 }
 
 /** A key of the number pad: a digit, or "C". */
-const selectNumber = (key: string): void => narrowFromTop({ numberPick: key === 'C' ? '' : screen.numberPick + key });
+const selectNumber = (key: string): void => narrowFromTop({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 
 const commands: Command[] = [
-  { text: 'Method', caption: () => methodName(screen.method), icon: 'filter', run: selectDestination },
-  { text: 'Add', caption: 'Check', icon: 'checklist', run: add },
+  { text: 'Method', caption: () => methodName(checkOffState.method), icon: 'filter', run: selectDestination },
+  { text: 'Add', caption: 'Check', icon: 'checklist', run: addCheck },
   { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
-  { text: 'Scan', caption: 'Barcode', icon: 'barcode', shown: barcode.useLargeButton, run: () => barcode.setStatus() },
+  { text: 'Scan', caption: 'Barcode', icon: 'barcode', visible: barcode.useLargeButton, run: () => barcode.setStatus() },
   {
-    text: () => (screen.hideChecked ? 'Show' : 'Hide'),
+    text: () => (checkOffState.hideChecked ? 'Show' : 'Hide'),
     caption: 'Checked',
-    icon: () => (screen.hideChecked ? 'unticked' : 'ticked'),
-    run: () => narrowFromTop({ hideChecked: !screen.hideChecked }),
+    icon: () => (checkOffState.hideChecked ? 'unticked' : 'ticked'),
+    run: () => narrowFromTop({ hideChecked: !checkOffState.hideChecked }),
   },
   { text: 'Grid', caption: 'Size', icon: layout.icon, run: layout.next },
   {
-    text: () => (layout.showsChecks ? 'Hide' : 'Show'),
+    text: () => (layout.isSummaryVisible ? 'Hide' : 'Show'),
     caption: 'Checks',
-    icon: () => (layout.showsChecks ? 'sort' : 'down'),
-    run: () => Object.assign(layout, { showsChecks: !layout.showsChecks }),
+    icon: () => (layout.isSummaryVisible ? 'sort' : 'down'),
+    run: () => Object.assign(layout, { showsChecks: !layout.isSummaryVisible }),
   },
 ];
 
 function showSummary(): void {
-  const rows = summary.value;
-  const atWork = uses.visits() ? rows.find(({ checkDiary }) => checkDiary === checkEntry()) : rows[screen.num - 1];
+  const rows = checkOffSummary.value;
+  const atWork = checkOffSettings.isPerEntry() ? rows.find(({ checkDiary }) => checkDiary === activeEntryId()) : rows[checkOffState.num - 1];
   untracked(() => {
     checks.set(rows);
     checks.select(atWork);
@@ -80,29 +80,29 @@ export const checkListForm = {
   checkList,
   checks,
   commands,
-  viewNumber,
+  scrollResetCount,
   getCheckIndex,
-  get,
-  selectItem: (line: Line) => selectItem(line),
+  get: reloadLines,
+  selectItem: (line: CheckOffLine) => selectItem(line),
   selectNumber,
   selectType,
   editType,
-  edit,
+  edit: openItemEditor,
   updateSingleStatus,
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
-    const isDiary = worksOnEntry(event);
+    const isDiary = applyDiaryMode(event);
     // Where each diary entry is a check, none can be chosen without the summary.
-    if (uses.visits()) layout.showsChecks = true;
-    const ready = Promise.all([isFineArt(true), uses.visits() && chooseVisit()]);
-    const opened = visit.keep(ready).then(([isFineArt]) => open({ isDiary, isFineArt }));
-    barcode.enable(visit, scanner(visit, opened));
-    visit.follow(showSummary);
+    if (checkOffSettings.isPerEntry()) layout.isSummaryVisible = true;
+    const ready = Promise.all([isFineArt(true), checkOffSettings.isPerEntry() && chooseDiaryEntry()]);
+    const opened = visit.throwIfEnded(ready).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
+    barcode.enable(visit, createScanReceiver(visit, opened));
+    visit.addEffect(showSummary);
     visit.on('visitItemChecked', (request) => attempt('Check Off', () => updateSingleStatus(request)));
-    visit.on('syncReceived', () => goodsChanged().catch(remcost.err));
+    visit.on('syncReceived', () => reloadAndUpdateTotals().catch(remcost.err));
     await opened;
   },
 
-  hide: close,
+  hide: closeCheckOff,
 };

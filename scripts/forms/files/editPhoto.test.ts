@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { fillCodes } from '#session/codes.fixture';
@@ -10,11 +10,11 @@ test('a photo is sent again only for what was changed in its form, and keeps wha
   await database.openUser('KIM');
   fillCodes([]);
   const [{ tableID }] = await file.save({ fidesc: 'Stairs', fidetails: 'Narrow' }, { bypass: true });
-  const [photo] = await file.getLabels();
-  fillsIn();
+  const [photo] = await file.readSummaries();
+  fillInNextForm();
   await editPhoto(photo!);
   expect(await database.q({ table: 'Sync' })).toEqual([]);
-  fillsIn({ fidate: '2026-05-04' }, () => file.save({ tableID, fidesc: 'Back stairs' }));
+  fillInNextForm({ fidate: '2026-05-04' }, () => file.save({ tableID, fidesc: 'Back stairs' }));
   await editPhoto(photo!);
   expect(await file.getDetails()).toMatchObject([
     { fidesc: 'Back stairs', fidetails: 'Narrow', fidate: '04/05/26', fidateiso: '2026-05-04' },

@@ -1,10 +1,10 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
-import { officeLayout } from '#core/toolkit/editor/officeLayout';
+import { applyOfficeLayout } from '#core/toolkit/editor/officeLayout';
 import type { File } from '#database/rows';
 import { changeFile } from '#records/files/changeFile';
-import { type FileLabel, file } from '#records/files/file';
-import { forgetFile } from '#records/reviews/answerFiles';
+import { type FileSummary, file } from '#records/files/file';
+import { clearSignedAnswer } from '#records/reviews/answerFiles';
 
 const fields: DynamicModalField<File>[] = [
   { text: 'Description', value: 'fidesc', type: 'text' },
@@ -13,14 +13,14 @@ const fields: DynamicModalField<File>[] = [
   { text: 'Details', value: 'fidetails', type: 'text' },
 ];
 
-export async function editPhoto({ tableID }: FileLabel): Promise<void> {
+export async function editPhoto({ tableID }: FileSummary): Promise<void> {
   const [item] = await file.getDetails({ tid: tableID });
   if (!item) return;
   const outcome = await dynamicModal.open<File>({
     title: 'Edit Item',
     table: 'File',
     item,
-    values: officeLayout('ImagesEditTemplate', fields, { table: 'File' }),
+    values: applyOfficeLayout('ImagesEditTemplate', fields, { table: 'File' }),
     buttons: { del: item.fidesc || item.firef || item.fitype },
     async saveOverride(row, _item, changed) {
       // A date has two columns.
@@ -28,5 +28,5 @@ export async function editPhoto({ tableID }: FileLabel): Promise<void> {
       if (cells.length) await changeFile(item, Object.fromEntries(cells));
     },
   });
-  if (outcome?.how === 'deleted') await forgetFile(item);
+  if (outcome?.status === 'deleted') await clearSignedAnswer(item);
 }

@@ -7,8 +7,8 @@ import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { File } from '#database/rows';
 import { pause } from '#device/breathe';
-import { changeFile, isHeld } from '#records/files/changeFile';
-import { type FileLabel, file } from '#records/files/file';
+import { changeFile, isKeptOnDevice } from '#records/files/changeFile';
+import { type FileSummary, file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 
 /** In milliseconds: browsers drop downloads that follow each other too closely. */
@@ -21,26 +21,26 @@ async function shrinkFile(row: File, longestSide: number): Promise<void> {
   await changeFile(row, { fifilename, fidate, fidateiso, fitime, fiencoding, fidata });
 }
 
-export async function resizePhoto({ tableID }: FileLabel): Promise<void> {
+export async function resizePhoto({ tableID }: FileSummary): Promise<void> {
   const option = await choose((getSetting('CameraImageQuality').record.cprogram || 'Yes,No,NA').split(','));
   const [row] = option ? await file.getByTid(tableID) : [];
   if (!row) return;
-  await spinner.during(() => shrinkFile(row, getResolution(option)));
+  await spinner.showDuring(() => shrinkFile(row, getResolution(option)));
   message.popup('The photo has been resized.');
 }
 
 /** Saved once more, a file stands in the change log and goes with the next sync. */
-export async function markForSync(rows: readonly FileLabel[]): Promise<void> {
-  await Promise.all(rows.filter((row) => !isHeld(row)).map((row) => changeFile(row, {})));
+export async function markForSync(rows: readonly FileSummary[]): Promise<void> {
+  await Promise.all(rows.filter((row) => !isKeptOnDevice(row)).map((row) => changeFile(row, {})));
 }
 
 export async function offerSync(): Promise<void> {
-  if (await message.agrees('Do you wish to open the sync screen now?', { title: 'Files ready to sync' }))
+  if (await message.askYesNo('Do you wish to open the sync screen now?', { title: 'Files ready to sync' }))
     await navigate.toPage('sync.html');
 }
 
 /** One at a time: together their contents may not fit into memory. */
-async function exportEach(rows: readonly FileLabel[]): Promise<boolean | undefined> {
+async function exportEach(rows: readonly FileSummary[]): Promise<boolean | undefined> {
   let hasExported: boolean | undefined = false;
   for (const { tableID } of rows) {
     const [row] = await file.getByTid(tableID);
@@ -54,8 +54,8 @@ async function exportEach(rows: readonly FileLabel[]): Promise<boolean | undefin
 }
 
 /** Answers whether all that had a content went. */
-export async function exportFiles(rows: readonly FileLabel[]): Promise<boolean> {
-  const isDone = await spinner.during(() => exportEach(rows));
+export async function exportFiles(rows: readonly FileSummary[]): Promise<boolean> {
+  const isDone = await spinner.showDuring(() => exportEach(rows));
   if (isDone) await message.alert('Your files have been exported.', { title: 'Files Exported' });
   else if (isDone === false) message.popup('Not all files could be exported.', 'long');
   return !!isDone;

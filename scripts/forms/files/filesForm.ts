@@ -1,13 +1,13 @@
 import { computed, signal, untracked } from '@preact/signals-core';
 import { media } from '#core/media/media';
-import { filesOf, isPicture, shelfIsRead } from '#core/media/stored/shelf';
+import { filesOf, isDisplayableImage, loadFileList } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
-import { Marks } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/marks';
 import type { PageEvent } from '#core/view/pages/page';
-import { isHeld } from '#records/files/changeFile';
-import type { FileLabel } from '#records/files/file';
+import { isKeptOnDevice } from '#records/files/changeFile';
+import type { FileSummary } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -20,28 +20,28 @@ const groupings = {
   Date: { by: 'fidateiso' },
 } as const;
 
-const files = new DataSource<FileLabel>({ group: groupings.None, search: ['fidesc', 'firef', 'rpidnumber'] });
-const pictures = computed(() => files.rows.filter(isPicture));
+const files = new DataSource<FileSummary>({ group: groupings.None, search: ['fidesc', 'firef', 'rpidnumber'] });
+const pictures = computed(() => files.rows.filter(isDisplayableImage));
 const isCarousel = signal(false);
 const grouping = signal<keyof typeof groupings>('None');
-const ticked = new Marks<number>();
+const ticked = new ReactiveSet<number>();
 /** Marked for the next sync during this visit. */
-const queued = new Marks<number>();
+const queuedForSync = new ReactiveSet<number>();
 
-const tickedFiles = computed(() => files.inSight(ticked));
+const tickedFiles = computed(() => files.visibleRowsOf(ticked));
 
-const tickable = computed(() => files.view.filter((row) => !isHeld(row)).map(({ tableID }) => tableID));
+const tickable = computed(() => files.visibleRows.filter((row) => !isKeptOnDevice(row)).map(({ tableID }) => tableID));
 const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every((id) => ticked.has(id)));
 
 function groupBy(name: keyof typeof groupings | undefined): void {
   if (!name) return;
   grouping.value = name;
-  files.arrange({ group: groupings[name] });
+  files.setOptions({ group: groupings[name] });
 }
 
-async function syncFiles(rows: readonly FileLabel[]): Promise<void> {
+async function syncFiles(rows: readonly FileSummary[]): Promise<void> {
   await markForSync(rows);
-  queued.set(rows.map(({ tableID }) => tableID));
+  queuedForSync.set(rows.map(({ tableID }) => tableID));
   await offerSync();
 }
 
@@ -59,8 +59,8 @@ const commands: Command[] = [
   layout('List', false),
   layout('View', true),
   { text: 'Group', run: async () => groupBy(await choose(['None', 'Job', 'Date'])) },
-  { text: 'Sync', shown: hasTicks, run: () => syncFiles(tickedFiles.value) },
-  { text: 'Export', shown: hasTicks, run: async () => (await exportFiles(tickedFiles.value)) && ticked.clear() },
+  { text: 'Sync', visible: hasTicks, run: () => syncFiles(tickedFiles.value) },
+  { text: 'Export', visible: hasTicks, run: async () => (await exportFiles(tickedFiles.value)) && ticked.clear() },
 ];
 
 /** Changes when the office numbers a new job, and not with each other change of it. */
@@ -70,9 +70,9 @@ async function show({ params, visit }: PageEvent): Promise<void> {
   const [isJob, isOpen] = [params.isJob === 'true', params.open === 'true'];
   const owner = bb.get('fileList');
   isCarousel.value = isOpen;
-  await visit.keep(shelfIsRead());
-  if (isJob && !owner) visit.follow(() => files.search(jobNumber.value));
-  visit.follow(() => {
+  await visit.throwIfEnded(loadFileList());
+  if (isJob && !owner) visit.addEffect(() => files.search(jobNumber.value));
+  visit.addEffect(() => {
     const found = filesOf(owner || (isJob ? { rp: jobNumber.value } : {}));
     untracked(() => files.set(found.filter(({ fifilename }) => !fifilename.startsWith('Logo'))));
   });
@@ -82,7 +82,7 @@ function hide(): void {
   bb.del('fileList');
   files.clear();
   ticked.clear();
-  queued.clear();
+  queuedForSync.clear();
   groupBy('None');
 }
 
@@ -93,15 +93,15 @@ export const filesForm = {
   isCarousel,
   commands,
   ticked,
-  queued,
+  queuedForSync,
   areAllTicked,
   show,
   hide,
   editPhoto,
   resizePhoto,
-  open: ({ tableID }: FileLabel) => media.loadPhoto(tableID),
-  syncSingle: (row: FileLabel) => syncFiles([row]),
-  checkSelect: ({ tableID }: FileLabel, on: boolean) => ticked.set([tableID], on),
+  open: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
+  syncSingle: (row: FileSummary) => syncFiles([row]),
+  checkSelect: ({ tableID }: FileSummary, on: boolean) => ticked.set([tableID], on),
   updateAllRadios: (on: boolean) => ticked.set(tickable.value, on),
-  heading: (value: string): string => (grouping.value === 'Date' ? dates.display(value) : value) || 'None',
+  groupHeading: (value: string): string => (grouping.value === 'Date' ? dates.display(value) : value) || 'None',
 };

@@ -1,17 +1,17 @@
-import { reader } from '#core/media/reader';
+import { createTextReader } from '#core/media/reader';
 import { DataSource } from '#core/view/lists/dataSource';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
-import { bySection } from './helpEntries';
+import { helpListOptions } from './helpEntries';
 
 async function groups() {
-  const articles = new DataSource(bySection);
+  const articles = new DataSource(helpListOptions);
   await articles.load(code.get({ type: 'Help', keyAction: 'Overview' }));
   return articles.groups.map(({ rows }) => rows);
 }
 
 /** One article in full, with steps within its section. */
-export const helpDetailsForm = reader('helpDetails', {
+export const helpDetailsForm = createTextReader('helpDetails', {
   first: () => Number(bb.get('helpID')),
   read: code.getByTid,
   groups,

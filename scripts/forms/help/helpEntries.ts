@@ -7,25 +7,25 @@ type HelpRecord = Pick<Code, 'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | '
 export type HelpEntry = HelpRecord & { id: string };
 
 /** A line of the list: the header of a section, or an entry beneath it. */
-export interface HelpLine {
+export interface HelpRow {
   id: string;
   section: string;
   entry?: HelpEntry;
   isOpen: boolean;
 }
 
-export const bySection: SourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
+export const helpListOptions: SourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
 
-export const inSections = (records: readonly HelpRecord[]): HelpEntry[] =>
+export const splitBySection = (records: readonly HelpRecord[]): HelpEntry[] =>
   records.flatMap((record) =>
     record.cprogram.split(',').map((cprogram, place) => ({ ...record, cprogram, id: `${record.tableID}_${place}` })),
   );
 
-export const linesOf = (
+export const createHelpRows = (
   groups: readonly Group<HelpEntry>[],
   isSectionOpen: (name: string) => boolean,
   isTipOpen: (id: string) => boolean,
-): HelpLine[] =>
+): HelpRow[] =>
   groups.flatMap(({ value: section = '', rows }) => {
     const isOpen = isSectionOpen(section);
     const entries = isOpen ? rows.map((entry) => ({ id: entry.id, section, entry, isOpen: isTipOpen(entry.id) })) : [];

@@ -10,14 +10,14 @@ import { homeTiles as tiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     newsID: number;
     helpID: number;
   }
 }
 
 /** The next pages work on the entry and on its job. The job goes first: one that is not on the device takes no entry. */
-async function openEntry({ tableID, diary }: HomeEntry): Promise<void> {
+async function openDiaryEntry({ tableID, diary }: HomeEntry): Promise<void> {
   if (!(await setCurrentRemoval(diary.rpidnumber)) || !(await setCurrentDiary(tableID))) return;
   const { dddiary, ddkeyaction } = current.diary;
   const hasSummary = /[ow]/i.test(dddiary) || ddkeyaction === 'Survey';
@@ -33,7 +33,7 @@ async function openMessage({ tableID }: Chat): Promise<void> {
 
 /** The home page: the day at a glance, and the way to everything behind it. */
 export const homeForm = {
-  openEntry,
+  openDiaryEntry,
   openMessage,
   openNews: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
   openTip: ({ tableID }: Code) => navigate.toPageWith('helpDetails.html', () => bb.set('helpID', tableID)),

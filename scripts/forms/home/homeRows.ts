@@ -1,5 +1,5 @@
 import type { Chat, Diary, Event } from '#database/rows';
-import { names } from '#records/diary/assigned';
+import { hasName } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { chat } from '#records/messages/chat';
 import { event } from '#records/messages/event';
@@ -12,17 +12,17 @@ const NEWEST = 5;
 export type HomeEntry = DiaryPair & { tableID: number };
 
 /** Whether an entry is the user's: an appointment assigned to him, or work that names him among the crew. */
-export function isOwn({ ddisappt, dddiary, ddassigned, ddlabact }: Diary): boolean {
+export function isOwnEntry({ ddisappt, dddiary, ddassigned, ddlabact }: Diary): boolean {
   const { ccode, cdiaryname } = current.user;
   const isIn = (letter: string) => dddiary.toUpperCase().includes(letter);
   const isAppointment = ddisappt.toUpperCase() === 'Y' || isIn('A');
-  if (isAppointment && names(ddassigned, ccode)) return true;
-  return ((isIn('O') || isIn('W')) && names(ddlabact, ccode)) || names(ddlabact, cdiaryname);
+  if (isAppointment && hasName(ddassigned, ccode)) return true;
+  return ((isIn('O') || isIn('W')) && hasName(ddlabact, ccode)) || hasName(ddlabact, cdiaryname);
 }
 
 async function getToday(isTask?: 'Y'): Promise<HomeEntry[]> {
   const pairs = await diary.getRemovals({ ...diary.wrapper('today'), isTask });
-  return pairs.filter((pair) => isOwn(pair.diary)).map((pair) => ({ ...pair, tableID: pair.diary.tableID }));
+  return pairs.filter((pair) => isOwnEntry(pair.diary)).map((pair) => ({ ...pair, tableID: pair.diary.tableID }));
 }
 
 /** What the tiles of the home page show. */

@@ -7,7 +7,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
-import { isOwn } from './homeRows';
+import { isOwnEntry } from './homeRows';
 import { HomeTile, homeTiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
@@ -33,7 +33,7 @@ test.each<[string, Partial<Diary>, boolean]>([
   ['work of people whose names begin like his', { dddiary: 'OA', ddassigned: 'JSM', ddlabact: 'JSM,John' }, false],
   ['a task that nobody names', { ddistask: 'Y', ddassigned: 'JS' }, false],
 ])("tells the user's own entries: %s", (_case, entry, own) => {
-  expect(isOwn(blankRow<Diary>(entry))).toBe(own);
+  expect(isOwnEntry(blankRow<Diary>(entry))).toBe(own);
 });
 
 const today = { dddateiso: dates.toIso(), dddiary: 'O', ddlabact: 'Js' };
@@ -55,7 +55,7 @@ test.each([
   setting('HomeTasks', limit);
   const { rows, state } = homeTiles.tasks;
   await homeTiles.tasks.fill();
-  expect(rows.view.map((row) => row.diary.ddtime)).toEqual(times.sort().slice(0, shown));
+  expect(rows.visibleRows.map((row) => row.diary.ddtime)).toEqual(times.sort().slice(0, shown));
   expect([state.count, state.isEmpty, state.isShown]).toEqual([count, false, true]);
 });
 
@@ -64,7 +64,7 @@ test('newer tasks of others do not push out his own', async () => {
   const task = { ...today, ddistask: 'Y' };
   await diary.save([{ ...task, dddesc: 'Mine' }, ...Array(6).fill({ ...task, ddlabact: 'KB' })]);
   await homeTiles.tasklist.fill();
-  expect(homeTiles.tasklist.rows.view.map((row) => row.diary.dddesc)).toEqual(['Mine']);
+  expect(homeTiles.tasklist.rows.visibleRows.map((row) => row.diary.dddesc)).toEqual(['Mine']);
 });
 
 test('a late answer never covers a newer one', async () => {
@@ -75,12 +75,12 @@ test('a late answer never covers a newer one', async () => {
   answers[1]?.([{ name: 'new' }]);
   answers[0]?.([]);
   await Promise.all(fills);
-  expect(tile.rows.view).toMatchObject([{ name: 'new' }]);
+  expect(tile.rows.visibleRows).toMatchObject([{ name: 'new' }]);
   const late = tile.fill();
   tile.reset();
   answers[2]?.([{ name: 'of the user before' }]);
   await late;
-  expect(tile.rows.view).toEqual([]);
+  expect(tile.rows.visibleRows).toEqual([]);
 });
 
 test('each day has the tip after the last one, and a refresh keeps it', async () => {

@@ -2,9 +2,9 @@ import type { IconName } from '#core/view/controls/icons';
 import { DataSource, type SourceOptions } from '#core/view/lists/dataSource';
 import { database } from '#database/database';
 import { getSetting } from '#session/codes';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { newest } from '#values/newest';
+import { trackLatest } from '#values/newest';
 import { homeRows } from './homeRows';
 import { homeTip } from './homeTip';
 
@@ -35,8 +35,8 @@ const rowLimit = (setting: string): number => (setting ? Math.trunc(Number(setti
 /** One tile of the home page: the first of its records, and what it says under them. */
 export class HomeTile<T extends object> {
   readonly rows: DataSource<T>;
-  readonly state = drawable({ isShown: false, isEmpty: false, count: '' });
-  readonly #startLoad = newest();
+  readonly state = createState({ isShown: false, isEmpty: false, count: '' });
+  readonly #startLoad = trackLatest();
 
   constructor(
     /** As in the names of its setting and its elements. */

@@ -1,43 +1,43 @@
 import { batch, untracked } from '@preact/signals-core';
 import { isAssetJob } from '#core/app/fineArt';
-import { excursion } from '#core/media/photos/piecePhotos';
+import { photosOpenedFrom } from '#core/media/photos/piecePhotos';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { current } from '#session/current';
-import { afterAdd } from './adding/afterAdd';
+import { showAddedLine } from './adding/afterAdd';
 import { placeQuestion } from './adding/catalogueTap';
-import { keepLabels, labels, loadLabels } from './adding/numbering';
+import { saveLabels, nextLabels, loadLabels } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
-import { forgetAdditions } from './adding/undo';
+import { clearAdditions } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
-import { forgetTap } from './catalogue/tapped';
-import { arrange, arrangement, companySort } from './list/arrangement';
-import { focus, focusOn, isSearchedAway } from './list/focus';
-import { resetPlace, storedFilter } from './places/choice';
+import { clearLastTap } from './catalogue/tapped';
+import { applySortAndGroup, arrangement, getCompanySort } from './list/arrangement';
+import { activeLine, activateLine, isHiddenBySearch } from './list/focus';
+import { resetSelectedPlace, loadFilter } from './places/choice';
 import { lines } from './state/lines';
-import { place, placeFilter } from './state/place';
-import { hasSideLists, screen, usualMode } from './state/screen';
+import { selectedPlace, createPlaceFilter } from './state/place';
+import { hasSideLists, inventoryState, getInitialMode } from './state/screen';
 import { closeCatalogue } from './toolbars';
 
 function startAfresh(): void {
   const isAssets = isAssetJob();
-  const mode = isAssets ? 'A' : usualMode();
+  const mode = isAssets ? 'A' : getInitialMode();
   batch(() => {
-    Object.assign(screen, { isAssets, isAdding: false, mode });
-    if (screen.mode === 'E') arrangement.grouping = 'rcroom';
-    resetPlace();
-    forgetAdditions();
-    focus.id = 0;
+    Object.assign(inventoryState, { isAssets, isAdding: false, mode });
+    if (inventoryState.mode === 'E') arrangement.grouping = 'rcroom';
+    resetSelectedPlace();
+    clearAdditions();
+    activeLine.id = 0;
   });
-  Object.assign(labels, { tag: 1, after: undefined });
-  placeQuestion.isSettled = false;
+  Object.assign(nextLabels, { tag: 1, after: undefined });
+  placeQuestion.isAnswered = false;
 }
 
 /** Runs `then` whenever something that `read` reads has changed, whatever `then` reads itself. */
 const whenever = (visit: Visit, read: () => unknown, then: () => void): void =>
-  visit.follow(() => {
+  visit.addEffect(() => {
     read();
     untracked(then);
   });
@@ -47,8 +47,8 @@ function followWidth(visit: Visit): void {
   // The style sheet divides at the same width.
   const width = matchMedia('(max-width: 599.9px)');
   const measure = () => {
-    screen.isPhone = width.matches;
-    if (!width.matches) screen.isAdding = false;
+    inventoryState.isPhone = width.matches;
+    if (!width.matches) inventoryState.isCatalogueOpen = false;
   };
   measure();
   width.addEventListener('change', measure);
@@ -57,27 +57,27 @@ function followWidth(visit: Visit): void {
 
 function followLayout(visit: Visit): void {
   followWidth(visit);
-  visit.follow(() => {
-    place.filter = hasSideLists() ? 'ALL' : storedFilter();
+  visit.addEffect(() => {
+    selectedPlace.filter = hasSideLists() ? 'ALL' : loadFilter();
   });
   whenever(
     visit,
-    () => screen.isAdding,
+    () => inventoryState.isCatalogueOpen,
     () => {
-      visit.setBackFunction(screen.isAdding ? closeCatalogue : undefined);
-      navigate.showWorkflow(undefined, !screen.isAdding);
-      const line = lines.get(focus.id);
-      if (!screen.isAdding && line && !isSearchedAway(line)) focusOn(focus.id, false);
+      visit.setBackFunction(inventoryState.isCatalogueOpen ? closeCatalogue : undefined);
+      navigate.showWorkflow(undefined, !inventoryState.isCatalogueOpen);
+      const line = lines.get(activeLine.id);
+      if (!inventoryState.isCatalogueOpen && line && !isHiddenBySearch(line)) activateLine(activeLine.id, false);
     },
   );
-  visit.onEnd(() => screen.isAdding && navigate.showWorkflow(undefined, true));
+  visit.onEnd(() => inventoryState.isCatalogueOpen && navigate.showWorkflow(undefined, true));
 }
 
 function followLists(visit: Visit): void {
   whenever(
     visit,
-    () => [screen.mode, placeFilter()],
-    () => lines.list.isFilled && lines.relist(),
+    () => [inventoryState.mode, createPlaceFilter()],
+    () => lines.list.isLoaded && lines.refilter(),
   );
   for (const list of [lines.list, catalogue.entries])
     whenever(
@@ -85,30 +85,30 @@ function followLists(visit: Visit): void {
       () => list.searchText,
       () => list.scrollToTop(),
     );
-  visit.follow(catalogue.fill);
-  visit.on('linesCopied', ({ id }) => void attempt('copy', () => afterAdd(id, visit)));
-  visit.afterSync(() => lines.reload());
+  visit.addEffect(catalogue.updateEntries);
+  visit.on('linesCopied', ({ id }) => void attempt('copy', () => showAddedLine(id, visit)));
+  visit.onSyncEnd(() => lines.reload());
 }
 
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
-  const goesOn = isReturn && excursion.job === current.removal.tableID;
-  excursion.job = 0;
+  const goesOn = isReturn && photosOpenedFrom.job === current.removal.tableID;
+  photosOpenedFrom.job = 0;
   if (!goesOn) startAfresh();
-  arrange();
+  applySortAndGroup();
   followLayout(visit);
   followLists(visit);
-  const opening = lines.open(companySort().map(({ column }) => column));
-  await visit.keep(Promise.all([opening, goesOn ? catalogue.load() : catalogue.open()]));
-  if (goesOn) focusOn(focus.id, true);
+  const opening = lines.open(getCompanySort().map(({ column }) => column));
+  await visit.throwIfEnded(Promise.all([opening, goesOn ? catalogue.load() : catalogue.open()]));
+  if (goesOn) activateLine(activeLine.id, true);
   else loadLabels();
-  visit.follow(keepLabels);
+  visit.addEffect(saveLabels);
   enableBarcodes(visit);
 }
 
 function title(): string {
-  if (screen.isAssets) return screen.isAdding ? 'Add Assets' : 'Asset Management';
-  if (screen.isAdding) return 'Add Inventory';
-  return screen.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
+  if (inventoryState.isAssetJob) return inventoryState.isCatalogueOpen ? 'Add Assets' : 'Asset Management';
+  if (inventoryState.isCatalogueOpen) return 'Add Inventory';
+  return inventoryState.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
 }
 
 /** The goods of the current job: the list, and the catalogue from which it grows. */
@@ -117,7 +117,7 @@ export const inventoryForm = {
   show,
 
   hide(): Promise<void> {
-    forgetTap();
+    clearLastTap();
     catalogue.close();
     return lines.close();
   },

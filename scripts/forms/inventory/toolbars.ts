@@ -3,59 +3,59 @@ import { editNotes } from '#core/notes/jobNotes';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
-import { usesNumbers } from '#records/items/adding/itemNumbers';
-import { getSetting, isYes } from '#session/codes';
+import { hasItemNumbers } from '#records/items/adding/itemNumbers';
+import { getSetting, isSettingOn } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
-import { takesScans } from './adding/scanning';
+import { canScan } from './adding/scanning';
 import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
-import { catalogue, type Kind } from './catalogue/catalogue';
-import { forgetTap } from './catalogue/tapped';
+import { catalogue, type CatalogueKind } from './catalogue/catalogue';
+import { clearLastTap } from './catalogue/tapped';
 import { itemActions } from './items/itemActions';
 import { refreshJob, syncInventory } from './job/refresh';
-import { setSortAndGroup } from './list/arrangement';
-import { focusOn } from './list/focus';
+import { chooseSortAndGroup } from './list/arrangement';
+import { activateLine } from './list/focus';
 import { openAddresses } from './places/addresses';
 import { chooseFilter } from './places/choice';
 import { openCurrentRoom } from './places/currentRoom';
-import { openRooms } from './places/picker';
+import { openPlacePicker } from './places/picker';
 import { lines } from './state/lines';
-import { ALL, BLANK, place } from './state/place';
-import { hasSideLists, screen, setMode, uses } from './state/screen';
+import { ALL, BLANK, selectedPlace } from './state/place';
+import { hasSideLists, inventoryState, setMode, inventorySettings } from './state/screen';
 
 async function openCatalogue(): Promise<void> {
-  screen.isAdding = true;
-  if (!screen.isAssets && !placeQuestion.isSettled && [place.room, place.dest].includes(BLANK)) await openRooms();
+  inventoryState.isCatalogueOpen = true;
+  if (!inventoryState.isAssetJob && !placeQuestion.isAnswered && [selectedPlace.room, selectedPlace.dest].includes(BLANK)) await openPlacePicker();
 }
 
 export function closeCatalogue(): void {
-  screen.isAdding = false;
+  inventoryState.isCatalogueOpen = false;
 }
 
 async function chooseMode(): Promise<void> {
   const answer = await choose(['Estimated', 'Actual']);
   if (!answer) return;
   setMode(answer === 'Actual' ? 'A' : 'E');
-  forgetTap();
-  focusOn(0);
+  clearLastTap();
+  activateLine(0);
   lines.list.scrollToTop();
   await catalogue.load();
 }
 
 async function editTicked(): Promise<void> {
-  if (await itemActions.edit(lines.ticked())) lines.ticks.clear();
+  if (await itemActions.edit(lines.tickedIds())) lines.ticks.clear();
 }
 
 const label = (name: string, kind: string): string =>
   name === ALL ? `All ${kind}s` : name === BLANK ? `Blank ${kind}` : name;
 
-const isRemoval = (): boolean => !screen.isAssets;
-const hasTicks = (): boolean => isRemoval() && lines.ticked().length > 0;
+const isRemoval = (): boolean => !inventoryState.isAssetJob;
+const hasTicks = (): boolean => isRemoval() && lines.tickedIds().length > 0;
 
 const placeCommand: Command = {
-  text: () => label(place.dest, 'Dest'),
-  caption: () => label(place.room, 'Room'),
-  shown: isRemoval,
-  run: openRooms,
+  text: () => label(selectedPlace.dest, 'Dest'),
+  caption: () => label(selectedPlace.room, 'Room'),
+  visible: isRemoval,
+  run: openPlacePicker,
 };
 
 const links = new Map([
@@ -78,45 +78,45 @@ const notesCommand: Command = {
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
 
 export const mainCommands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: () => screen.isPhone && !hasTicks(), run: openCatalogue },
-  { text: 'Edit Selected', badge: () => lines.ticked().length, primary: true, shown: hasTicks, run: editTicked },
-  { text: () => (screen.mode === 'A' ? 'Act' : 'Est'), shown: isRemoval, run: chooseMode },
-  { ...placeCommand, shown: () => isRemoval() && !hasSideLists() },
+  { text: 'Add', icon: 'plus', primary: true, visible: () => inventoryState.isPhone && !hasTicks(), run: openCatalogue },
+  { text: 'Edit Selected', badge: () => lines.tickedIds().length, primary: true, visible: hasTicks, run: editTicked },
+  { text: () => (inventoryState.mode === 'A' ? 'Act' : 'Est'), visible: isRemoval, run: chooseMode },
+  { ...placeCommand, visible: () => isRemoval() && !hasSideLists() },
   {
     text: 'Scan',
     icon: 'barcode',
-    shown: () => takesScans() && barcode.useLargeButton(),
+    visible: () => canScan() && barcode.useLargeButton(),
     run: () => barcode.setStatus(),
   },
-  { ...notesCommand, shown: isRemoval },
-  { text: 'Sort &', caption: 'Group', shown: isRemoval, run: setSortAndGroup },
+  { ...notesCommand, visible: isRemoval },
+  { text: 'Sort &', caption: 'Group', visible: isRemoval, run: chooseSortAndGroup },
   {
     text: 'Filter',
-    caption: () => (place.filter === 'Destinations' ? 'Dests' : place.filter),
-    shown: () => isRemoval() && !hasSideLists(),
+    caption: () => (selectedPlace.filter === 'Destinations' ? 'Dests' : selectedPlace.filter),
+    visible: () => isRemoval() && !hasSideLists(),
     run: chooseFilter,
   },
   {
-    text: () => place.origin,
-    caption: () => place.destination,
-    shown: () => isRemoval() && isYes('InventorySelectAddresses'),
+    text: () => selectedPlace.originAddress,
+    caption: () => selectedPlace.destinationAddress,
+    visible: () => isRemoval() && isSettingOn('InventorySelectAddresses'),
     run: openAddresses,
   },
-  { text: 'Start', caption: 'Numbers', shown: () => isRemoval() && screen.mode === 'A', run: openStartNumbers },
+  { text: 'Start', caption: 'Numbers', visible: () => isRemoval() && inventoryState.mode === 'A', run: openStartNumbers },
   {
     text: 'Auto',
     caption: 'Numbering',
-    icon: () => (usesNumbers() ? 'ticked' : 'void'),
-    shown: isRemoval,
+    icon: () => (hasItemNumbers() ? 'ticked' : 'void'),
+    visible: isRemoval,
     run: chooseAutoNumbering,
   },
-  { text: 'Sync', caption: 'Inventory', shown: isRemoval, run: () => syncInventory() },
-  { ...refreshCommand, shown: isRemoval },
+  { text: 'Sync', caption: 'Inventory', visible: isRemoval, run: () => syncInventory() },
+  { ...refreshCommand, visible: isRemoval },
 ];
 
-const kinds = (): Kind[] =>
+const kinds = (): CatalogueKind[] =>
   (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter(
-    (kind) => kind !== 'Vehicle' || uses.vehicles(),
+    (kind) => kind !== 'Vehicle' || inventorySettings.hasVehicles(),
   );
 
 async function chooseKind(): Promise<void> {
@@ -124,26 +124,26 @@ async function chooseKind(): Promise<void> {
   if (kind) await catalogue.setKind(kind);
 }
 
-const shortNames: Partial<Record<Kind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
+const shortNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
 
-export const kindCommands = (): Command[] =>
+export const createKindCommands = (): Command[] =>
   kinds().map((kind) => ({
     text: shortNames[kind] ?? kind,
-    shown: isRemoval() && !screen.isPhone,
+    shown: isRemoval() && !inventoryState.isPhone,
     pressed: catalogue.state.kind === kind,
     run: () => catalogue.setKind(kind),
   }));
 
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
-  { text: () => catalogue.state.kind, icon: 'filter', shown: () => isRemoval() && screen.isPhone, run: chooseKind },
-  { text: 'Group', caption: () => catalogue.state.group || 'None', shown: isRemoval, run: catalogue.toggleGroup },
-  { text: 'Current Room', shown: () => isRemoval() && screen.isPhone, run: openCurrentRoom },
-  { ...notesCommand, shown: () => isRemoval() && screen.isPhone },
-  { ...refreshCommand, shown: () => screen.isAssets },
+  { text: () => catalogue.state.kind, icon: 'filter', visible: () => isRemoval() && inventoryState.isPhone, run: chooseKind },
+  { text: 'Group', caption: () => catalogue.state.group || 'None', visible: isRemoval, run: catalogue.toggleGroup },
+  { text: 'Current Room', visible: () => isRemoval() && inventoryState.isPhone, run: openCurrentRoom },
+  { ...notesCommand, visible: () => isRemoval() && inventoryState.isPhone },
+  { ...refreshCommand, visible: () => inventoryState.isAssetJob },
 ];
 
-export const closeCommand: Command = { text: 'Close', primary: true, shown: () => screen.isPhone, run: closeCatalogue };
+export const closeCommand: Command = { text: 'Close', primary: true, visible: () => inventoryState.isPhone, run: closeCatalogue };
 
 export const materialsCommand: Command = {
   text: 'Materials',

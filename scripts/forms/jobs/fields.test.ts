@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rowsOf } from '#core/toolkit/lookup/lookupRows';
+import { readLookupRows } from '#core/toolkit/lookup/lookupRows';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
@@ -16,7 +16,7 @@ test('a job can be given every branch and type that the user may read, whatever 
   await loadCodesAll();
   current.user = { ...current.user, cbranchread: 'hal,wes' };
   current.removal = { ...current.removal, rnumber: 'R1', rbrch: 'HAL', rtype: 'DOM' };
-  const offered = async ({ lookup } = branch()) => rowsOf({ rows: await lookup?.rows?.(), isAlternate: true });
+  const offered = async ({ lookup } = branch()) => readLookupRows({ rows: await lookup?.rows?.(), isAlternate: true });
   expect(await offered(branch())).toMatchObject([{ ccode: 'HAL' }, { ccode: 'WES' }]);
   expect(await offered(jobType())).toMatchObject([{ ccode: 'DOM' }, { ccode: 'INT' }]);
 });

@@ -7,13 +7,13 @@ type Look<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
 export const required = { validate: { req: true } };
 
 /** One of the office's codes, which can only be chosen. */
-export const pick = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): Look<R> => ({
+export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): Look<R> => ({
   disabled: true,
   lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },
 });
 
 /** A country and its code: the office prices a move by the second. */
-export const country = <R>(
+export const countryFields = <R>(
   value: keyof R & string,
   codeColumn: keyof R & string,
   more?: Partial<DynamicModalField<R>>,
@@ -22,7 +22,7 @@ export const country = <R>(
     text: 'Country',
     value,
     ...more,
-    ...pick<R>('Country', {
+    ...codeLookup<R>('Country', {
       column: 'cdesc',
       line: 'cdesc',
       sort: 'cdesc',
@@ -38,7 +38,7 @@ export const country = <R>(
 
 /** Codes and what they mean: with its other columns, the lookup would keep only those that suit what the job is now. */
 const permitted = <R>(kind: string, read: typeof code.getSecureBranches): Look<R> => ({
-  ...pick<R>(kind, {
+  ...codeLookup<R>(kind, {
     rows: async () => (await read(current.user)).map(({ ccode, cdesc }) => ({ ccode, cdesc })),
     isAlternate: true,
     subline: 'cdesc',
@@ -54,7 +54,7 @@ export const jobType = <R>() => permitted<R>('Dom Type', code.getSecureTypes);
 export const area = (height: string) => ({ type: 'area', height }) as const;
 
 /** Free text, to which the office's phrases can be added. */
-export const access = <R>(height: string): Look<R> => ({
+export const accessField = <R>(height: string): Look<R> => ({
   ...area(height),
   lookup: { filter: 'Access,Building,Carry', column: 'cdesc', line: 'cdesc', action: true, multiple: true },
 });

@@ -1,6 +1,6 @@
 import { html, render } from 'lit';
 import { map } from '#core/maps/map';
-import { obstacle } from '#core/maps/mapsApi';
+import { findMapsError } from '#core/maps/mapsApi';
 import type { MapPoint } from '#core/maps/points';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/layers/attempt';
@@ -9,12 +9,12 @@ import { modals } from '#core/view/layers/modals';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { logError } from '#database/log';
-import { provider } from '#device/maps/google';
-import type { MapCanvas, Marker, Position } from '#device/maps/provider';
+import { mapProvider } from '#device/maps/google';
+import type { MapCanvas, MapMarker, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { mapTipTemplate } from '#templates/map/mapTipTemplate';
-import { cornersOf, type PlacedPoint, placePoints } from './mapPoints';
+import { positionsToFit, type PlacedPoint, geocodePoints } from './mapPoints';
 
 const STREET_VIEW_METRES = 50;
 const NO_ROUTE = 'Could not retrieve directions at this time.';
@@ -28,29 +28,29 @@ const mapElement = Object.assign(document.createElement('div'), { id: 'map' });
 const routePanel = Object.assign(document.createElement('div'), { id: 'mapRoutePanel' });
 let canvas: MapCanvas | undefined;
 
-const state = drawable({
+const state = createState({
   /** Stands in the place of the map. */
   notice: undefined as { title: string; text?: string } | undefined,
-  inStreet: false,
+  isStreetViewOpen: false,
 });
 let hasPlot = false;
 
 function leaveStreet(): void {
   canvas?.hideStreetView();
-  state.inStreet = false;
+  state.isStreetViewOpen = false;
 }
 
 async function toggleStreetView(point?: Position): Promise<unknown> {
   const visit = currentVisit();
-  if (state.inStreet) {
+  if (state.isStreetViewOpen) {
     visit.setBackFunction();
     return leaveStreet();
   }
   if (!point || !canvas) return message.alert('No Coordinates available at this location.');
   canvas.closeInfo();
-  state.inStreet = await canvas.showStreetView(point, STREET_VIEW_METRES);
-  if (visit.isOver) return leaveStreet();
-  return state.inStreet
+  state.isStreetViewOpen = await canvas.showStreetView(point, STREET_VIEW_METRES);
+  if (visit.hasEnded) return leaveStreet();
+  return state.isStreetViewOpen
     ? visit.setBackFunction(leaveStreet)
     : message.alert('No Street View available at this location.');
 }
@@ -59,7 +59,7 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
 async function toggleRoute(point: Position): Promise<boolean> {
   const here = bb.get('mapGeoCoords');
   if (!canvas || !here) return false;
-  const status = await currentVisit().keep(canvas.route(here, point));
+  const status = await currentVisit().throwIfEnded(canvas.route(here, point));
   if (status === 'OK') canvas.closeInfo();
   else await message.alert(NO_ROUTE + (status === 'ZERO_RESULTS' ? NO_ROAD : ' (%1)'), { params: status });
   return status === 'OK';
@@ -70,13 +70,13 @@ async function toggleDirections(point: Position): Promise<void> {
   await modals.show((close) => ({
     id: 'mapRoute',
     title: 'Directions',
-    look: 'full',
+    layout: 'full',
     content: html`<div class="pane" tabindex="0">${routePanel}</div>`,
     buttons: [{ text: 'Back', icon: 'back', run: () => close() }],
   }));
 }
 
-function markerOf(point: PlacedPoint): Marker {
+function markerOf(point: PlacedPoint): MapMarker {
   const { lat, lng, name, pin } = point;
   const info = () => {
     const tip = document.createElement('div');
@@ -92,8 +92,8 @@ function create(points: readonly PlacedPoint[]): void {
   // Before the drawing: a hidden map has no size to fit its points into.
   state.notice = hasPlot ? undefined : nothingToShow;
   if (!hasPlot) return;
-  canvas ??= provider.createMap(mapElement, routePanel);
-  canvas.plot(points.map(markerOf), cornersOf(points));
+  canvas ??= mapProvider.createMap(mapElement, routePanel);
+  canvas.plot(points.map(markerOf), positionsToFit(points));
 }
 
 async function plot(points: readonly MapPoint[], visit: Visit): Promise<void> {
@@ -101,13 +101,13 @@ async function plot(points: readonly MapPoint[], visit: Visit): Promise<void> {
   state.notice = { title: 'Please wait' };
   try {
     await map.getGeoCoords();
-    create(await visit.keep(placePoints(points)));
+    create(await visit.throwIfEnded(geocodePoints(points)));
   } catch {
-    if (visit.isOver) return;
+    if (visit.hasEnded) return;
     logError('Address: Could not plot points on map.');
     const failure = { title: 'Address is unavailable', text: 'Could not plot address on map.' };
     state.notice = failure;
-    await visit.keep(message.alert(failure.text, { title: failure.title }));
+    await visit.throwIfEnded(message.alert(failure.text, { title: failure.title }));
     navigate.goBack();
   }
 }
@@ -125,7 +125,7 @@ export const mapForm = {
   show({ params, visit }: PageEvent): void {
     navigate.showWorkflow(false);
     const points = pointsOf(params.type);
-    if (!map.allowMaps()) state.notice = obstacle();
+    if (!map.allowMaps()) state.notice = findMapsError();
     // Not awaited: the busy indicator would hold the user here for as long as the provider takes.
     else if (points.length) void attempt('Address', () => plot(points, visit));
     else state.notice = hasPlot ? undefined : nothingToShow;

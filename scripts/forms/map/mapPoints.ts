@@ -1,7 +1,7 @@
 import { DEPOT } from '#core/maps/alerts';
 import { pins } from '#core/maps/pins';
-import { type MapPoint, UNNAMED } from '#core/maps/points';
-import { isPlaced, locate } from '#core/maps/position';
+import { type MapPoint, UNNAMED_PLACE } from '#core/maps/points';
+import { hasPosition, locate } from '#core/maps/position';
 import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 
@@ -21,19 +21,19 @@ async function withPosition(point: MapPoint): Promise<MapPoint> {
 }
 
 /** The depot, then the points that are somewhere. Rejects when an address is unknown: a stop must not go missing unseen. */
-export async function placePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
+export async function geocodePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
   const found = depot();
   // One by one: the geocoder refuses a burst.
   for (const point of points) found.push(await withPosition(point));
   return found
-    .filter(isPlaced)
-    .map((point) => ({ ...point, name: point.name || UNNAMED, pin: point.pin ?? pins.kdef }));
+    .filter(hasPosition)
+    .map((point) => ({ ...point, name: point.name || UNNAMED_PLACE, pin: point.pin ?? pins.kdef }));
 }
 
 const MARGIN = 0.001;
 
 /** What the view has to hold. One place alone gets its neighbourhood, or the map would show a single roof. */
-export function cornersOf(points: readonly Position[]): Position[] {
+export function positionsToFit(points: readonly Position[]): Position[] {
   const [first] = points;
   const isOnePlace = first && points.every(({ lat, lng }) => lat === first.lat && lng === first.lng);
   if (!isOnePlace) return points.map(({ lat, lng }) => ({ lat, lng }));

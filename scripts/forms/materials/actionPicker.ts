@@ -3,13 +3,13 @@ import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Diary } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 import { materials } from './materialsList';
 
 const icons = [
@@ -29,24 +29,24 @@ const states: Partial<Record<string, { text: string; drawing: string; look: stri
   S: { text: 'Started', drawing: 'started', look: 'done' },
 };
 
-const when = ({ dddateiso, ddtime }: Diary): string => dashed(dates.display(dddateiso), measures.clock(ddtime));
+const when = ({ dddateiso, ddtime }: Diary): string => joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
 type Answer = { action?: Diary };
 
 /** Asks for the action to add to, or to filter by. The answer has none for "All", and for the job as a whole. */
-export function pickAction(purpose: 'add' | 'filter'): Promise<Answer | undefined> {
+export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<Answer | undefined> {
   const rows = new DataSource<DiaryPair>({
     key: ({ diary }) => diary.tableID,
     sort: [{ by: ({ diary }) => diary.dddateiso, descending: true }, { by: ({ diary }) => diary.dddesc }],
     search: [({ diary }) => diary.dddesc, ({ diary }) => diary.rpidnumber, ({ removal }) => removal.rlast ?? ''],
   });
-  const last = purpose === 'add' ? materials.action : materials.actionFilter;
-  rows.set(materials.actions);
-  rows.select(materials.actions.find(({ diary }) => diary.tableID === last?.tableID));
+  const last = purpose === 'add' ? materials.lastEntry : materials.entryFilter;
+  rows.set(materials.diaryEntries);
+  rows.select(materials.diaryEntries.find(({ diary }) => diary.tableID === last?.tableID));
   // Without a job of its own, the screen knows by the action alone whose materials they are.
   const isOptional = purpose === 'add' && !!materials.job;
-  const diaryRPListTemplate: Template<DiaryPair> = {
-    look: ({ diary }) => states[diary.ddcompleted]?.look ?? '',
+  const diaryRPListTemplate: RowTemplate<DiaryPair> = {
+    rowClass: ({ diary }) => states[diary.ddcompleted]?.look ?? '',
     row(pair) {
       const { diary, removal } = pair;
       const state = states[diary.ddcompleted];
@@ -74,7 +74,7 @@ export function pickAction(purpose: 'add' | 'filter'): Promise<Answer | undefine
     content: html`${list('materialsDiaryList', options)}`,
     buttons: [
       { text: 'Cancel', run: () => close() },
-      { text: 'All', shown: purpose === 'filter', run: () => close({}) },
+      { text: 'All', visible: purpose === 'filter', run: () => close({}) },
       { text: 'Select', enabled: isOptional || !!rows.selected, run: () => close({ action: rows.selected?.diary }) },
     ],
   }));

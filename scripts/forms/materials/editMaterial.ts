@@ -1,41 +1,41 @@
 import { type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
-import { bothDates } from '#records/items/itemDates';
+import { completeDates } from '#records/items/itemDates';
 import {
-  balanced,
-  eachQuantity,
-  priceFor,
-  type Quantity,
+  balanceQuantities,
+  mapQuantities,
+  recalculatePrice,
+  type QuantityColumn,
   quantitiesOf,
   quantityColumns,
-  quantityTexts,
+  formatQuantities,
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
-import { lines, load, readLine } from './materialsList';
-import { canEnter, isReadOnly } from './materialViews';
+import { materialLines, loadMaterials, readLine } from './materialsList';
+import { canEditQuantity, isReadOnly } from './materialViews';
 
 type Material = Remcost & { rcwrap: string };
 
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
 
 function quantityFields(item: Material): DynamicModalField<Material>[] {
-  let before = eachQuantity((column) => Number(item[column]));
+  let before = mapQuantities((column) => Number(item[column]));
 
-  function follow(form: Form<Material>, changed: Quantity): void {
-    const entered = eachQuantity(form.number);
+  function follow(form: Form<Material>, changed: QuantityColumn): void {
+    const entered = mapQuantities(form.number);
     const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
-    before = balanced(isCut ? eachQuantity((column) => Math.trunc(entered[column])) : entered, changed, before);
-    const texts = quantityTexts(before);
+    before = balanceQuantities(isCut ? mapQuantities((column) => Math.trunc(entered[column])) : entered, changed, before);
+    const texts = formatQuantities(before);
     for (const column of quantityColumns) form.set(column, texts[column]);
   }
 
   return quantityColumns.map((value) => ({
     text: labels[value],
     value,
-    ...(canEnter(value)
+    ...(canEditQuantity(value)
       ? { type: 'number', allowNegative: value === 'rcextra', onChange: (form) => follow(form, value) }
       : { disabled: true, step: '1' }),
   }));
@@ -45,24 +45,24 @@ async function saveMaterials(tableID: number, row: Partial<Material>, changed: r
   const [stored] = await remcost.getByTid(tableID);
   if (!stored || !changed.length) return undefined;
   // What a colleague has counted meanwhile stays, but for what was changed here.
-  const quantities = eachQuantity((column) => (changed.includes(column) ? row[column] || '0' : stored[column]));
+  const quantities = mapQuantities((column) => (changed.includes(column) ? row[column] || '0' : stored[column]));
   return remcost.save({
     tableID,
     ...quantities,
-    ...priceFor(stored, quantities),
-    ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso, ...bothDates(row) }),
+    ...recalculatePrice(stored, quantities),
+    ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso, ...completeDates(row) }),
   });
 }
 
 export async function editMaterial(): Promise<unknown> {
   if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
-  if (!lines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
-  const line = await readLine(lines.selected.tableID);
+  if (!materialLines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
+  const line = await readLine(materialLines.selected.tableID);
   if (!line) return undefined;
   if (line.rcautocreate === 'Y') return message.alert('You cannot edit Materials added via Inventory');
   const item = {
     ...line,
-    ...eachQuantity((column) => line[column] || '0'),
+    ...mapQuantities((column) => line[column] || '0'),
     rcout: String(Math.max(0, quantitiesOf(line).rcout)),
     rcwrap: getBuffer('Packing', line.inid).record.cwrap,
   };
@@ -79,5 +79,5 @@ export async function editMaterial(): Promise<unknown> {
     ],
     saveOverride: (row, _item, changed) => saveMaterials(line.tableID, row, changed),
   });
-  return answer && load();
+  return answer && loadMaterials();
 }

@@ -3,13 +3,13 @@ import { html, nothing } from 'lit';
 import { type Command, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { choose } from '#core/view/layers/actionSheet';
-import { mayDiscard } from '#core/view/layers/mayDiscard';
+import { confirmDiscard } from '#core/view/layers/mayDiscard';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { materialTypes } from '#records/items/materials/quantities';
 import { current } from '#session/current';
@@ -29,12 +29,12 @@ function row({ ctype, cdesc, cnumber }: Code, isMarked: boolean) {
     <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>`;
 }
 
-export const chooseType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
+export const chooseMaterialType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
 
 export const typeCaption = (choice: string): string => (materialTypes().includes(',') ? choice : materialTypes());
 
 const readCodes = async (choice: string): Promise<Code[]> =>
-  code.branchFilter(await code.get({ type: typesOf(choice), ...whereKnown({ showccopt: current.removal.rtype }) }));
+  code.branchFilter(await code.get({ type: typesOf(choice), ...omitBlank({ showccopt: current.removal.rtype }) }));
 
 /** Answers the ticked materials in the order of ticking; they stay ticked while other types are looked through. */
 export async function pickMaterials(): Promise<readonly Code[] | undefined> {
@@ -53,21 +53,21 @@ export async function pickMaterials(): Promise<readonly Code[] | undefined> {
   }
   const filters: Command[] = [
     { text: 'All', run: () => loadCodes(ALL_TYPES) },
-    { text: () => typeCaption(type.value), icon: 'filter', run: () => chooseType().then(loadCodes) },
+    { text: () => typeCaption(type.value), icon: 'filter', run: () => chooseMaterialType().then(loadCodes) },
   ];
-  const template: Template<Code> = {
+  const template: RowTemplate<Code> = {
     row: (code) => row(code, isMarked(code)),
-    look: (code) => (isMarked(code) ? 'selected' : ''),
+    rowClass: (code) => (isMarked(code) ? 'selected' : ''),
   };
   await loadCodes(ALL_TYPES);
   return modals.show<readonly Code[]>((close) => ({
     id: 'addMaterials',
-    back: async () => (await mayDiscard(() => !!marked.value.length)) && close(),
-    look: 'tall',
+    onBack: async () => (await confirmDiscard(() => !!marked.value.length)) && close(),
+    layout: 'tall',
     title: 'Add Materials',
     content: html`
       ${toolbar(filters)}${searchBox(rows)}
-      <div class="pane">${list('addMaterialsList', { rows, template, tap, empty: 'There is nothing to choose from.' })}</div>`,
+      <div class="pane">${list('addMaterialsList', { rows, template, onTap: tap, emptyText: 'There is nothing to choose from.' })}</div>`,
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'Add', badge: marked.value.length, run: () => close(marked.value) },

@@ -1,8 +1,8 @@
-import type { Quantity } from '#records/items/materials/quantities';
-import { getSetting, isYes } from '#session/codes';
+import type { QuantityColumn } from '#records/items/materials/quantities';
+import { getSetting, isSettingOn } from '#session/codes';
 import { materials } from './materialsList';
 
-const views = new Map<string, Quantity[]>([
+const views = new Map<string, QuantityColumn[]>([
   ['', ['rcest', 'rcextra', 'rcact']],
   ['required', ['rcest', 'rcextra', 'rcout']],
   ['used', ['rcest', 'rcout', 'rcact', 'rcunits']],
@@ -10,9 +10,9 @@ const views = new Map<string, Quantity[]>([
 
 export const isClient = (): boolean => materials.view === 'client';
 
-export const shownQuantities = (): Quantity[] => views.get(materials.view) ?? ['rcout'];
+export const visibleQuantities = (): QuantityColumn[] => views.get(materials.view) ?? ['rcout'];
 
-export const showsPrice = (): boolean => isClient() || (!!materials.job && isYes('ShowMaterialSellPrice'));
+export const isPriceVisible = (): boolean => isClient() || (!!materials.job && isSettingOn('ShowMaterialSellPrice'));
 
 const isFixed = (): boolean => getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
 
@@ -23,7 +23,7 @@ const allows = (kind: 'est' | 'act'): boolean =>
   [kind, 'both', ''].includes(getSetting('InventoryEditMaterialValues').value.toLowerCase());
 
 /** Of the quantities shown, those that a tap raises. What follows from the inventory is changed there. */
-export function canTap(column: Quantity, isFromInventory: boolean): boolean {
+export function canIncrementQuantity(column: QuantityColumn, isFromInventory: boolean): boolean {
   if (column === 'rcunits') return true;
   if (column === 'rcout') return materials.view === 'required' && !isFixed();
   if (isFromInventory) return false;
@@ -31,7 +31,7 @@ export function canTap(column: Quantity, isFromInventory: boolean): boolean {
 }
 
 /** The quantities that the form takes. */
-export function canEnter(column: Quantity): boolean {
+export function canEditQuantity(column: QuantityColumn): boolean {
   const { view } = materials;
   if (column === 'rcest') return view === '' && allows('est');
   if (column === 'rcact') return view !== 'required' && allows('act');

@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { syncForUser } from '#core/sync/requests/askedByUser';
+import { syncAndShowError } from '#core/sync/requests/askedByUser';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
@@ -9,23 +9,23 @@ import { diary } from '#records/diary/diary';
 import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { pickAction } from './actionPicker';
+import { chooseTargetEntry } from './actionPicker';
 import { addMaterials } from './addMaterials';
 import { editMaterial } from './editMaterial';
-import { chooseType, typeCaption } from './materialPicker';
-import { clear, groupings, groupLines, lines, load, materials } from './materialsList';
+import { chooseMaterialType, typeCaption } from './materialPicker';
+import { clearMaterials, groupings, groupLines, materialLines, loadMaterials, materials } from './materialsList';
 
 function filter(changes: Partial<typeof materials>): Promise<void> {
   Object.assign(materials, changes);
-  return load();
+  return loadMaterials();
 }
 
 async function loadType(): Promise<void> {
-  const type = await chooseType();
+  const type = await chooseMaterialType();
   if (!type) return;
   await filter({ type });
-  const [first] = lines.view;
-  if (first) lines.reveal(first, 'end');
+  const [first] = materialLines.visibleRows;
+  if (first) materialLines.scrollToRow(first, 'end');
 }
 
 async function loadGroup(): Promise<void> {
@@ -34,14 +34,14 @@ async function loadGroup(): Promise<void> {
 }
 
 async function selectAction(): Promise<void> {
-  const answer = await pickAction('filter');
-  if (answer) await filter({ actionFilter: answer.action, action: answer.action ?? materials.action });
+  const answer = await chooseTargetEntry('filter');
+  if (answer) await filter({ entryFilter: answer.action, lastEntry: answer.action ?? materials.lastEntry });
 }
 
 async function refreshRates(): Promise<void> {
   const request = { userDriven: true, rpidnumber: current.removal.rnumber };
-  if ((await spinner.during(() => syncForUser(request))).outcome !== 'done') return;
-  await load();
+  if ((await spinner.showDuring(() => syncAndShowError(request))).outcome !== 'done') return;
+  await loadMaterials();
   await message.alert('Charges refreshed');
 }
 
@@ -50,10 +50,10 @@ const commands: Command[] = [
   { text: 'Edit', icon: 'edit', run: editMaterial },
   {
     text: () => (materials.onlyToday ? 'Today' : 'All Days'),
-    shown: () => !!materials.job,
+    visible: () => !!materials.job,
     run: () => filter({ onlyToday: !materials.onlyToday }),
   },
-  { text: 'Select', caption: () => materials.actionFilter?.dddesc ?? 'All Diaries', run: selectAction },
+  { text: 'Select', caption: () => materials.entryFilter?.dddesc ?? 'All Diaries', run: selectAction },
   { text: () => typeCaption(materials.type), icon: 'filter', run: loadType },
   { text: 'Group', run: loadGroup },
   {
@@ -65,29 +65,29 @@ const commands: Command[] = [
   { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
 
-const readActions = (rp: string) => (rp ? diary.getRemovals({ rp, diary: 'O,P' }) : remcost.dayActions());
+const readActions = (rp: string) => (rp ? diary.getRemovals({ rp, diary: 'O,P' }) : remcost.readTodaysEntries());
 
 export const materialsForm = {
   commands,
 
   async show({ params, visit }: PageEvent) {
     const isJob = params.isJob === 'true';
-    clear();
+    clearMaterials();
     materials.job = isJob ? current.removal.rnumber : '';
     materials.view = params.isClient === 'true' ? 'client' : (params.view ?? '');
     materials.onlyToday = materials.onlyAssigned = !isJob;
     if (!isJob) groupLines('jobSort');
     visit.enableNavigation(false);
     try {
-      await visit.keep(remcost.checkRecalc('show', recalcMode(), String(isJob)));
-      materials.actions = await visit.keep(readActions(materials.job));
-      visit.afterSync(load);
-      await load();
+      await visit.throwIfEnded(remcost.checkRecalc('show', recalcMode(), String(isJob)));
+      materials.diaryEntries = await visit.throwIfEnded(readActions(materials.job));
+      visit.onSyncEnd(loadMaterials);
+      await loadMaterials();
     } finally {
       visit.enableNavigation();
     }
   },
 
-  hide: clear,
+  hide: clearMaterials,
   reset: () => groupLines('groupId'),
 };

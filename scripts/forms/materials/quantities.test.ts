@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { eachQuantity, priceFor, type Quantity, quantityColumns, tapped } from '#records/items/materials/quantities';
-import { groupTotal, shownPrice } from './materialRows';
+import { mapQuantities, recalculatePrice, type QuantityColumn, quantityColumns, incrementQuantity } from '#records/items/materials/quantities';
+import { groupTotal, priceText } from './materialRows';
 
 /** Est, Extra, Out, Used, Returned. */
-const line = (figures: string) => eachQuantity((column) => figures.split(' ')[quantityColumns.indexOf(column)] ?? '');
+const line = (figures: string) => mapQuantities((column) => figures.split(' ')[quantityColumns.indexOf(column)] ?? '');
 
-test.each<[string, Quantity, string]>([
+test.each<[string, QuantityColumn, string]>([
   ['2 0 0 0 0', 'rcest', '3 0 3 0 0'],
   ['2 0 0 2 0', 'rcact', '2 1 3 3 0'],
   ['5 0 0 0 0', 'rcact', '5 0 5 1 4'],
@@ -16,7 +16,7 @@ test.each<[string, Quantity, string]>([
   ['2 0 0 0 0', 'rcout', '2 1 3 0 0'],
   ['', 'rcout', ' 1 1  '],
 ])('%s and a tap on %s give %s', (before, column, after) => {
-  expect(tapped(line(before), column)).toEqual(line(after));
+  expect(incrementQuantity(line(before), column)).toEqual(line(after));
 });
 
 test.each([
@@ -32,7 +32,7 @@ test.each([
   [{ rcprice: '0' }, { rcest: '3' }, '0'],
 ])('two for 20.00 with %o, saved with %o, cost %s', (cells, changes, price) => {
   const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', rceach: '', ...cells };
-  expect(priceFor(stored, { ...stored, ...changes }).rcprice).toBe(price);
+  expect(recalculatePrice(stored, { ...stored, ...changes }).rcprice).toBe(price);
 });
 
 test.each([
@@ -42,7 +42,7 @@ test.each([
   ['0.00', ['0', '3'], '---'],
 ])('three for %s, changed to %j in turn, cost %s', (rcprice, quantities, price) => {
   let line = { rcest: '3', rcact: '0', rcprice, rcactrate: '', rceach: '' };
-  for (const rcest of quantities) line = { ...line, rcest, ...priceFor(line, { ...line, rcest }) };
+  for (const rcest of quantities) line = { ...line, rcest, ...recalculatePrice(line, { ...line, rcest }) };
   expect(line.rcprice).toBe(price);
 });
 
@@ -52,6 +52,6 @@ test('beside what was used, estimates cost nothing', () => {
     { rcact: '0', rcprice: '5' },
     { rcact: '0', rcprice: '---' },
   ];
-  expect(lines.map((one) => shownPrice(one, true))).toEqual(['10.00', '0.00', '---']);
+  expect(lines.map((one) => priceText(one, true))).toEqual(['10.00', '0.00', '---']);
   expect([groupTotal(lines, true), groupTotal(lines.slice(1), false)]).toEqual(['10.00', '5.00']);
 });

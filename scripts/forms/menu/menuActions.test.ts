@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { lodge } from '#core/mail/outbox';
+import { addToOutbox } from '#core/mail/outbox';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
@@ -18,7 +18,7 @@ beforeEach(async () => {
 const question = async () => {
   const leaving = menuActions.logout();
   await vi.waitFor(() => expect(message.isOpen()).toBe(true));
-  const { text } = message.dialog()!;
+  const { text } = message.currentDialog()!;
   message.back();
   await leaving;
   return text;
@@ -34,7 +34,7 @@ test('a task that the user sets by hand is not sent to the office', async () => 
 test('who logs out reads what he leaves behind unsent', async () => {
   expect(await question()).toBe('You will now be logged out.');
   await removal.save([{ rnumber: 'R10234' }]);
-  await lodge({ type: 'Message', to: 'OFFICE', subject: 'Van' });
+  await addToOutbox({ type: 'Message', to: 'OFFICE', subject: 'Van' });
   expect(await question()).toMatch(
     /^You will now be logged out\.\s+Changes not sent to the office yet: 1\..*in your Outbox\.$/s,
   );

@@ -1,9 +1,9 @@
 import { signOut } from '#core/app/signOut';
-import { slipOf, unsent } from '#core/mail/outbox';
+import { outboxDetailsOf, readUnsentMessages } from '#core/mail/outbox';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
-import { sendBeforeLeaving } from '#core/sync/requests/leaving';
+import { sendBeforeSignOut } from '#core/sync/requests/leaving';
 import { sync } from '#core/sync/sync';
 import { helpScreen } from '#core/view/layers/helpScreen';
 import { message } from '#core/view/layers/message';
@@ -34,8 +34,8 @@ async function refreshCodes(): Promise<void> {
 }
 
 async function unsentNote(): Promise<string> {
-  const count = await database.countWaiting();
-  const isStuck = (await unsent()).some((row) => !slipOf(row).isAutomatic);
+  const count = await database.countPendingChanges();
+  const isStuck = (await readUnsentMessages()).some((row) => !outboxDetailsOf(row).isAutomatic);
   const notes = [
     count && translate('Changes not sent to the office yet: %1.', count),
     isStuck && translate('A message has not been sent. It is in your Outbox.'),
@@ -48,11 +48,11 @@ export const menuActions = {
   async logout(): Promise<void> {
     const about = await unsentNote();
     const options = { title: 'Logout', buttons: ['OK', 'Cancel'], about };
-    if (!(await message.agrees('You will now be logged out.', options))) return;
-    await sendBeforeLeaving();
+    if (!(await message.askYesNo('You will now be logged out.', options))) return;
+    await sendBeforeSignOut();
     await signOut().catch(event.err);
     // What the next user typed before the page is loaded again would be lost.
-    if (await offline.hasNew()) await spinner.progressBar(offline.renew);
+    if (await offline.hasNewVersion()) await spinner.progressBar(offline.switchToNewVersion);
   },
 
   /** Ends the session of whoever handed the phone to a customer: that takes his password. */

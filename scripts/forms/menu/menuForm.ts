@@ -1,11 +1,11 @@
-import { resumeVisit } from '#core/navigation/chooseVisit';
+import { resumeDiaryEntry } from '#core/navigation/chooseVisit';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
-import { type EntryAtWork, isEntryHidden, shownMenu } from '#core/navigation/menus/hiddenEntries';
+import { type EntryContext, isEntryHidden, currentMenu } from '#core/navigation/menus/hiddenEntries';
 import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
-import type { Operation } from '#core/navigation/menus/targets';
+import type { MenuOperation } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
-import { loadTasks } from '#core/navigation/workflow/dayTasks';
-import { openEntry } from '#core/navigation/workflow/openEntry';
+import { loadDayTasks } from '#core/navigation/workflow/dayTasks';
+import { openMenuEntry } from '#core/navigation/workflow/openEntry';
 import { workday } from '#core/navigation/workflow/workday';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
@@ -18,11 +18,11 @@ import { menuActions } from './menuActions';
 function enter(type: string, mode: string): void {
   if (type === 'Daily') workday.resume();
   else {
-    workday.forgetEntry();
+    workday.forgetMenuEntry();
     bb.set('MenuMode', mode);
   }
-  Object.assign(shownMenu, { type, mode: bb.get('MenuMode') });
-  if (!['Daily', 'Client'].includes(shownMenu.mode))
+  Object.assign(currentMenu, { type, mode: bb.get('MenuMode') });
+  if (!['Daily', 'Client'].includes(currentMenu.mode))
     for (const key of ['MenuCode', 'MenuDate', 'MenuDesc'] as const) bb.del(key);
   if (bb.get('WorkflowType') !== type) bb.del('parentmenucode');
   bb.set('WorkflowType', type);
@@ -30,16 +30,16 @@ function enter(type: string, mode: string): void {
 
 /** The office may have added tasks since the day, or the job, began. */
 async function addTasks(): Promise<void> {
-  const { type, mode } = shownMenu;
+  const { type, mode } = currentMenu;
   const { rnumber } = current.removal;
   if (type === 'Daily') await remcost.tasks();
   else if (type === 'Jobs' && mode === 'Daily' && rnumber) await remcost.tasks(rnumber, current.diary.ddid);
 }
 
 async function load(): Promise<void> {
-  if (shownMenu.type === 'Jobs') await resumeVisit();
+  if (currentMenu.type === 'Jobs') await resumeDiaryEntry();
   await addTasks();
-  await loadTasks();
+  await loadDayTasks();
   await navigate.buildWorkflow();
 }
 
@@ -49,31 +49,31 @@ const nextStatus: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', 
 export const menuForm = {
   ...menuActions,
 
-  reset: (): void => void Object.assign(shownMenu, { type: '', mode: '' }),
+  reset: (): void => void Object.assign(currentMenu, { type: '', mode: '' }),
 
   /** Shows the menu that the page address names; without an event, the one that an entry has named last. */
   async show(event?: PageEvent): Promise<void> {
     const params: PageEvent['params'] = event?.params ?? { menu: bb.get('submenu'), menumode: '' };
     const { menu = '', menumode = menu, setworkflow } = params;
     enter(menu, menumode);
-    const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(shownMenu.mode);
+    const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(currentMenu.mode);
     if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);
     void contextMenu.setMenuTags(menu === 'Jobs');
     await load();
   },
 
   /** Reads again how far the tasks are. */
-  get: loadTasks,
+  get: loadDayTasks,
 
-  title: (): string => (shownMenu.type === 'Daily' ? 'Today' : shownMenu.type),
+  title: (): string => (currentMenu.type === 'Daily' ? 'Today' : currentMenu.type),
 
   /** What the page draws. */
-  entries: (): MenuEntry[] => menuEntries(shownMenu.type, shownMenu.mode),
+  entries: (): MenuEntry[] => menuEntries(currentMenu.type, currentMenu.mode),
 
-  menuTest: (test: EntryAtWork): boolean => isEntryHidden(test),
+  menuTest: (test: EntryContext): boolean => isEntryHidden(test),
 
   open(entry: MenuEntry, event: Event): void {
-    if (entry.state !== 'Locked') void openEntry(entry, { event });
+    if (entry.state !== 'Locked') void openMenuEntry(entry, { event });
   },
 
   /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */
@@ -82,13 +82,13 @@ export const menuForm = {
     if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
     else if (taskId && rcstatus !== undefined) {
       await remcost.save({ tableID: taskId, rcstatus }, { bypass: true }).catch(remcost.err);
-      await loadTasks();
+      await loadDayTasks();
     }
   },
 };
 
 /** All that a menu entry, a tab or the drawer can call by name. */
-export const menuOperations: Readonly<Record<string, Operation>> = {
+export const menuOperations: Readonly<Record<string, MenuOperation>> = {
   ...menuActions,
   get: menuForm.get,
   show: () => menuForm.show(),

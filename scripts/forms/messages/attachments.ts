@@ -1,29 +1,29 @@
 import { html } from 'lit';
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { jobOf } from '#core/mail/outbox';
+import { jobNumberOfMessage } from '#core/mail/outbox';
 import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
-import { Marks } from '#core/view/lists/marks';
+import type { RowTemplate } from '#core/view/lists/listRow';
+import { ReactiveSet } from '#core/view/lists/marks';
 import { currentVisit } from '#core/view/pages/visit';
-import { type FileLabel, file } from '#records/files/file';
+import { type FileSummary, file } from '#records/files/file';
 
 type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 
-const isOffered = ({ fifilename }: FileLabel): boolean => fifilename !== '' && !/logo/i.test(fifilename);
+const isOffered = ({ fifilename }: FileSummary): boolean => fifilename !== '' && !/logo/i.test(fifilename);
 
 /** Answers the files to go along, in the order in which they were chosen; nothing for a cancel. */
 export async function selectAttachment(request: MessageWrapper): Promise<Attached | undefined> {
-  const all = await currentVisit().keep(file.getLabels());
-  const rows = new DataSource<FileLabel>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
-  const chosen = new Marks<number>();
+  const all = await currentVisit().throwIfEnded(file.readSummaries());
+  const rows = new DataSource<FileSummary>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
+  const chosen = new ReactiveSet<number>();
   rows.set(all.filter(isOffered));
-  rows.search(jobOf(request));
+  rows.search(jobNumberOfMessage(request));
   chosen.set((request.attachids ?? []).map(Number));
-  const attachmentFileListTemplate: Template<FileLabel> = {
-    look: ({ tableID }) => (chosen.has(tableID) ? 'selected' : ''),
+  const attachmentFileListTemplate: RowTemplate<FileSummary> = {
+    rowClass: ({ tableID }) => (chosen.has(tableID) ? 'selected' : ''),
     row: ({ tableID, fidesc, fitype, rpidnumber, firef, fifilename }) => html`
       ${icon(chosen.has(tableID) ? 'ticked' : 'unticked')}
       <div>
@@ -35,9 +35,9 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attache
   const content = list('attachmentFileList', {
     rows,
     template: attachmentFileListTemplate,
-    tap: ({ tableID }) => chosen.toggle(tableID),
+    onTap: ({ tableID }) => chosen.toggle(tableID),
     searchable: true,
-    empty: 'No files to attach',
+    emptyText: 'No files to attach',
   });
   const isConfirmed = await modals.show<boolean>((close) => ({
     id: 'attachmentModal',
@@ -49,6 +49,6 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attache
     ],
   }));
   if (!isConfirmed) return undefined;
-  const files = chosen.all.flatMap((id) => all.filter(({ tableID }) => tableID === id));
-  return mail.enclosed(files);
+  const files = chosen.keys.flatMap((id) => all.filter(({ tableID }) => tableID === id));
+  return mail.attachmentFields(files);
 }

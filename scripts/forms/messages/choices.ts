@@ -1,9 +1,9 @@
 import type { MessageWrapper } from '#core/mail/mail';
-import { jobOf } from '#core/mail/outbox';
+import { jobNumberOfMessage } from '#core/mail/outbox';
 import { personName } from '#core/summary/jobValues';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Code } from '#database/rows';
-import { plainText } from '#device/apps/contact';
+import { markupToText } from '#device/apps/contact';
 import { code } from '#records/codes/code';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -17,7 +17,7 @@ const inOrder = async (kind: string) => (await code.getByType(kind)).sort((a, b)
 /** The client and those who look after the job stand before all other staff. */
 async function peopleOfJob(request: MessageWrapper, staff: readonly Person[]): Promise<Person[]> {
   const { type, rpidnumber } = request;
-  const number = jobOf(request);
+  const number = jobNumberOfMessage(request);
   const [job] = number === current.removal.rnumber ? [current.removal] : await removal.getByRp(number);
   if (!job) return [];
   const { rname, remail, rfmobile, rsalesrep, rmanager } = job;
@@ -39,11 +39,11 @@ export async function choosePeople(request: MessageWrapper): Promise<string[] | 
   const rows = [...(await peopleOfJob(request, staff)), ...staff.filter((person) => !way || person[way])];
   const shown = { short: 'ccode', line: 'cdesc', subline: way, useAlpha: true, isAlternate: true } as const;
   const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...shown });
-  return picked?.rows.map((person) => plainText(person[way ?? 'ccode']));
+  return picked?.rows.map((person) => markupToText(person[way ?? 'ccode']));
 }
 
 export async function chooseParagraphs(): Promise<string[] | undefined> {
   const rows = await inOrder('Paragraph');
   const picked = await globalLookup.pickMany<Code>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });
-  return picked?.rows.map(({ ccomments }) => plainText(toHtml(ccomments)));
+  return picked?.rows.map(({ ccomments }) => markupToText(toHtml(ccomments)));
 }

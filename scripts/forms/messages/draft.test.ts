@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftFrom, draftOf, problemsOf, withChosen, withCodes } from './draft';
+import { draftFromMessage, draftFromRequest, draftErrors, insertIntoField, normalizeStaffCodes } from './draft';
 
 const stored = {
   chtype: 'Message',
@@ -21,12 +21,12 @@ test.each([
   ['Reply', { chfolder: 'sent', chfrom: 'JS', chto: 'KB,AN' }, { to: 'KB,AN', subject: 'Re: Lift' }],
   ['Forward', { chsubject: 'Re: Lift' }, { to: '', subject: 'Fw: Re: Lift' }],
 ])('%s of %o', (action, changed, expected) =>
-  expect(draftFrom({ ...stored, ...changed }, action)).toEqual(draftOf({ ...expected, message: quote })),
+  expect(draftFromMessage({ ...stored, ...changed }, action)).toEqual(draftFromRequest({ ...expected, message: quote })),
 );
 
 test('a text message needs a number, the others a recipient and a subject', () => {
-  expect(Object.keys(problemsOf(draftOf(), 'Email'))).toEqual(['to', 'subject', 'message']);
-  expect(Object.keys(problemsOf(draftOf({ message: 'Hi' }), 'SMS'))).toEqual(['mobile']);
+  expect(Object.keys(draftErrors(draftFromRequest(), 'Email'))).toEqual(['to', 'subject', 'message']);
+  expect(Object.keys(draftErrors(draftFromRequest({ message: 'Hi' }), 'SMS'))).toEqual(['mobile']);
 });
 
 test.each([
@@ -38,12 +38,12 @@ test.each([
   ['SMS', { mobile: 'Ines' }, ['mobile']],
   ['SMS', { mobile: 'Gate 12, floor 3' }, ['mobile']],
 ])('a %s to %o can be sent but for %j', (type, people, expected) => {
-  const draft = draftOf({ subject: 'Lift', message: 'Hi', ...people });
-  expect(Object.keys(problemsOf(draft, type))).toEqual(expected);
+  const draft = draftFromRequest({ subject: 'Lift', message: 'Hi', ...people });
+  expect(Object.keys(draftErrors(draft, type))).toEqual(expected);
 });
 
 test("a colleague's code is sent as the staff list has it", () =>
-  expect(withCodes('kb; JS,Office', ['JS', 'KB'])).toBe('KB,JS,Office'));
+  expect(normalizeStaffCodes('kb; JS,Office', ['JS', 'KB'])).toBe('KB,JS,Office'));
 
 test.each([
   ['to', 'a@x.org, b@x.org', ['b@x.org', 'c@x.org'], 'a@x.org,b@x.org,c@x.org'],
@@ -52,5 +52,5 @@ test.each([
   ['message', quote, ['On our way'], `On our way${quote}`],
   ['message', 'Yes, yes, yes, <soon>', ['On our way, now'], 'Yes, yes, yes, <soon>\nOn our way, now'],
 ] as const)('choosing for %s', (field, text, chosen, expected) =>
-  expect(withChosen(field, text, chosen)).toBe(expected),
+  expect(insertIntoField(field, text, chosen)).toBe(expected),
 );

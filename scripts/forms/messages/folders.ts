@@ -1,4 +1,4 @@
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 
 const captions: Record<string, string> = {
   inbox: 'Inbox',
@@ -12,9 +12,9 @@ const captions: Record<string, string> = {
 export const isFolder = (key = ''): boolean => Object.hasOwn(captions, key);
 
 /** The others are reached by a page's address only. */
-export const offeredFolders = ['inbox', 'outbox', 'sent'].map((key) => ({ key, text: captions[key]! }));
+export const selectableFolders = ['inbox', 'outbox', 'sent'].map((key) => ({ key, text: captions[key]! }));
 
 /** It lasts from one visit to the next. */
-export const listed = drawable({ folder: 'inbox', isJob: false });
+export const messageFilter = createState({ folder: 'inbox', isJob: false });
 
-export const getFolder = (): string => captions[listed.folder]!;
+export const getFolder = (): string => captions[messageFilter.folder]!;

@@ -1,11 +1,11 @@
 import { type MailResult, type MessageWrapper, mail, senderOf } from '#core/mail/mail';
-import { isUnsent, lodge, withdraw } from '#core/mail/outbox';
-import { goesByOffice } from '#core/mail/postman';
-import { contentOf } from '#core/mail/wrapper';
+import { isUnsent, addToOutbox, removeFromOutbox } from '#core/mail/outbox';
+import { isSentByOffice } from '#core/mail/postman';
+import { contentKeyOf } from '#core/mail/wrapper';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { cleanMarkup } from '#core/view/controls/richText';
-import { mayDiscard } from '#core/view/layers/mayDiscard';
+import { sanitizeMarkup } from '#core/view/controls/richText';
+import { confirmDiscard } from '#core/view/layers/mayDiscard';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import type { PageEvent } from '#core/view/pages/page';
@@ -15,23 +15,23 @@ import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { unfinishedEntries } from '#session/unfinishedEntries';
+import { createDraftStore } from '#session/unfinishedEntries';
 import { selectAttachment } from './attachments';
 import { chooseParagraphs, choosePeople } from './choices';
-import { type Draft, draftFrom, draftOf, problemsOf, withChosen, withCodes } from './draft';
+import { type MessageDraft, draftFromMessage, draftFromRequest, draftErrors, insertIntoField, normalizeStaffCodes } from './draft';
 
 const blank = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
   request: {} as MessageWrapper,
   stored: undefined as Chat | undefined,
-  draft: draftOf(),
+  draft: draftFromRequest(),
   /** Missing fields are marked only after Send was pressed. */
   isChecked: false,
 });
 
-const state = drawable(blank());
+const state = createState(blank());
 
 const isReading = (): boolean => state.request.action === 'Read';
 const isWriting = (): boolean => state.phase === 'ready' && !isReading();
@@ -44,7 +44,7 @@ const entries = () => JSON.stringify([state.draft, state.request.attachids]);
 let opening = entries();
 
 /** What is being written: its writer may look something up elsewhere, or the system may end the app. */
-const drafts = () => unfinishedEntries<MessageWrapper>('unfinishedMessages');
+const drafts = () => createDraftStore<MessageWrapper>('unfinishedMessages');
 let opened = '';
 
 /** A job may get its number, and its customer another address, before the message is finished. */
@@ -54,24 +54,24 @@ const nameOf = ({ action, type, table, tableId, ref, attachids, message }: Messa
 /** What could not be sent, as it lies in the outbox. */
 let waiting: { tableID: number; content: string } | undefined;
 
-const problems = (): Partial<Draft> => problemsOf(state.draft, state.request.type);
+const problems = (): Partial<MessageDraft> => draftErrors(state.draft, state.request.type);
 
 /** The office may have had it, though its answer was lost: so it is another message only when it says something else. */
 async function lodged(request: MessageWrapper): Promise<NonNullable<typeof waiting>> {
-  const content = contentOf(request);
+  const content = contentKeyOf(request);
   if (waiting?.content === content) return waiting;
-  return { tableID: await lodge(request, { before: waiting?.tableID }), content };
+  return { tableID: await addToOutbox(request, { replacedId: waiting?.tableID }), content };
 }
 
 /** What is typed while it is on its way is not taken for it. */
 async function keep(entered: MessageWrapper): Promise<void> {
   if (!waiting) return drafts().set(opened, { ...drafts().get(opened), ...entered });
   const request = outgoing();
-  const isWhole = goesByOffice(request) && !Object.keys(problems()).length;
+  const isWhole = isSentByOffice(request) && !Object.keys(problems()).length;
   if (isWhole && !spinner.isSpinning()) waiting = await lodged(request);
 }
 
-function fill(texts: Partial<Draft>): Promise<void> {
+function updateDraft(texts: Partial<MessageDraft>): Promise<void> {
   state.draft = { ...state.draft, ...texts };
   return keep(texts);
 }
@@ -82,36 +82,36 @@ function choose(chosen: MessageWrapper = {}): Promise<void> {
   return keep(chosen);
 }
 
-function begin(draft: Draft): void {
+function begin(draft: MessageDraft): void {
   opened = nameOf(state.request);
   waiting = undefined;
   state.draft = draft;
   opening = entries();
   const entered = drafts().get(opened);
   change(entered);
-  state.draft = draftOf({ ...draft, ...entered });
+  state.draft = draftFromRequest({ ...draft, ...entered });
 }
 
 function switchAction(action?: string): void {
   // An e-mail is answered by e-mail, a text message by a text message, and either stays with its job.
   const { chtype, rpidnumber } = state.stored ?? {};
   change({ action, attachids: [], attachments: '', type: chtype || state.request.type, rpidnumber });
-  begin(state.stored ? draftFrom(state.stored, action) : state.draft);
+  begin(state.stored ? draftFromMessage(state.stored, action) : state.draft);
 }
 
-async function lookup(field: keyof Draft): Promise<void> {
+async function lookup(field: keyof MessageDraft): Promise<void> {
   const chosen = await (field === 'message' ? chooseParagraphs() : choosePeople(state.request));
-  if (chosen) fill({ [field]: withChosen(field, state.draft[field], chosen) });
+  if (chosen) updateDraft({ [field]: insertIntoField(field, state.draft[field], chosen) });
 }
 
 const staff = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 
 function outgoing(): MessageWrapper {
   const { draft } = state;
-  const { type, isHtml, isJobless, rpidnumber, attachids, attachments, feedback } = state.request;
-  const carried = { type, isHtml, isJobless, rpidnumber, attachids, attachments, feedback };
-  const body = isHtml ? cleanMarkup(draft.message) : draft.message;
-  const to = type === 'Message' ? withCodes(draft.to, staff()) : draft.to;
+  const { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback } = state.request;
+  const carried = { type, isHtml, isJobless: isWithoutJob, rpidnumber, attachids, attachments, feedback };
+  const body = isHtml ? sanitizeMarkup(draft.message) : draft.message;
+  const to = type === 'Message' ? normalizeStaffCodes(draft.to, staff()) : draft.to;
   const from = senderOf({ type, from: draft.from });
   return mail.wrapper({ ...draft, ...carried, to, from, message: body, action: 'Send', folder: 'sent' });
 }
@@ -121,20 +121,20 @@ async function close(): Promise<void> {
   const visit = currentVisit();
   drafts().delete(opened);
   const [stored] = waiting ? await chat.getByTid(waiting.tableID) : [];
-  if (stored && isUnsent(stored)) await withdraw(stored.tableID);
-  if (!visit.isOver) await navigate.leavePage();
+  if (stored && isUnsent(stored)) await removeFromOutbox(stored.tableID);
+  if (!visit.hasEnded) await navigate.leavePage();
 }
 
 async function back(): Promise<void> {
   currentVisit().setBackFunction(back);
-  if (!waiting && !(await mayDiscard(() => entries() !== opening))) return;
+  if (!waiting && !(await confirmDiscard(() => entries() !== opening))) return;
   drafts().delete(opened);
   await navigate.leavePage();
 }
 
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
-  const result = await currentVisit().keep(sending);
-  if (mail.hasLeft(result)) return close();
+  const result = await currentVisit().throwIfEnded(sending);
+  if (mail.hasLeftApp(result)) return close();
   if (waiting) await keep({});
   if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
@@ -143,37 +143,37 @@ async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
 }
 
 const isWaiting = (): boolean => isReading() && !!state.stored && isUnsent(state.stored);
-const sendWaiting = () => leaveAfter(spinner.during(() => mail.sendWaiting(state.stored!.tableID)));
+const sendWaiting = () => leaveAfter(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
 
 async function send(): Promise<unknown> {
   const faults = Object.values(problems());
   state.isChecked = true;
   if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = outgoing();
-  if (!goesByOffice(request)) return leaveAfter(mail.init(request));
+  if (!isSentByOffice(request)) return leaveAfter(mail.init(request));
   return leaveAfter(
-    spinner.during(async () => {
+    spinner.showDuring(async () => {
       waiting = await lodged(request);
       drafts().delete(opened);
-      return mail.sendWaiting(waiting.tableID);
+      return mail.sendPendingMessage(waiting.tableID);
     }),
   );
 }
 
 async function del(): Promise<void> {
-  if (await currentVisit().keep(mail.del({ tableId: state.stored?.tableID }))) await navigate.leavePage();
+  if (await currentVisit().throwIfEnded(mail.del({ tableId: state.stored?.tableID }))) await navigate.leavePage();
 }
 
 const actions: Command[] = [
-  { text: 'Reply', primary: true, shown: () => !isWaiting(), run: () => switchAction('Reply') },
-  { text: 'Reply All', shown: () => !isWaiting(), run: () => switchAction('Reply All') },
+  { text: 'Reply', primary: true, visible: () => !isWaiting(), run: () => switchAction('Reply') },
+  { text: 'Reply All', visible: () => !isWaiting(), run: () => switchAction('Reply All') },
   { text: 'Forward', run: () => switchAction('Forward') },
   { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: del },
 ];
 
 const switchType = (type: string, shown: () => boolean): Command => ({
   text: type,
-  shown,
+  visible: shown,
   pressed: () => state.request.type === type,
   run: () => choose({ type }),
 });
@@ -185,9 +185,9 @@ const types = [
 
 const footer: Command[] = [
   { text: 'Cancel', run: close },
-  { text: 'Insert', shown: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
-  { text: 'Send', icon: 'sent', primary: true, shown: isWriting, run: send },
-  { text: 'Send', icon: 'sent', primary: true, shown: isWaiting, run: sendWaiting },
+  { text: 'Insert', visible: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
+  { text: 'Send', icon: 'sent', primary: true, visible: isWriting, run: send },
+  { text: 'Send', icon: 'sent', primary: true, visible: isWaiting, run: sendWaiting },
 ];
 
 /** Where a message is written, and a stored one is read, answered, passed on or deleted. */
@@ -196,12 +196,12 @@ export const messageForm = {
   actions,
   types,
   footer,
-  fill,
+  updateDraft,
   /** What is still being typed. */
-  keep: (texts: Partial<Draft>): unknown => !waiting && keep(texts),
+  keep: (texts: Partial<MessageDraft>): unknown => !waiting && keep(texts),
   lookup,
   isReading,
-  problems: (): Partial<Draft> => (state.isChecked ? problems() : {}),
+  errors: (): Partial<MessageDraft> => (state.isChecked ? problems() : {}),
   selectAttachment: async (): Promise<void> => choose(await selectAttachment(state.request)),
 
   async show({ visit }: PageEvent): Promise<void> {
@@ -213,9 +213,9 @@ export const messageForm = {
     state.request = request;
     visit.setBackFunction(back);
     if (request.action === 'New') {
-      begin(draftOf(request));
+      begin(draftFromRequest(request));
     } else {
-      [state.stored] = await visit.keep(chat.getByTid(request.tableId));
+      [state.stored] = await visit.throwIfEnded(chat.getByTid(request.tableId));
       // The job at work would be taken for that of the message.
       shell.banner = state.stored?.rpidnumber === current.removal.rnumber;
       switchAction(request.action);

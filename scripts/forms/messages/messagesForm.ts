@@ -1,6 +1,6 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { isUnsent } from '#core/mail/outbox';
-import { showUnread } from '#core/mail/unread';
+import { showUnreadCount } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { syncWorker } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
@@ -16,7 +16,7 @@ import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { getFolder, isFolder, listed, offeredFolders } from './folders';
+import { getFolder, isFolder, messageFilter, selectableFolders } from './folders';
 
 const NEWEST = 100;
 
@@ -25,8 +25,8 @@ const messages = new DataSource<Chat>({ search: ['chfrom', 'chsubject', 'chnumbe
 /** Only a search needs more of a folder than is shown. */
 let isWhole = false;
 
-const job = (): string => (listed.isJob ? current.removal.rnumber : '');
-const filter = () => ({ folder: listed.folder, ...(listed.isJob && { rp: job() }) });
+const job = (): string => (messageFilter.isJob ? current.removal.rnumber : '');
+const filter = () => ({ folder: messageFilter.folder, ...(messageFilter.isJob && { rp: job() }) });
 
 async function get(): Promise<void> {
   await messages.load(chat.get(filter(), isWhole ? {} : { limit: NEWEST }));
@@ -40,9 +40,9 @@ function readOlder(): void {
 
 const describe = (more: MessageWrapper): MessageWrapper => ({
   type: 'Message',
-  table: listed.isJob ? 'Removal' : 'Message',
+  table: messageFilter.isJob ? 'Removal' : 'Message',
   rpidnumber: job(),
-  subject: listed.isJob ? `Ref: ${job()}` : '',
+  subject: messageFilter.isJob ? `Ref: ${job()}` : '',
   ...more,
 });
 
@@ -54,33 +54,33 @@ async function read(row: Chat): Promise<void> {
 }
 
 async function loadFolder(): Promise<void> {
-  const chosen = await choose(offeredFolders);
+  const chosen = await choose(selectableFolders);
   if (!chosen) return;
-  listed.folder = chosen.key;
+  messageFilter.folder = chosen.key;
   await get();
 }
 
 /** The folder; with a search, no more than what it shows. */
 async function deleteAll(): Promise<unknown> {
-  const found = messages.searchText.trim() ? messages.view : undefined;
+  const found = messages.searchText.trim() ? messages.visibleRows : undefined;
   const rows = found ?? (await chat.get(filter(), { fields: ['tableID', 'mid'] }));
   if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
   const question = found
     ? 'Are you sure you want to delete the messages that were found? There are %1.'
     : 'Are you sure you want to delete all %1 messages?';
   const params = found ? found.length : translate(getFolder());
-  if (!(await message.agrees(question, { title: 'Confirm Delete', params, danger: true }))) return;
+  if (!(await message.askYesNo(question, { title: 'Confirm Delete', params, danger: true }))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
   // A device without any is taken for one that has lost them: the next regular check would bring them all back.
   const mid = rows.find((row) => row.mid)?.mid;
   if (mid) await chat.save({ mid, chfolder: 'trash' }, { bypass: true });
-  await Promise.all([get(), showUnread()]);
+  await Promise.all([get(), showUnreadCount()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });
 }
 
 /** The end of the run reloads the list, as that of any other does. */
 async function syncReceive(): Promise<void> {
-  const hasFailed = await spinner.during(
+  const hasFailed = await spinner.showDuring(
     async () => (await navigate.checkConnection()) && !(await syncWorker('ChatSync_ALL')),
   );
   if (!hasFailed) return;
@@ -94,7 +94,7 @@ const commands: Command[] = [
     text: 'New',
     icon: 'compose',
     primary: true,
-    run: () => mail.init(describe({ action: 'New', ...(listed.isJob && { tableId: current.removal.tableID }) })),
+    run: () => mail.init(describe({ action: 'New', ...(messageFilter.isJob && { tableId: current.removal.tableID }) })),
   },
   { text: getFolder, icon: 'down', run: loadFolder },
   { text: 'Delete All', icon: 'trash', iconOnly: true, danger: true, run: deleteAll },
@@ -110,17 +110,17 @@ export const messagesForm = {
   syncReceive,
 
   async show({ params, visit }: PageEvent): Promise<void> {
-    listed.isJob = params.isJob === 'true';
+    messageFilter.isJob = params.isJob === 'true';
     // Who is sent here for a message that has not left must find it, whatever has come in meanwhile.
     const isForNews = current.notification && params.folder !== 'outbox';
-    listed.folder = isForNews ? 'inbox' : ([params.view, params.folder].find(isFolder) ?? listed.folder);
+    messageFilter.folder = isForNews ? 'inbox' : ([params.view, params.folder].find(isFolder) ?? messageFilter.folder);
     if (isForNews) current.notification = false;
-    shell.banner = listed.isJob;
+    shell.banner = messageFilter.isJob;
     isWhole = false;
-    visit.follow(readOlder);
-    visit.afterSync(get);
+    visit.addEffect(readOlder);
+    visit.onSyncEnd(get);
     await get();
   },
   hide: (): void => messages.clear(),
-  reset: (): unknown => Object.assign(listed, { folder: 'inbox', isJob: false }),
+  reset: (): unknown => Object.assign(messageFilter, { folder: 'inbox', isJob: false }),
 };

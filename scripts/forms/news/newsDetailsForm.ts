@@ -1,9 +1,9 @@
-import { reader } from '#core/media/reader';
+import { createTextReader } from '#core/media/reader';
 import { diary } from '#records/diary/diary';
 import { bb } from '#session/bb';
 
 /** One news item in full; a step forward leads to an older one. */
-export const newsDetailsForm = reader('newsDetails', {
+export const newsDetailsForm = createTextReader('newsDetails', {
   first: () => Number(bb.get('newsID')),
   read: diary.getByTid,
   groups: async () => [

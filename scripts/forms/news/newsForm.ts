@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { withReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
@@ -16,9 +16,9 @@ const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
 /** News comes among the diary of the day; the end of the run reloads the list. */
 async function refresh(): Promise<void> {
   if (!(await navigate.checkConnection(true))) return;
-  const answer = await sync.ask({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');
+  const answer = await sync.sendRequest({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');
   await sync.finaliseSync();
-  if (answer.outcome !== 'done') message.popup(withReason('Refresh Failed', answer), 'long');
+  if (answer.outcome !== 'done') message.popup(addReason('Refresh Failed', answer), 'long');
 }
 
 const commands: Command[] = [{ text: 'Refresh', icon: 'refresh', run: refresh }];
@@ -29,6 +29,6 @@ export const newsForm = {
   commands,
   refresh,
   open: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: (): void => news.clear(),
 };

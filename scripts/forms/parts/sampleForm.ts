@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { dynamicModal, type Fields, type Form, lookupOver } from '#core/toolkit/editor/dynamicModal';
+import { dynamicModal, type Fields, type Form, createRowLookup } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
@@ -30,7 +30,7 @@ const values: Fields<Sample> = [
     disabled: true,
     lookup: { filter: 'Room', column: 'cdesc', line: 'cdesc' },
   },
-  { text: 'Weight', value: 'rcweight', lookup: lookupOver(() => weights, { column: 'name' }) },
+  { text: 'Weight', value: 'rcweight', lookup: createRowLookup(() => weights, { column: 'name' }) },
   {
     text: 'Details / Contents',
     value: 'rcpackdesc',
@@ -58,5 +58,5 @@ export async function openSampleForm(): Promise<void> {
   const answer = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values, photos });
   if (!answer) return;
   item = answer.row;
-  message.popup(translate('Saved: %1', answer.changed.join(', ')));
+  message.popup(translate('Saved: %1', answer.changedColumns.join(', ')));
 }

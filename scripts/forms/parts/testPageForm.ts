@@ -2,27 +2,27 @@ import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import { drawable } from '#session/current';
-import { askItem, type Item, rooms } from './testItemWindow';
+import { createState } from '#session/current';
+import { showItemDialog, type SampleItem, sampleRooms } from './testItemWindow';
 
 const furniture = ['Sofa, three seats', 'Wardrobe', 'Book box', 'Lamp', 'Piano, upright'];
 
-const makeItem = (_: unknown, position: number): Item => ({
+const makeItem = (_: unknown, position: number): SampleItem => ({
   tableID: position + 1,
   name: `${position + 1}. ${furniture[position % furniture.length]}`,
-  room: rooms[position % rooms.length] ?? '',
+  room: sampleRooms[position % sampleRooms.length] ?? '',
   quantity: String((position % 3) + 1),
   volume: '1.85',
 });
 
-const items = new DataSource<Item>({
+const items = new DataSource<SampleItem>({
   group: { by: 'room' },
   sort: [{ by: 'tableID', as: 'number' }],
   search: ['name', 'room'],
 });
 
 /** What the page shows. Set a field, and what is drawn from it follows. */
-export const state = drawable({
+export const state = createState({
   part: 'List',
   fields: {
     text: '',
@@ -41,7 +41,7 @@ const commands: Command[] = [
   { text: '40 rows', icon: 'plus', primary: true, run: () => load(40) },
   { text: '5,000 rows', run: () => load(5000) },
   { text: 'Rows', caption: () => String(items.rows.length), icon: 'filter', run: () => load(0) },
-  { text: 'Last', icon: 'down', enabled: () => items.rows.length > 0, run: () => items.reveal(items.view.at(-1)!) },
+  { text: 'Last', icon: 'down', enabled: () => items.rows.length > 0, run: () => items.scrollToRow(items.visibleRows.at(-1)!) },
   { text: 'Photos', icon: 'camera', badge: 3, run: () => message.popup('Photos') },
 ];
 
@@ -52,20 +52,20 @@ export const testPageForm = {
 
   show({ visit }: PageEvent): void {
     load();
-    visit.follow(() => visit.setRefresh(state.part === 'List' ? load : undefined));
+    visit.addEffect(() => visit.setRefresh(state.part === 'List' ? load : undefined));
   },
 
   hide: (): void => items.clear(),
 
   /** Marks the row, which opens its buttons. */
-  open: (item: Item): void => items.toggle(item),
+  open: (item: SampleItem): void => items.toggleSelected(item),
 
-  async edit(item: Item): Promise<void> {
-    const changed = await askItem(item);
-    if (changed) items.put(changed);
+  async edit(item: SampleItem): Promise<void> {
+    const changed = await showItemDialog(item);
+    if (changed) items.upsert(changed);
   },
 
-  async remove(item: Item): Promise<void> {
+  async remove(item: SampleItem): Promise<void> {
     const answer = await message.confirm('Delete %1?', {
       title: 'Delete Item',
       buttons: ['Delete', 'Keep'],
@@ -77,7 +77,7 @@ export const testPageForm = {
     message.popup('Deleted');
   },
 
-  fill(part: Partial<typeof state.fields>): void {
+  updateFields(part: Partial<typeof state.fields>): void {
     state.fields = { ...state.fields, ...part };
   },
 

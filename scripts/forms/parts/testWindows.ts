@@ -25,19 +25,19 @@ async function countToTen(tell: (value: number, maximum: number) => void): Promi
 }
 
 /** The catalogue's dialogs, sheets and indicators. */
-export const testWindows: Command[] = [
+export const testDialogs: Command[] = [
   {
     text: 'Alert',
     icon: 'info',
     run: () => message.alert('Your job assignments have changed.', { title: 'Changes to Jobs' }),
   },
-  { text: 'Confirm', icon: 'trash', run: () => testPageForm.items.view.slice(0, 1).map(testPageForm.remove) },
+  { text: 'Confirm', icon: 'trash', run: () => testPageForm.items.visibleRows.slice(0, 1).map(testPageForm.remove) },
   { text: 'Prompt', icon: 'locked', run: askPassword },
   { text: 'Popup', icon: 'chat', run: () => message.popup('Lift booked for 9:15', 'long') },
   { text: 'Action sheet', icon: 'condition', run: askCondition },
-  { text: 'Modal', icon: 'edit', run: () => testPageForm.items.view.slice(0, 1).map(testPageForm.edit) },
+  { text: 'Modal', icon: 'edit', run: () => testPageForm.items.visibleRows.slice(0, 1).map(testPageForm.edit) },
   { text: 'Form', icon: 'compose', run: openSampleForm },
-  { text: 'Busy', icon: 'time', run: () => spinner.during(() => pause(1500)) },
+  { text: 'Busy', icon: 'time', run: () => spinner.showDuring(() => pause(1500)) },
   { text: 'Progress', icon: 'sync', run: () => spinner.progressBar(countToTen) },
   { text: 'Help', icon: 'help', run: () => helpScreen.showHelp('Catalogue', 'Catalogue') },
 ];

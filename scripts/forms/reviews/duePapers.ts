@@ -7,18 +7,18 @@ const parts = ['type', 'key', 'ddid', 'riid', 'visit'] as const;
 const ownPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
 
 /** A new job may get its number meanwhile: between slashes, it is replaced. */
-const nameOf = ({ of, visit }: Review): string =>
-  ownPrefix() + parts.map((part) => encodeURIComponent({ ...of, visit }[part] ?? '')).join('/');
+const nameOf = ({ options, diaryEntryId }: Review): string =>
+  ownPrefix() + parts.map((part) => encodeURIComponent({ ...options, visit: diaryEntryId }[part] ?? '')).join('/');
 
 function optionsIn(name: string): ReviewOptions {
   const [type = '', key = '', ddid, riid, visit] = name.slice(ownPrefix().length).split('/').map(decodeURIComponent);
-  return { type, key, ddid, riid, visit };
+  return { type, key, ddid, riid, diaryEntryId: visit };
 }
 
 /** The reviews of which the user's papers are still to be made: should the app end before, they are made at his next start. */
-export const duePapers = {
+export const unfinishedDocuments = {
   add: (review: Review, title: string): void =>
-    storage.set(nameOf(review), JSON.stringify({ title, isVehicle: review.of.isVehicle })),
+    storage.set(nameOf(review), JSON.stringify({ title, isVehicle: review.options.isVehicle })),
 
   delete: (review: Review): void => storage.remove(nameOf(review)),
 

@@ -2,12 +2,12 @@ import { Review } from '#core/review/review';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { blankDiary, blankRemoval } from '#session/current';
-import { duePapers } from './duePapers';
+import { unfinishedDocuments } from './duePapers';
 import { ReviewReport } from './reviewReport';
 
 /** Makes the papers of reviews that were completed when the app ended. */
-export async function finishPapers(): Promise<void> {
-  for (const { title, options, forget } of duePapers.all()) {
+export async function finishDocuments(): Promise<void> {
+  for (const { title, options, forget } of unfinishedDocuments.all()) {
     // Its job may have left the device: new questions would be nobody's.
     const gone = async () => {
       forget();
@@ -15,11 +15,11 @@ export async function finishPapers(): Promise<void> {
     };
     const review = await Review.open(options, gone).catch(removal.err);
     if (!review) continue;
-    const visit = options.ddid || options.visit;
+    const visit = options.ddid || options.diaryEntryId;
     const [[job = blankRemoval()], [entry = blankDiary()]] = await Promise.all([
       review.isJob ? removal.getByRp(options.key) : [],
       visit ? diary.getByMid(visit) : [],
     ]);
-    await new ReviewReport(review, title).printOf(job, entry);
+    await new ReviewReport(review, title).storePdfFor(job, entry);
   }
 }

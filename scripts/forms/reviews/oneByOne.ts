@@ -7,13 +7,13 @@ import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { pause } from '#device/breathe';
 import { translate } from '#session/language/translation';
-import { stepsOf } from './listing';
+import { splitIntoSteps } from './listing';
 
 /** Long enough to see that the answer was taken, and for a second tap to land on the same question. */
-export const faded = (): Promise<void> => pause(300);
+export const waitForFade = (): Promise<void> => pause(300);
 
 /** A review in a window, one question at a time. */
-export class OneByOne {
+export class OneByOneDialog {
   readonly position = signal(0);
   readonly isOpen = signal(false);
   readonly #leaving = signal(false);
@@ -21,11 +21,11 @@ export class OneByOne {
   close = (): void => {};
 
   constructor(host: QuestionHost) {
-    const finalSave: QuestionHost['finalSave'] = (question, goNext) => {
-      void host.finalSave?.(question, goNext);
+    const finalSave: QuestionHost['onAnswered'] = (question, goNext) => {
+      void host.onAnswered?.(question, goNext);
       return goNext && this.#moveOn(question);
     };
-    this.#host = { ...host, finalSave };
+    this.#host = { ...host, onAnswered: finalSave };
   }
 
   async edit(title: string): Promise<void> {
@@ -37,15 +37,15 @@ export class OneByOne {
       const at = Math.min(this.position.value, steps.length - 1);
       return {
         id: 'editReview',
-        look: 'tall',
+        layout: 'tall',
         title,
         content: html`
           <p id="qCount" role="status">${translate('Question %1 of %2', [at + 1, steps.length])}</p>
           <div id="reviewEditDiv">${reviewListTemplate(this.#host, steps[at] ?? [], () => this.#leaving.value)}</div>`,
         buttons: [
           { text: 'Show All', run: () => close() },
-          { text: 'Prev', repeats: true, run: () => this.getPrevious() },
-          { text: 'Next', primary: at < steps.length - 1, repeats: true, run: () => this.getNext() },
+          { text: 'Prev', allowsDoubleTap: true, run: () => this.getPrevious() },
+          { text: 'Next', primary: at < steps.length - 1, allowsDoubleTap: true, run: () => this.getNext() },
           { text: 'Save', run: () => close() },
         ],
       };
@@ -60,19 +60,19 @@ export class OneByOne {
 
   async getNext(): Promise<void> {
     // The answer just given may bring in the very question that comes next.
-    await this.#host.review.settled();
+    await this.#host.review.waitUntilStored();
     if (this.position.value < this.#steps().length - 1) this.position.value++;
     else await message.alert('You are on the Last Item', { title: 'Last Item' });
   }
 
   #steps(): Question[][] {
-    return stepsOf(this.#host.review.questions.value);
+    return splitIntoSteps(this.#host.review.questions.value);
   }
 
   async #moveOn({ id }: Question): Promise<void> {
     if (this.#leaving.value) return;
     this.#leaving.value = true;
-    await faded();
+    await waitForFade();
     this.#leaving.value = false;
     const isStillThere = this.#steps()[this.position.value]?.some((question) => question.id === id);
     if (this.isOpen.value && isStillThere) await this.getNext();

@@ -9,25 +9,25 @@ import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
-import { getBufferList, lists } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { getBufferList, hasListItem } from '#session/codes';
+import { current, createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
-import { dashed } from '#values/text/strings';
-import { type Tile, tilesOf } from './tiles';
+import { joinWithDashes } from '#values/text/strings';
+import { type ReviewTile, reviewTiles } from './tiles';
 
-export type TitledTile = Tile & { title: string };
+export type TitledTile = ReviewTile & { title: string };
 
-const state = drawable({ tiles: undefined as TitledTile[] | undefined, isAllDay: false });
+const state = createState({ tiles: undefined as TitledTile[] | undefined, isAllDay: false });
 
 const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
-async function titled(tile: Tile): Promise<TitledTile> {
+async function titled(tile: ReviewTile): Promise<TitledTile> {
   const { type, copy, riid, ddid } = tile;
   const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
   const [entry] = ddid ? await diary.get([{ name: 'ddid', op: 'key', val: ddid }]) : [];
-  const visit = entry && dashed(translate(entry.dddesc), dates.toShort(entry.dddateiso));
+  const visit = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
   const about = [item && translate(item.rcdesc), visit];
   const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}`;
   return { ...tile, title: [title, ...about.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
@@ -38,20 +38,20 @@ async function read(params: PageQuery): Promise<TitledTile[]> {
   const ofDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
   const ofJob = () => rating.get([{ name: 'rpidnumber', op: 'key', val: current.removal.rnumber }]);
   const [rows, types] = await Promise.all([day ? ofDay() : ofJob(), code.getByType('Rating Type')]);
-  return Promise.all(tilesOf(rows, types, day).map(titled));
+  return Promise.all(reviewTiles(rows, types, day).map(titled));
 }
 
 async function load(params: PageQuery = {}): Promise<void> {
-  state.tiles = await currentVisit().keep(read(params));
+  state.tiles = await currentVisit().throwIfEnded(read(params));
 }
 
 function suitsJob({ ccode, cex, cextypes, cbranches, cdomtypes }: CodeRow): boolean {
   const { rtype, rbrch } = current.removal;
   return (
     cex !== 'Day' &&
-    !(cextypes && lists(cextypes, rtype)) &&
-    (!cbranches || lists(cbranches, rbrch)) &&
-    (!cdomtypes || lists(cdomtypes, rtype)) &&
+    !(cextypes && hasListItem(cextypes, rtype)) &&
+    (!cbranches || hasListItem(cbranches, rbrch)) &&
+    (!cdomtypes || hasListItem(cdomtypes, rtype)) &&
     getBufferList('Rating').some(({ cdefault }) => cdefault === ccode)
   );
 }
@@ -62,7 +62,7 @@ async function addReviewType(): Promise<void> {
   if (!picked || state.tiles?.some(({ type, ddid }) => !ddid && type.ccode === picked.row.ccode)) return;
   const { removal, diary: entry } = current;
   const request = { branch: entry.ddbranch || removal.rbrch, type: removal.rtype, action: entry.ddtype };
-  const review = await currentVisit().keep(Review.open({ type: picked.row.ccode, key: removal.rnumber, request }));
+  const review = await currentVisit().throwIfEnded(Review.open({ type: picked.row.ccode, key: removal.rnumber, request }));
   if (!review.rows.length) message.popup('None of its questions is meant for this job.');
   await load();
 }
@@ -71,7 +71,7 @@ const clickMenu = ({ type, key, riid, title, ddid }: TitledTile): Promise<boolea
   showReview({ type: type.ccode, title, key, riid, ddid });
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: () => !state.isAllDay, run: addReviewType },
+  { text: 'Add', icon: 'plus', primary: true, visible: () => !state.isAllDay, run: addReviewType },
 ];
 
 /** The reviews of the current job, or those of today, as tiles. */
@@ -83,7 +83,7 @@ export const reviewHeaderForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     state.isAllDay = isAllDay(params);
-    await visit.followSync(() => load(params));
+    await visit.loadAndFollowSync(() => load(params));
   },
 
   hide(): void {

@@ -8,15 +8,15 @@ import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { setDiary } from '#session/current';
 import { blankRow, type DiaryRow } from '#session/rows';
-import { Sitting } from './sitting';
+import { ReviewSession } from './sitting';
 
-const visit = { keep: (work: unknown) => work } as Visit;
+const visit = { throwIfEnded: (work: unknown) => work } as Visit;
 
 test('what was said at another visit can only be read, also by who comes back to it', async () => {
   await database.open();
   await database.openUser('KIM');
   setDiary([blankRow<DiaryRow>({ ddid: '3007' })]);
-  const sitting = new Sitting(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
+  const sitting = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
   await sitting.begin(false);
   expect(sitting.view.value).toBe('answered');
 });
@@ -26,7 +26,7 @@ test('the last answer of "JobFinish" finishes the visit, whatever else is to be 
   await database.openUser('KIM');
   const [tableID = 0] = await diary.save({ ddid: '3001', ddcompleted: '' });
   setDiary(await diary.getByTid(tableID));
-  const sitting = new Sitting(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
+  const sitting = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
   await sitting.complete();
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted: 'Y' }]);
 });
@@ -52,7 +52,7 @@ test.each([
   const [, rule, more, view] = given;
   await ask('Check', [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...more]);
   const review = await Review.open({ type: 'Check', key: 'R1' });
-  const sitting = new Sitting(review, visit, '');
+  const sitting = new ReviewSession(review, visit, '');
   const done = vi.spyOn(remcost, 'finishTask');
   await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
   await sitting.leave();
@@ -75,7 +75,7 @@ test.each([
     review.save(review.questions.value.find(({ code }) => code.ccode === name)!, { raanswer });
   await answer(await Review.open({ type: 'Handover', key: 'R1' }), 'Sign', signed);
   const review = await Review.open({ type: 'Handover', key: 'R1' });
-  const sitting = new Sitting(review, visit, '');
+  const sitting = new ReviewSession(review, visit, '');
   const print = vi.spyOn(sitting.report, 'printAll').mockResolvedValue(1);
   if (answered) await answer(review, answered, 'Ines');
   await sitting.leave();

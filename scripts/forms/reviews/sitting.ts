@@ -1,32 +1,32 @@
 import { computed, signal } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
 import { testComplete } from '#core/review/completion';
-import { isText, type Question } from '#core/review/question';
+import { isTextOnly, type Question } from '#core/review/question';
 import type { Review } from '#core/review/review';
-import { wantsAttention } from '#core/review/unanswered';
+import { isUnanswered } from '#core/review/unanswered';
 import type { QuestionHost } from '#core/review/view/host';
 import { addQuery } from '#core/view/pages/address';
 import type { Visit } from '#core/view/pages/visit';
 import { diary } from '#records/diary/diary';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { withoutBareHeadings } from './listing';
-import { faded, OneByOne } from './oneByOne';
+import { removeEmptyHeadings } from './listing';
+import { waitForFade, OneByOneDialog } from './oneByOne';
 import { ReviewReport } from './reviewReport';
 
-export const modes = ['Show All Questions', 'Show Unanswered Questions Only', 'Show One by One'] as const;
-export type Mode = (typeof modes)[number];
-const [ALL, UNANSWERED, ONE_BY_ONE] = modes;
+export const reviewModes = ['Show All Questions', 'Show Unanswered Questions Only', 'Show One by One'] as const;
+export type ReviewMode = (typeof reviewModes)[number];
+const [ALL, UNANSWERED, ONE_BY_ONE] = reviewModes;
 
 /** "locked" is read-only until "Edit" is pressed, "answered" for good. */
 type View = 'editable' | 'locked' | 'answered' | 'complete';
 
-function usualMode(): Mode {
+function usualMode(): ReviewMode {
   const { value } = getSetting('ReviewDefaultIncomplete');
   return value === 'Unanswered' || value === 'Yes' ? UNANSWERED : value === 'One By One' ? ONE_BY_ONE : ALL;
 }
 
-const isOpen = (question: Question): boolean => !isText(question) && wantsAttention(question.row.value);
+const isOpen = (question: Question): boolean => !isTextOnly(question) && isUnanswered(question.row.value);
 
 async function closeDiaryEntry(entry: typeof current.diary): Promise<void> {
   if (!entry.ddid) return;
@@ -36,17 +36,17 @@ async function closeDiaryEntry(entry: typeof current.diary): Promise<void> {
 }
 
 /** One review during one visit of its screen: what of it shows, and how it comes to its end. */
-export class Sitting {
+export class ReviewSession {
   readonly view = signal<View>('editable');
-  readonly mode = signal<Mode>(ALL);
+  readonly mode = signal<ReviewMode>(ALL);
   readonly review: Review;
   readonly host: QuestionHost;
   readonly report: ReviewReport;
-  readonly oneByOne: OneByOne;
+  readonly oneByOne: OneByOneDialog;
   /** Nothing is left that asks for the user's attention. */
-  readonly isThrough = computed(() => !this.review.questions.value.some(isOpen));
+  readonly hasNoOpenQuestions = computed(() => !this.review.questions.value.some(isOpen));
   /** The user may say that he is through: what is still open may stay blank. */
-  readonly isFinished = computed(() => this.review.questions.value.length > 0 && this.review.isComplete);
+  readonly canFinish = computed(() => this.review.questions.value.length > 0 && this.review.isComplete);
   readonly #visit: Visit;
   readonly #title: string;
   readonly #leaving = signal<ReadonlySet<number>>(new Set());
@@ -60,69 +60,69 @@ export class Sitting {
     this.host = {
       review,
       readOnly: () => this.view.value !== 'editable',
-      finalSave: (question) => this.#take(question),
-      handIn: (toSync) => this.#handIn(toSync),
-      submitFeedback: () => this.report.emailReviewReport(true),
+      onAnswered: (question) => this.#take(question),
+      onSubmit: (toSync) => this.#handIn(toSync),
+      onSubmitFeedback: () => this.report.emailReviewReport(true),
     };
-    this.oneByOne = new OneByOne(this.host);
+    this.oneByOne = new OneByOneDialog(this.host);
   }
 
   /** A review that was answered before is shown to be read; it is not completed a second time. */
   async begin(readOnly: boolean): Promise<void> {
     const mode = usualMode();
     // However it was opened: what it completes is the visit at work.
-    if (this.review.isOfOtherVisit) this.view.value = 'answered';
+    if (this.review.isOfOtherDiaryEntry) this.view.value = 'answered';
     else if (!this.review.rows.length) return this.complete();
     else if (readOnly) this.view.value = 'locked';
-    else if (mode === UNANSWERED && this.isThrough.value)
-      this.view.value = isYes('AllowReviewEditing') ? 'locked' : 'answered';
+    else if (mode === UNANSWERED && this.hasNoOpenQuestions.value)
+      this.view.value = isSettingOn('AllowReviewEditing') ? 'locked' : 'answered';
     else await this.select(mode);
   }
 
-  listed(): readonly Question[] {
+  listedQuestions(): readonly Question[] {
     const questions = this.review.questions.value;
     if (this.oneByOne.isOpen.value) return [];
     if (this.mode.value !== UNANSWERED) return questions;
-    return withoutBareHeadings(questions.filter((question) => !this.#gone.value.has(question.id) || isOpen(question)));
+    return removeEmptyHeadings(questions.filter((question) => !this.#gone.value.has(question.id) || isOpen(question)));
   }
 
-  isLeaving = ({ id }: Question): boolean => this.#leaving.value.has(id);
+  isFadingOut = ({ id }: Question): boolean => this.#leaving.value.has(id);
 
-  async select(mode: Mode): Promise<void> {
-    await this.#visit.keep(this.review.settled());
-    const answered = this.review.questions.value.filter((question) => !isText(question) && !isOpen(question));
+  async select(mode: ReviewMode): Promise<void> {
+    await this.#visit.throwIfEnded(this.review.waitUntilStored());
+    const answered = this.review.questions.value.filter((question) => !isTextOnly(question) && !isOpen(question));
     this.#gone.value = new Set(answered.map(({ id }) => id));
     this.mode.value = mode === ONE_BY_ONE ? ALL : mode;
     if (mode === ALL) this.oneByOne.position.value = 0;
     if (mode === ONE_BY_ONE) void this.oneByOne.edit(this.#title);
-    await this.review.settled();
-    if (mode === UNANSWERED && this.isThrough.value) await this.complete();
+    await this.review.waitUntilStored();
+    if (mode === UNANSWERED && this.hasNoOpenQuestions.value) await this.complete();
   }
 
   async complete(): Promise<void> {
     if (this.view.value === 'complete') return;
     // Who has gone on meanwhile has another task pending, and perhaps another job.
-    if (this.#visit.isOver) return;
+    if (this.#visit.hasEnded) return;
     this.view.value = 'complete';
     const entry = current.diary;
     void this.report.printAll();
     await testComplete(this.review);
-    if (this.review.of.type.includes('JobFinish')) await closeDiaryEntry(entry);
+    if (this.review.options.type.includes('JobFinish')) await closeDiaryEntry(entry);
   }
 
   /** The user has answered here, and it was not completed since. */
   get #isAnswered(): boolean {
-    return this.view.value === 'editable' && this.review.isTouched;
+    return this.view.value === 'editable' && this.review.isChanged;
   }
 
   /** Nothing is left to him: going on completes it. */
-  get isDue(): boolean {
-    return this.#isAnswered && this.isFinished.value && this.isThrough.value;
+  get shouldComplete(): boolean {
+    return this.#isAnswered && this.canFinish.value && this.hasNoOpenQuestions.value;
   }
 
   /** The user goes on to something else. */
   async leave(): Promise<unknown> {
-    if (this.isDue) return this.complete();
+    if (this.shouldComplete) return this.complete();
     // Who has signed is often written down after his signature.
     if (this.#isAnswered && this.review.isSigned) void this.report.printAll();
     return testComplete(this.review);
@@ -133,17 +133,17 @@ export class Sitting {
     if (question.kind === 'signature') void this.report.printAll();
     if (this.mode.value !== UNANSWERED || isOpen(question)) return;
     this.#leaving.value = new Set(this.#leaving.value).add(question.id);
-    await faded();
+    await waitForFade();
     this.#leaving.value = new Set([...this.#leaving.value].filter((id) => id !== question.id));
     if (!isOpen(question)) this.#gone.value = new Set(this.#gone.value).add(question.id);
-    if (this.listed().every(isText)) await this.complete();
+    if (this.listedQuestions().every(isTextOnly)) await this.complete();
   }
 
   async #handIn(toSync: boolean): Promise<void> {
     this.oneByOne.close();
     await this.complete();
     if (!toSync) return;
-    await this.#visit.keep(this.report.printed());
-    await navigate.toPage(addQuery('sync.html', { job: this.review.isJob ? this.review.of.key : undefined }));
+    await this.#visit.throwIfEnded(this.report.printed());
+    await navigate.toPage(addQuery('sync.html', { job: this.review.isJob ? this.review.options.key : undefined }));
   }
 }

@@ -7,12 +7,12 @@ import { cipher } from '#session/access/cipher';
 import { loginSteps } from './loginSteps';
 
 /** What somebody types to get into the app, and what is in the way. */
-export interface LoginEntry {
+export interface LoginFormState {
   fields: LoginFields;
   problem?: LoginProblem;
 }
 
-export const noFields = (): LoginFields => ({ username: '', password: '', vehicle: '', remember: false });
+export const emptyLoginFields = (): LoginFields => ({ username: '', password: '', vehicle: '', remember: false });
 
 /** What the user has left out. */
 function findGap({ username, password }: LoginFields): LoginProblem | undefined {
@@ -33,7 +33,7 @@ function readFields(form: HTMLFormElement): LoginFields {
 }
 
 /** Leads to what must be corrected, which may be out of sight on a small screen. */
-export function showProblem(form: HTMLFormElement, problem?: LoginProblem): void {
+export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): void {
   if (!problem) return;
   const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
   if (field) {
@@ -47,32 +47,32 @@ export function showProblem(form: HTMLFormElement, problem?: LoginProblem): void
  * Takes what stands in the form, if it is enough to ask the office; else the page says what is missing. The password
  * that the device keeps for its user is added here: it never stands in the field, where others could read it.
  */
-export function readEntry(entry: LoginEntry, form: HTMLFormElement): LoginFields | undefined {
+export function readLogin(entry: LoginFormState, form: HTMLFormElement): LoginFields | undefined {
   const fields = readFields(form);
-  const password = fields.password || cipher.dec(user.keptPassword(fields.username));
+  const password = fields.password || cipher.dec(user.rememberedPassword(fields.username));
   const login = { ...fields, password };
   Object.assign(entry, { fields, problem: findGap(login) });
-  showProblem(form, entry.problem);
+  focusProblem(form, entry.problem);
   return entry.problem ? undefined : login;
 }
 
 /** The form can be filled in while the app still starts. */
-export const untilStarted = (): Promise<void> => spinner.during(() => startup.ready);
+export const waitForStartup = (): Promise<void> => spinner.showDuring(() => startup.ready);
 
 /** Does this work with what was typed. Answers whether it is done; else the page says what is in the way. */
-export async function submitEntry(
-  entry: LoginEntry,
+export async function submitLogin(
+  entry: LoginFormState,
   submit: Event,
   work: (fields: LoginFields) => Promise<LoginProblem | undefined>,
 ): Promise<boolean> {
   submit.preventDefault();
   if (loginSteps.isBusy()) return false;
   const form = submit.currentTarget as HTMLFormElement;
-  const fields = readEntry(entry, form);
+  const fields = readLogin(entry, form);
   if (!fields) return false;
-  await untilStarted();
+  await waitForStartup();
   if (loginSteps.isBusy()) return false;
   entry.problem = await work(fields);
-  showProblem(form, entry.problem);
+  focusProblem(form, entry.problem);
   return !entry.problem;
 }

@@ -5,13 +5,13 @@ import { user } from '#core/user/user';
 import { icon } from '#core/view/controls/icons';
 import { language } from '#records/codes/language';
 import { getSetting } from '#session/codes';
-import type { LoginEntry } from './loginEntry';
+import type { LoginFormState } from './loginEntry';
 
 const say = language.translateLoginPage;
 const isPasswordShown = signal(false);
 
 /** The pages that sign people in name their fields alike, each behind its own prefix. */
-interface Shown extends LoginEntry {
+interface Shown extends LoginFormState {
   prefix: 'login' | 'wizard';
 }
 
@@ -36,7 +36,7 @@ const usernameField = (shown: Shown) =>
   );
 
 /** Stands for the password that need not be typed: whatever somebody types beside it, there is nothing to be read. */
-const dots = (name: string) => (user.keptPassword(name) ? '••••••••' : '');
+const dots = (name: string) => (user.rememberedPassword(name) ? '••••••••' : '');
 
 const passwordField = (shown: Shown) =>
   field(
@@ -75,12 +75,12 @@ const vehicleField = (shown: Shown) => html`
     <button type="button" class="quiet" aria-label=${say('Lookup')} @click=${lookup}>${icon('search')}</button>
   </div>`;
 
-export const namePart = (shown: Shown): TemplateResult => html`${usernameField(shown)}${passwordField(shown)}`;
+export const credentialFields = (shown: Shown): TemplateResult => html`${usernameField(shown)}${passwordField(shown)}`;
 
-export const vehiclePart = (shown: Shown): TemplateResult | typeof nothing =>
+export const optionalVehicleField = (shown: Shown): TemplateResult | typeof nothing =>
   getSetting('VehicleLogin').check('Yes') ? vehicleField(shown) : nothing;
 
-export const rememberPart = ({ prefix, fields }: Shown): TemplateResult => html`
+export const rememberCheckbox = ({ prefix, fields }: Shown): TemplateResult => html`
   <label class="tick">
     <input id="${prefix}Remember" name="remember" type="checkbox" .checked=${fields.remember}>
     <span>${say('Remember details')}</span>
@@ -90,7 +90,7 @@ function showPassword({ currentTarget }: Event): void {
   isPasswordShown.value = (currentTarget as HTMLInputElement).checked;
 }
 
-export const showPasswordPart = (): TemplateResult => html`
+export const showPasswordCheckbox = (): TemplateResult => html`
   <label class="tick">
     <input id="loginShow" type="checkbox" .checked=${isPasswordShown.value} @change=${showPassword}>
     <span>${say('Show password')}</span>

@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
 import { receiveCodes } from '#core/user/download';
-import { deviceProblem, type LoginProblem } from '#core/user/problems';
+import { describeDeviceProblem, type LoginProblem } from '#core/user/problems';
 import { receiveJobs } from '#core/user/receive';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
@@ -42,7 +42,7 @@ async function attempt(steps: readonly string[], work: () => Outcome, note?: str
   await sync.newSyncID();
   const problem = await work().catch((error) => {
     event.err(error);
-    return deviceProblem(error);
+    return describeDeviceProblem(error);
   });
   loginSteps.stop();
   close(problem);

@@ -1,15 +1,15 @@
 import { navToStart } from '#core/app/startPage';
 import { startup } from '#core/app/startup';
-import { sendLeft } from '#core/mail/postman';
+import { sendForSignedOutUsers } from '#core/mail/postman';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
-import { userName } from '#core/user/credentials';
+import { normalizeUserName } from '#core/user/credentials';
 import { needsCodes } from '#core/user/download';
-import { leftWork } from '#core/user/leftWork';
+import { countPendingByUser } from '#core/user/leftWork';
 import type { LoginProblem } from '#core/user/problems';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
-import { shownOf } from '#core/view/controls/commands';
+import { visibleCommands } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { isOffline } from '#core/view/layers/networkCheck';
@@ -20,8 +20,8 @@ import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
 import { hasCodesSynced } from '#session/access/login';
-import { current, drawable } from '#session/current';
-import { noFields, readEntry, showProblem, submitEntry, untilStarted } from './loginEntry';
+import { current, createState } from '#session/current';
+import { emptyLoginFields, readLogin, focusProblem, submitLogin, waitForStartup } from './loginEntry';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
@@ -29,18 +29,18 @@ import { loginSteps } from './loginSteps';
 const UNFINISHED = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
 
 /** What the page shows. */
-export const state = drawable({
-  fields: noFields(),
+export const state = createState({
+  fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
   /** Whether the device belongs to a company and has its codes. */
   isSetUp: false,
   /** Whose changes wait here, and how many. */
-  left: '',
+  unsentWork: '',
 });
 
 /** Receives the codes anew without signing in; the office wants to know who asks. */
 async function getCodes({ username, password }: LoginFields): Promise<void> {
-  const isDone = await sync.getCodes({ username: userName(username), password });
+  const isDone = await sync.getCodes({ username: normalizeUserName(username), password });
   event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
 }
 
@@ -62,13 +62,13 @@ async function backUpCodes(fields: LoginFields): Promise<void> {
   const question = say(
     'Are you sure you want to sync all codes back to Brantlow as a backup? This might take a long time.',
   );
-  if (await message.agrees(question, { title: say('Backup Codes?') })) await backUp('Sync_Codes', fields);
+  if (await message.askYesNo(question, { title: say('Backup Codes?') })) await backUp('Sync_Codes', fields);
 }
 
 const signIn = (fields: LoginFields) => (needsCodes() ? loginFlow.first : loginFlow.user)(fields);
 
 function beginWork(): void {
-  state.fields = noFields();
+  state.fields = emptyLoginFields();
   navigate.clearHistory();
   navToStart();
 }
@@ -106,7 +106,7 @@ const deviceCommands = (fields: LoginFields) => [
 ];
 
 const readLeft = async (): Promise<void> => {
-  state.left = (await leftWork()).map(({ name, waiting }) => `${name}: ${waiting}`).join(', ');
+  state.unsentWork = (await countPendingByUser()).map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
 };
 
 const MINUTE = 60_000;
@@ -116,8 +116,8 @@ async function followLeft(username: string, isAlone: boolean): Promise<void> {
   await startup.ready;
   if (username) return;
   await readLeft();
-  if (!state.left || isAlone) return;
-  await sendLeft();
+  if (!state.unsentWork || isAlone) return;
+  await sendForSignedOutUsers();
   await readLeft();
 }
 
@@ -135,11 +135,11 @@ export const loginForm = {
     const isWhole = hasCodesSynced() || loginSteps.isBusy();
     Object.assign(state, {
       isSetUp: installation.isSetUp() && isWhole,
-      fields: isOther ? { ...noFields(), username: current.loginUser } : last,
+      fields: isOther ? { ...emptyLoginFields(), username: current.loginUser } : last,
       problem: isWhole ? undefined : { text: UNFINISHED },
     });
     const send = () => void followLeft(current.sync.username, isOffline()).catch(event.err);
-    visit.follow(send);
+    visit.addEffect(send);
     // A phone may have a network before it can reach the office.
     const timer = setInterval(send, MINUTE);
     visit.onEnd(() => clearInterval(timer));
@@ -150,7 +150,7 @@ export const loginForm = {
   },
 
   async login(submit: Event): Promise<void> {
-    if (await submitEntry(state, submit, signIn)) beginWork();
+    if (await submitLogin(state, submit, signIn)) beginWork();
   },
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
@@ -158,10 +158,10 @@ export const loginForm = {
   /** What can be done for the device itself. */
   async manageSelect({ currentTarget }: Event): Promise<void> {
     const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
-    const fields = readEntry(state, form);
+    const fields = readLogin(state, form);
     if (!fields) return;
-    await untilStarted();
-    await (await choose(shownOf(deviceCommands(fields))))?.run();
-    showProblem(form, state.problem);
+    await waitForStartup();
+    await (await choose(visibleCommands(deviceCommands(fields))))?.run();
+    focusProblem(form, state.problem);
   },
 };

@@ -9,8 +9,8 @@ import { currentVisit } from '#core/view/pages/visit';
 import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
-import { current, drawable } from '#session/current';
-import { noFields, submitEntry } from './loginEntry';
+import { current, createState } from '#session/current';
+import { emptyLoginFields, submitLogin } from './loginEntry';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
@@ -21,12 +21,12 @@ const say = language.translateLoginPage;
 export type Panel = 'start' | 'codes' | 'login' | 'finish';
 
 /** What the page shows. */
-export const state = drawable({
+export const state = createState({
   panel: 'start' as Panel,
-  fields: noFields(),
+  fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
   /** Support is out of the way while somebody types. */
-  offersSupport: true,
+  isSupportVisible: true,
 });
 
 /** The login page has cleared the history, and who came from there must find his way back. Who is signed in never lands on it. */
@@ -45,7 +45,7 @@ export const wizardForm = {
       panel: installation.isSetUp() ? 'codes' : 'start',
       fields: user.initLogin(),
       problem: undefined,
-      offersSupport: true,
+      isSupportVisible: true,
     });
     visit.setBackFunction(leave);
   },
@@ -56,16 +56,16 @@ export const wizardForm = {
 
   /** The office gives its codes to its own people only: the name typed here stands in the next step too. */
   async sync(submit: Event): Promise<void> {
-    if (await submitEntry(state, submit, loginFlow.codes)) state.panel = 'login';
+    if (await submitLogin(state, submit, loginFlow.codes)) state.panel = 'login';
   },
 
   async login(submit: Event): Promise<void> {
-    if (await submitEntry(state, submit, loginFlow.user)) state.panel = 'finish';
+    if (await submitLogin(state, submit, loginFlow.user)) state.panel = 'finish';
   },
 
   run(): void {
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
-    state.fields = noFields();
+    state.fields = emptyLoginFields();
     navigate.clearHistory();
     navToStart();
   },
@@ -79,10 +79,10 @@ export const wizardForm = {
   },
 
   hideSupport({ target }: Event): void {
-    state.offersSupport = !(target as Element).matches('input');
+    state.isSupportVisible = !(target as Element).matches('input');
   },
 
   showSupport(): void {
-    state.offersSupport = true;
+    state.isSupportVisible = true;
   },
 };

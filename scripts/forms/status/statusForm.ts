@@ -11,12 +11,12 @@ import { code } from '#records/codes/code';
 import { event } from '#records/messages/event';
 import type { EventLevel } from '#records/messages/eventTable';
 import { getSetting } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { type Period, statusPoints } from './statusPoints';
 
 const KIND = 'Status Update';
 
-const state = drawable({ isJob: false, level: 'All', newestFirst: true });
+const state = createState({ isJob: false, level: 'All', newestFirst: true });
 
 const order = (descending: boolean): SortKey<Event>[] => [
   { by: 'edateiso', descending },
@@ -25,11 +25,11 @@ const order = (descending: boolean): SortKey<Event>[] => [
   { by: 'tableID', as: 'number', descending },
 ];
 
-const logged = new DataSource<Event>({ sort: order(true), search: ['ebrief', 'edate'], pageSize: 20 });
+const loggedEvents = new DataSource<Event>({ sort: order(true), search: ['ebrief', 'edate'], pageSize: 20 });
 
 function load(): Promise<void> {
   const whose = state.isJob ? event.wrapper(true) : { rep: current.user.ccode };
-  return logged.load(event.get({ ...whose, level: state.level }));
+  return loggedEvents.load(event.get({ ...whose, level: state.level }));
 }
 
 async function setLevel(level?: string): Promise<void> {
@@ -59,7 +59,7 @@ async function lookup(): Promise<void> {
 
 function turnOrder(): void {
   state.newestFirst = !state.newestFirst;
-  logged.arrange({ sort: order(state.newestFirst) });
+  loggedEvents.setOptions({ sort: order(state.newestFirst) });
 }
 
 const commands: Command[] = [
@@ -73,22 +73,22 @@ const commands: Command[] = [
 ];
 
 export const statusForm = {
-  logged,
+  loggedEvents,
   commands,
 
   // Offered by name; the app itself has no caller.
   /** Shows where the events of a period happened: all that were read, not only those on screen. */
-  plot: (period: Period): void => map.loadMulti(statusPoints(logged.rows, period)),
+  plot: (period: Period): void => map.loadMulti(statusPoints(loggedEvents.rows, period)),
 
   async show({ params, visit }: PageEvent): Promise<void> {
     state.isJob = params.isJob === 'true';
     state.level = getSetting('DefaultStatusLevel').value || 'All';
     if (!state.isJob) shell.drawerTitle = 'Home';
-    await visit.followSync(load);
+    await visit.loadAndFollowSync(load);
   },
 
   hide(): void {
-    logged.clear();
+    loggedEvents.clear();
     shell.drawerTitle = 'Menu';
   },
 };

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs';
 import { detectPin } from '#core/maps/pins';
 import type { MapPoint } from '#core/maps/points';
-import { readPosition } from '#core/maps/position';
+import { parsePosition } from '#core/maps/position';
 import type { Event } from '#database/rows';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 
 const ago = (count: number, unit: 'day' | 'month' | 'year' = 'day'): string =>
-  dates.toIso(dayjs().subtract(count, unit).toDate());
+  plainDates.toIso(dayjs().subtract(count, unit).toDate());
 
 const periods = {
   Today: () => [ago(0), ago(0)],
@@ -24,7 +24,7 @@ type Logged = Pick<Event, 'ebrief' | 'edateiso' | 'egeolocation' | 'elocation'>;
 export function statusPoints(events: readonly Logged[], period: Period): MapPoint[] {
   const [first, last] = periods[period]();
   return events.flatMap(({ ebrief, edateiso, egeolocation, elocation }) => {
-    const position = readPosition(egeolocation);
+    const position = parsePosition(egeolocation);
     if (!position || edateiso < first || edateiso > last) return [];
     return { name: ebrief, pin: detectPin(ebrief), address: elocation, ...position };
   });

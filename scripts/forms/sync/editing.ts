@@ -4,11 +4,11 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { dropChanges, readDue, readJobs, type SyncListRow } from './pending';
-import { refresh } from './syncList';
+import { dropChanges, readOldJobs, readAllJobs, type SyncListRow } from './pending';
+import { refreshSyncList } from './syncList';
 
 const isSure = (text: string, title: string, about: string): Promise<boolean> =>
-  message.agrees(text, { title, buttons: ['Yes', 'Cancel'], danger: true, about });
+  message.askYesNo(text, { title, buttons: ['Yes', 'Cancel'], danger: true, subject: about });
 
 export async function removeSyncItem(row: SyncListRow): Promise<void> {
   const text = [
@@ -18,15 +18,15 @@ export async function removeSyncItem(row: SyncListRow): Promise<void> {
   if (!(await isSure(text.map((line) => translate(line)).join('\n\n'), 'Remove Item From Sync List', row.title)))
     return;
   await dropChanges(row);
-  await refresh();
+  await refreshSyncList();
 }
 
 /**
  * Takes old jobs off the device, and answers their titles. They are looked up anew: one may have got a change since it
  * was listed. What is nowhere else goes only when the user has named it.
  */
-export async function removeDue(only?: string): Promise<string[]> {
-  const all = await readDue(await readJobs());
+export async function removeOldJobs(only?: string): Promise<string[]> {
+  const all = await readOldJobs(await readAllJobs());
   const due = all.filter(({ key, warning }) => (only ? key === only : !warning));
   if (!due.length) return [];
   await database.delm(removal.deleteJobs({ Removal: due.map(({ key }) => ({ rnumber: key })) }));
@@ -39,11 +39,11 @@ export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: S
   const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
   const lines = [text, warning].filter(Boolean).map((line) => translate(line));
   if (!(await isSure(lines.join('\n\n'), 'Remove Job from Device', title))) return;
-  await removeDue(key);
-  await refresh();
+  await removeOldJobs(key);
+  await refreshSyncList();
 }
 
 export async function keepRemoveFromDeviceItem({ tableID = 0 }: SyncListRow): Promise<void> {
   await database.updateLastUpdatedInRemovalTable(tableID);
-  await refresh();
+  await refreshSyncList();
 }

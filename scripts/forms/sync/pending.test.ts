@@ -1,6 +1,6 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { lodge } from '#core/mail/outbox';
+import { addToOutbox } from '#core/mail/outbox';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
@@ -10,17 +10,17 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
-import { removeDue } from './editing';
-import { dropChanges, readDue, readJobs, readPending } from './pending';
+import { plainDates } from '#values/time/dates';
+import { removeOldJobs } from './editing';
+import { dropChanges, readOldJobs, readAllJobs, readPendingChanges } from './pending';
 import { sendChoices } from './sending';
-import { checkSyncWarnings, updateFiles } from './warnings';
+import { addSyncWarnings, addItemKeysToPhotos } from './warnings';
 
 const log = async (...entries: string[]) => {
   const query = "INSERT INTO Sync (stable, sid, sfk, sstatus) VALUES (?, ?, ?, 'M')";
   for (const entry of entries) await database.qp({ query, values: entry.split(' ') });
 };
-const read = async () => readPending(await readJobs());
+const read = async () => readPendingChanges(await readAllJobs());
 const seen = async () => (await read()).map(({ synctype, key, syncchanges }) => `${synctype} ${key} ${syncchanges}`);
 const settings = (values: Record<string, string>) =>
   fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
@@ -56,15 +56,15 @@ test('every change stands in one row, and taking a row off leaves the others', a
 test('the list of one new job follows it to the number that the office gives it', async () => {
   await log('Remcost 1 R1', 'File 9 R1', 'Diary 1 R-2');
   renumberJob('999998', 'R1');
-  expect((await readPending(await readJobs(), '999998')).map(({ key }) => key)).toEqual(['R1', '9']);
+  expect((await readPendingChanges(await readAllJobs(), '999998')).map(({ key }) => key)).toEqual(['R1', '9']);
 });
 
 test('an old job leaves the device only when nothing of it waits', async () => {
   settings({ RemoveJobsFromDeviceAfterXDays: '30' });
   await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
   await log('File 9 R1');
-  await removeDue();
-  expect((await readJobs()).map(({ rnumber }) => rnumber)).toEqual(['R1']);
+  await removeOldJobs();
+  expect((await readAllJobs()).map(({ rnumber }) => rnumber)).toEqual(['R1']);
   expect(await seen()).toEqual(['ZZFile 9 1']);
 });
 
@@ -73,8 +73,8 @@ test('the paper that a waiting message takes along stays, even if its job is rem
   await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
   const papers = [{ rpidnumber: 'R1', fidesc: 'Sent along' }, { rpidnumber: 'R1' }, { rpidnumber: 'R-2' }];
   const [paper] = await database.save('File', papers, { bypass: true });
-  await lodge({ type: 'Email', attachids: [paper!] });
-  expect(await removeDue()).toEqual(['R-2']);
+  await addToOutbox({ type: 'Email', attachids: [paper!] });
+  expect(await removeOldJobs()).toEqual(['R-2']);
   await removal.deleteJob('R1');
   expect(await database.q({ table: 'File' })).toMatchObject([{ fidesc: 'Sent along' }]);
 });
@@ -85,8 +85,8 @@ test.each([
 ])('a job of which something came %s days ago, though the office had changed it long before', async (days, removed) => {
   settings({ RemoveJobsFromDeviceAfterXDays: '30' });
   const query = "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z', rsyncdate = iif(rnumber = 'R1', ?, '')";
-  await database.qp({ query, values: [dates.toDefault(dates.inDays(-days))] });
-  expect((await readDue(await readJobs())).map(({ key }) => key)).toEqual(removed);
+  await database.qp({ query, values: [plainDates.toDefault(plainDates.daysFromNow(-days))] });
+  expect((await readOldJobs(await readAllJobs())).map(({ key }) => key)).toEqual(removed);
 });
 
 test('neither the work ahead nor what is on this device alone leaves it unasked', async () => {
@@ -94,16 +94,16 @@ test('neither the work ahead nor what is on this device alone leaves it unasked'
   await removal.save([{ rnumber: 'R3', rname: 'Hartmann' }, { rnumber: 'R4' }], { bypass: true });
   await database.qp({ query: "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z'" });
   const entries = [
-    { rpidnumber: 'R1', dddateiso: dates.toIso() },
+    { rpidnumber: 'R1', dddateiso: plainDates.toIso() },
     { rpidnumber: 'R3', dddateiso: '2020-01-01' },
   ];
   await database.save('Diary', entries, { bypass: true });
   const signature = { fitype: 'Signature', rpidnumber: 'R-2' };
   await database.save('File', signature, { bypass: true });
-  expect(await removeDue()).toEqual(['R3 - Hartmann', 'R4']);
-  expect(await removeDue('R1')).toEqual([]);
-  expect((await readDue(await readJobs())).map(({ key, warning }) => [key, !!warning])).toEqual([['R-2', true]]);
-  expect(await removeDue('R-2')).toEqual(['R-2']);
+  expect(await removeOldJobs()).toEqual(['R3 - Hartmann', 'R4']);
+  expect(await removeOldJobs('R1')).toEqual([]);
+  expect((await readOldJobs(await readAllJobs())).map(({ key, warning }) => [key, !!warning])).toEqual([['R-2', true]]);
+  expect(await removeOldJobs('R-2')).toEqual(['R-2']);
 });
 
 test.each([
@@ -119,7 +119,7 @@ test.each([
   settings({ CheckSyncWarnings: 'Yes' });
   const item = { rpidnumber: 'R1', rctype: 'Furniture', rcactuals: 'A', rcmarktypeall: 'Load,Deliver', rcmarkoff2 };
   await database.save('Remcost', { ...item, rcdesc: 'Chair', ...more });
-  const [row] = await checkSyncWarnings(await read());
+  const [row] = await addSyncWarnings(await read());
   expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
 });
 
@@ -128,7 +128,7 @@ test("a photo gets its item's key and keeps its own visit, whichever the user is
   await database.save('File', { rpidnumber: 'R1', fiitem: String(item), ddid: '5', fiwarning: 'Not linked' });
   bb.set('isDiary', true);
   current.diary = { ...current.diary, ddid: '6' };
-  await updateFiles(await read());
+  await addItemKeysToPhotos(await read());
   expect(await database.q({ table: 'File' })).toMatchObject([{ riid: '77', ddid: '5', fiwarning: '' }]);
 });
 

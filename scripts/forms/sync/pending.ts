@@ -1,9 +1,9 @@
-import { attachedToUnsent, unsent } from '#core/mail/outbox';
-import { heldSignatures } from '#core/media/stored/keeper';
+import { readUnsentAttachmentIds, readUnsentMessages } from '#core/mail/outbox';
+import { readUnsentSignatures } from '#core/media/stored/keeper';
 import { personName } from '#core/summary/jobValues';
 import { areaOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';
-import { presentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
 import { http } from '#device/http';
 import { file } from '#records/files/file';
@@ -11,7 +11,7 @@ import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
 
 /** In the order of the list. */
@@ -25,10 +25,10 @@ export const groupLabels = {
   ZZRemoveFromDevice: 'Remove from Device',
 };
 
-export type SyncType = keyof typeof groupLabels;
+export type SyncListGroup = keyof typeof groupLabels;
 
 export interface SyncListRow {
-  synctype: SyncType;
+  synctype: SyncListGroup;
   /** The job's number, the day, the key of the changes, the table, or the file's row id. */
   key: string;
   title: string;
@@ -55,21 +55,21 @@ const jobFields = ['tableID', 'rnumber', ...named, 'rfsub', 'rtsub', 'lastupdate
 
 type Job = Pick<Removal, (typeof jobFields)[number]>;
 
-export const readJobs = (): Promise<Job[]> => removal.get({}, { fields: jobFields });
+export const readAllJobs = (): Promise<Job[]> => removal.get({}, { fields: jobFields });
 
-export const jobRow = (job: Job, synctype: SyncType = 'AAJobs'): SyncListRow => ({
+export const jobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): SyncListRow => ({
   synctype,
   key: job.rnumber,
   tableID: job.tableID,
-  title: dashed(job.rnumber, personName(job)),
-  subtitle: dashed(job.rfsub, job.rtsub),
+  title: joinWithDashes(job.rnumber, personName(job)),
+  subtitle: joinWithDashes(job.rfsub, job.rtsub),
   syncchanges: 0,
   parts: [],
 });
 
 /** Every change has a row: what is no job's, day's, code's or resource's stands under its table. */
 function rowFor({ stable, sfk }: Changes, job?: Job): SyncListRow {
-  const row = (synctype: SyncType, key: string, title: string) => ({ synctype, key, title, syncchanges: 0, parts: [] });
+  const row = (synctype: SyncListGroup, key: string, title: string) => ({ synctype, key, title, syncchanges: 0, parts: [] });
   const dash = sfk.indexOf('-');
   if (job) return jobRow(job);
   if (isDayKey(sfk) && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));
@@ -119,8 +119,8 @@ async function fileRows(only: string): Promise<SyncListRow[]> {
 }
 
 /** All that waits for the office, or all of one job, which may have got another number since it was named. */
-export async function readPending(jobs: readonly Job[], job = ''): Promise<SyncListRow[]> {
-  const only = presentNumber(job);
+export async function readPendingChanges(jobs: readonly Job[], job = ''): Promise<SyncListRow[]> {
+  const only = latestJobNumber(job);
   return (await Promise.all([changeRows(jobs, only), fileRows(only)])).flat();
 }
 
@@ -128,9 +128,9 @@ const ONLY_HERE = 'Its signatures are on this device only.';
 
 /** A message in the outbox, or a file that it takes along, is work that waits although the change log doesn't name it. */
 async function jobsOfMessages(): Promise<string[]> {
-  const conditions = [{ name: 'tableID', op: 'in', val: await attachedToUnsent() }] as const;
+  const conditions = [{ name: 'tableID', op: 'in', val: await readUnsentAttachmentIds() }] as const;
   const files = await file.get(conditions, { fields: ['rpidnumber'] });
-  return [...files, ...(await unsent())].map(({ rpidnumber }) => rpidnumber);
+  return [...files, ...(await readUnsentMessages())].map(({ rpidnumber }) => rpidnumber);
 }
 
 /** Nothing of it has come for so long; the office may have changed the job itself long before it sent it. */
@@ -138,7 +138,7 @@ const isOld = ({ lastupdated, rsyncdate }: Job): boolean =>
   needsDelete(lastupdated) && (!rsyncdate || needsDelete(dates.defToIso(rsyncdate)));
 
 /** The jobs that have been on the device for longer than the office wants, with neither work that waits nor work ahead. */
-export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
+export async function readOldJobs(jobs: readonly Job[]): Promise<SyncListRow[]> {
   const old = jobs.filter((job) => job.rnumber && isOld(job));
   if (!old.length) return [];
   const needed = await database.qp<{ job: string }>({
@@ -146,7 +146,7 @@ export async function readDue(jobs: readonly Job[]): Promise<SyncListRow[]> {
     values: [dates.toIso(http.serverTime())],
   });
   const keys = new Set([...needed.map(({ job }) => job), ...(await jobsOfMessages())]);
-  const held = new Set((await heldSignatures()).map(({ rpidnumber }) => rpidnumber));
+  const held = new Set((await readUnsentSignatures()).map(({ rpidnumber }) => rpidnumber));
   return old
     .filter(({ rnumber }) => !keys.has(rnumber))
     .map((job) => ({

@@ -1,39 +1,39 @@
 import { navigate } from '#core/navigation/navigate';
-import { NOT_TAKEN } from '#core/sync/engine/refusals';
-import { tellNotSent, withReason } from '#core/sync/requests/askedByUser';
-import { HeldBackError } from '#core/sync/requests/oneJob';
+import { FILE_REFUSED_TEXT } from '#core/sync/engine/refusals';
+import { showSyncError, addReason } from '#core/sync/requests/askedByUser';
+import { PartlyRefusedError } from '#core/sync/requests/oneJob';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { type MessageOptions, message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { presentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber } from '#database/reading/jobNumbers';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { removeDue } from './editing';
-import type { SyncListRow, SyncType } from './pending';
-import { refresh, state } from './syncList';
-import { FileSyncError, inWindow } from './syncWindow';
-import { updateFiles } from './warnings';
+import { removeOldJobs } from './editing';
+import type { SyncListRow, SyncListGroup } from './pending';
+import { refreshSyncList, syncListState } from './syncList';
+import { FileSyncError, runWithProgress } from './syncWindow';
+import { addItemKeysToPhotos } from './warnings';
 
 type GoOn = () => void;
 type Say = (line: string) => void;
 
 const MAX_FILES_WARNING = 30;
 
-const isOf = (type: SyncType) => (row: SyncListRow) => row.synctype === type;
+const isOf = (type: SyncListGroup) => (row: SyncListRow) => row.synctype === type;
 const isFile = isOf('ZZFile');
-const waitingJobs = () => state.pending.filter(isOf('AAJobs')).map(({ key }) => key);
+const waitingJobs = () => syncListState.pending.filter(isOf('AAJobs')).map(({ key }) => key);
 
-export const agrees = (text: string, title: string, yes = 'Yes', more?: MessageOptions<number>): Promise<boolean> =>
-  message.agrees(text, { title, buttons: [yes, 'Cancel'], ...more });
+export const askToContinue = (text: string, title: string, yes = 'Yes', more?: MessageOptions<number>): Promise<boolean> =>
+  message.askYesNo(text, { title, buttons: [yes, 'Cancel'], ...more });
 
 /** What a warning says, its row's own button tells. */
-export const passesWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
+export const confirmWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
   !rows.some(({ warning }) => warning) ||
-  agrees('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
+  askToContinue('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
 
-export function addEvent(brief: string, details: string): void {
+export function logSyncEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
 
@@ -42,16 +42,16 @@ const sendChanges = (goOn: GoOn, more: SyncRequest = {}) =>
 
 async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
   const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp };
-  const answer = await sync.sendFiles(() => sync.askAll(request, goOn));
+  const answer = await sync.sendFiles(() => sync.sendPendingChanges(request, goOn));
   if (answer.outcome === 'done') return;
   // Which files the office has refused has been said.
-  if (answer.reason !== NOT_TAKEN) tellNotSent(answer);
+  if (answer.reason !== FILE_REFUSED_TEXT) showSyncError(answer);
   throw new FileSyncError(answer.reason);
 }
 
 /** What the office refuses stays in the list, and holds up nothing else. */
 function passRefusal(error: unknown): void {
-  if (!(error instanceof HeldBackError)) throw error;
+  if (!(error instanceof PartlyRefusedError)) throw error;
 }
 
 async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
@@ -59,23 +59,23 @@ async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
     goOn();
     await sync.sendOneJob(job).catch(passRefusal);
   }
-  await updateFiles(state.pending);
+  await addItemKeysToPhotos(syncListState.pending);
 }
 
 function startsFiles(count: number): Promise<boolean> {
   if (count > MAX_FILES_WARNING) {
     const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
-    return agrees(text, 'Files Warning', 'Start', { params: count });
+    return askToContinue(text, 'Files Warning', 'Start', { params: count });
   }
   const text = `Tavu will now sync %1 file${count > 1 ? 's' : ''} back to Brantlow. Files include images, reports, signatures and photos. Please do not exit Tavu while syncing is in progress.\n\nPress Start to begin`;
-  return agrees(text, 'Start Syncing', 'Start', { params: count });
+  return askToContinue(text, 'Start Syncing', 'Start', { params: count });
 }
 
 async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void> {
   await sendJobs(waitingJobs(), goOn);
   await sendChanges(goOn).catch(passRefusal);
-  const files = (await refresh()).filter(isFile);
-  if (!(await passesWarnings(files)) || (files.length > MAX_FILES_WARNING && !(await startsFiles(files.length))))
+  const files = (await refreshSyncList()).filter(isFile);
+  if (!(await confirmWarnings(files)) || (files.length > MAX_FILES_WARNING && !(await startsFiles(files.length))))
     return;
   try {
     if (files.length) await sendFileSeries(goOn);
@@ -88,41 +88,41 @@ async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void
   } finally {
     // What still waits keeps its job here.
     goOn();
-    const removed = await removeDue();
+    const removed = await removeOldJobs();
     if (removed.length) say(translate('Removed from this device: %1', removed.join(', ')));
   }
 }
 
 async function sendFilesOnly(): Promise<unknown> {
-  const files = state.pending.filter(isFile);
+  const files = syncListState.pending.filter(isFile);
   const costs =
     'You are currently not connected to WiFi. Syncing files when not on WiFi may incur additional data charges from your provider.\n\nAre you sure you want to continue?';
-  if (!(await passesWarnings(files))) return;
+  if (!(await confirmWarnings(files))) return;
   // An iPhone can't name its network.
   const isFree = ['wifi', 'unknown'].includes(navigate.getConnection());
-  if (!isFree && !(await agrees(costs, 'WiFi Unavailable'))) return;
+  if (!isFree && !(await askToContinue(costs, 'WiFi Unavailable'))) return;
   if (!(await startsFiles(files.length))) return;
-  return inWindow({ mode: 'Send', params: 'Type: Files', covers: isFile, work: (goOn) => sendFileSeries(goOn) });
+  return runWithProgress({ mode: 'Send', params: 'Type: Files', shouldSend: isFile, run: (goOn) => sendFileSeries(goOn) });
 }
 
-const sendGroup = (syncOnly: SyncRequest['syncOnly'], type: SyncType) => () =>
-  inWindow({
+const sendGroup = (syncOnly: SyncRequest['syncOnly'], type: SyncListGroup) => () =>
+  runWithProgress({
     mode: 'Send',
     params: `Type: ${syncOnly}`,
-    covers: isOf(type),
-    work: (goOn) => sendChanges(goOn, { syncOnly }),
+    shouldSend: isOf(type),
+    run: (goOn) => sendChanges(goOn, { syncOnly }),
   });
 
 /** The answers to the Send button. */
 export const sendChoices = {
-  'Send All': () => inWindow({ mode: 'Send', params: 'Type: Send All', covers: () => true, work: sendEverything }),
+  'Send All': () => runWithProgress({ mode: 'Send', params: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
   'Send Jobs Only': () =>
-    inWindow({
+    runWithProgress({
       mode: 'Send',
       params: `Type: Send Jobs only, RPs: ${waitingJobs().join(' ')}`,
-      covers: isOf('AAJobs'),
-      staysOpen: true,
-      work: (goOn) => sendJobs(waitingJobs(), goOn),
+      shouldSend: isOf('AAJobs'),
+      shouldSkipFinalSync: true,
+      run: (goOn) => sendJobs(waitingJobs(), goOn),
     }),
   'Send Codes Only': sendGroup('Code', 'AACode'),
   'Send Resources Only': sendGroup('Remcost', 'AARemcost'),
@@ -130,7 +130,7 @@ export const sendChoices = {
   'Send Files Only': sendFilesOnly,
 };
 
-const itemTypes: Partial<Record<SyncType, string>> = {
+const itemTypes: Partial<Record<SyncListGroup, string>> = {
   AADay: 'Daily Item',
   AARemcost: 'Resource Item',
   AACode: 'Code Item',
@@ -143,15 +143,15 @@ export async function sendJob({ synctype, key, title = key }: Named): Promise<vo
   const type = itemTypes[synctype] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
   // A new job gets the office's number on the way.
-  const isOwn = (other?: string) => other === presentNumber(key);
+  const isOwn = (other?: string) => other === latestJobNumber(key);
   if (!(await navigate.checkConnection())) return;
-  if (!(await agrees(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`, 'Yes', { about: title })))
+  if (!(await askToContinue(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`, 'Yes', { subject: title })))
     return;
-  const isComplete = await inWindow({
+  const isComplete = await runWithProgress({
     mode: 'Send',
     params: `Type: ${type}, RP: ${key}`,
-    covers: (row) => (isFile(row) ? withFiles && isOwn(row.subtitle) : row.synctype === synctype && isOwn(row.key)),
-    async work(goOn) {
+    shouldSend: (row) => (isFile(row) ? withFiles && isOwn(row.subtitle) : row.synctype === synctype && isOwn(row.key)),
+    async run(goOn) {
       await sendJobs([key], goOn);
       if (withFiles) await sendFileSeries(goOn, key);
     },
@@ -170,20 +170,20 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
   await sync.newSyncID();
   const answer = await sync.sendFileRow(key);
   const isSent = answer.outcome === 'done';
-  addEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
-  if (!isSent) throw new Error(withReason('The File could not be sent at this time. Please try again later.', answer));
+  logSyncEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
+  if (!isSent) throw new Error(addReason('The File could not be sent at this time. Please try again later.', answer));
   await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
 async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
-  if (!(await agrees('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', { about: row.title })))
+  if (!(await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', { subject: row.title })))
     return;
-  const isComplete = await inWindow({
+  const isComplete = await runWithProgress({
     mode: 'Send',
     params: `Type: Send File, ID: ${row.key}`,
-    covers: (other) => isFile(other) && other.key === row.key,
-    work: (goOn) =>
+    shouldSend: (other) => isFile(other) && other.key === row.key,
+    run: (goOn) =>
       deliverFile(row).catch((error: Error) => {
         goOn();
         void message.alert(error.message, { title: 'Send File Failed' });
@@ -195,6 +195,6 @@ async function sendOneFile(row: SyncListRow): Promise<void> {
 
 /** The arrow of a row. */
 export async function sendRow(row: SyncListRow): Promise<void> {
-  if (row.warning && !(await agrees(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job'))) return;
+  if (row.warning && !(await askToContinue(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job'))) return;
   await (isFile(row) ? sendOneFile(row) : sendJob(row));
 }

@@ -7,19 +7,19 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting } from '#session/codes';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
-import type { SyncListRow, SyncType } from './pending';
-import { addEvent, passesWarnings, sendChoices, sendJob } from './sending';
-import { ownJobs, refresh, rows, state } from './syncList';
-import { inWindow } from './syncWindow';
+import type { SyncListRow, SyncListGroup } from './pending';
+import { logSyncEvent, confirmWarnings, sendChoices, sendJob } from './sending';
+import { readVisibleJobNumbers, refreshSyncList, syncRows, syncListState } from './syncList';
+import { runWithProgress } from './syncWindow';
 
 const USUAL_DAYS = 3;
 
 /** What Receive asks for, and what else the page shows. */
-export const filters = drawable({ start: '', end: '', number: '', allowAbandon: false });
+export const filters = createState({ start: '', end: '', number: '', allowAbandon: false });
 
-const types: { text: string; label: string; type?: SyncType }[] = [
+const types: { text: string; label: string; type?: SyncListGroup }[] = [
   { text: 'Show All', label: 'All Types' },
   { text: 'Show Jobs Only', label: 'Jobs Only', type: 'AAJobs' },
   { text: 'Show Codes Only', label: 'Code Only', type: 'AACode' },
@@ -31,8 +31,8 @@ const types: { text: string; label: string; type?: SyncType }[] = [
 async function changeType(): Promise<void> {
   const chosen = await choose(types);
   if (!chosen) return;
-  state.shown = chosen.type;
-  await refresh();
+  syncListState.typeFilter = chosen.type;
+  await refreshSyncList();
 }
 
 async function isConnected(): Promise<boolean> {
@@ -47,28 +47,28 @@ async function receiveClick(): Promise<void> {
   // Who names only the first day may have the last one before it.
   const [start = '', end = ''] = [filters.start || dates.toIso(), filters.end || dates.toIso()].sort();
   const params = `${number && `Number: ${number}\n`}Date From: ${start}\nDate To: ${end}`;
-  const known = new Set(await ownJobs());
-  await inWindow({
+  const known = new Set(await readVisibleJobNumbers());
+  await runWithProgress({
     mode: 'Receive',
     params,
-    async work(_goOn, log) {
+    async run(_goOn, log) {
       await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
       const isNew = (job: string) => !known.has(job) || job.toUpperCase() === number.toUpperCase();
-      state.arrived = new Set((await ownJobs()).filter(isNew));
-      addEvent('Run Sync', `${params}\n${log()}`);
+      syncListState.receivedJobs = new Set((await readVisibleJobNumbers()).filter(isNew));
+      logSyncEvent('Run Sync', `${params}\n${log()}`);
     },
   });
 }
 
 async function sendChoose(): Promise<void> {
-  const pending = await refresh();
-  if (!(await passesWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
-  if (!pending.length && !rows.rows.some(({ synctype }) => synctype === 'ZZRemoveFromDevice')) {
+  const pending = await refreshSyncList();
+  if (!(await confirmWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
+  if (!pending.length && !syncRows.rows.some(({ synctype }) => synctype === 'ZZRemoveFromDevice')) {
     const text = 'The sync list is empty. There is no need to sync back to Brantlow at this time.';
     return void message.alert(text, { title: 'Nothing to Sync' });
   }
-  if (state.job) {
-    if (await choose(['Send Current Job'])) await sendJob({ synctype: 'AAJobs', key: state.job });
+  if (syncListState.job) {
+    if (await choose(['Send Current Job'])) await sendJob({ synctype: 'AAJobs', key: syncListState.job });
     return;
   }
   const choice = await choose(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
@@ -77,14 +77,14 @@ async function sendChoose(): Promise<void> {
 }
 
 const commands: Command[] = [
-  { text: 'Showing', caption: () => types.find(({ type }) => type === state.shown)?.label ?? '', run: changeType },
-  { text: 'Receive', icon: 'received', enabled: () => !state.job, run: receiveClick },
+  { text: 'Showing', caption: () => types.find(({ type }) => type === syncListState.typeFilter)?.label ?? '', run: changeType },
+  { text: 'Receive', icon: 'received', enabled: () => !syncListState.job, run: receiveClick },
   { text: 'Send', icon: 'sent', primary: true, run: sendChoose },
 ];
 
 function lastDay(): string {
   const days = Number.parseInt(getSetting('SyncDateRange').record.cvalue, 10) || USUAL_DAYS;
-  return dates.toIso(dates.inDays(days - 1));
+  return dates.toIso(dates.daysFromNow(days - 1));
 }
 
 /** Is everything with the office? */
@@ -93,20 +93,20 @@ export const syncForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const { job = '', jobSearch = '', allowAbandon } = params;
-    Object.assign(state, { job, shown: undefined, arrived: new Set() });
+    Object.assign(syncListState, { job, typeFilter: undefined, receivedJobs: new Set() });
     Object.assign(filters, { start: dates.toIso(), end: lastDay(), number: jobSearch, allowAbandon: !!allowAbandon });
-    visit.afterSync(refresh);
+    visit.onSyncEnd(refreshSyncList);
     await sync.collapseSyncList();
-    await refresh();
+    await refreshSyncList();
   },
 
   hide(): void {
-    state.pending = [];
-    rows.clear();
+    syncListState.pending = [];
+    syncRows.clear();
   },
 
   async open(row: SyncListRow): Promise<void> {
-    rows.toggle(row);
+    syncRows.toggleSelected(row);
     if (['AAJobs', 'ZZRemoveFromDevice'].includes(row.synctype)) await setCurrentRemoval(row.key);
   },
 

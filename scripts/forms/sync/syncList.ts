@@ -1,44 +1,44 @@
 import { DataSource } from '#core/view/lists/dataSource';
 import { removal } from '#records/jobs/removal';
 import { getSetting } from '#session/codes';
-import { drawable } from '#session/current';
-import { newest } from '#values/newest';
-import { jobRow, readDue, readJobs, readPending, type SyncListRow, type SyncType } from './pending';
-import { checkSyncWarnings } from './warnings';
+import { createState } from '#session/current';
+import { trackLatest } from '#values/newest';
+import { jobRow, readOldJobs, readAllJobs, readPendingChanges, type SyncListRow, type SyncListGroup } from './pending';
+import { addSyncWarnings } from './warnings';
 
-export const state = drawable({
+export const syncListState = createState({
   /** The one job that the screen is about, if it is about one. */
   job: '',
-  shown: undefined as SyncType | undefined,
+  typeFilter: undefined as SyncListGroup | undefined,
   /** What waits for the office, whatever the filter shows of it. */
   pending: [] as readonly SyncListRow[],
   /** Jobs that the last Receive has brought. */
-  arrived: new Set<string>() as ReadonlySet<string>,
+  receivedJobs: new Set<string>() as ReadonlySet<string>,
 });
 
-export const rows = new DataSource<SyncListRow>({
+export const syncRows = new DataSource<SyncListRow>({
   group: { by: 'synctype' },
   key: ({ synctype, key }) => `${synctype} ${key}`,
 });
 
-const startRefresh = newest();
+const startRefresh = trackLatest();
 
 /** Reads the list anew, and answers what waits. */
-export async function refresh(): Promise<readonly SyncListRow[]> {
+export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
   const isNewest = startRefresh();
-  const jobs = await readJobs();
-  const [pending, due] = await Promise.all([readPending(jobs, state.job).then(checkSyncWarnings), readDue(jobs)]);
+  const jobs = await readAllJobs();
+  const [pending, due] = await Promise.all([readPendingChanges(jobs, syncListState.job).then(addSyncWarnings), readOldJobs(jobs)]);
   if (!isNewest()) return pending;
   const listed = new Set([...pending, ...due].map(({ key }) => key));
-  const arrived = jobs.filter(({ rnumber }) => state.arrived.has(rnumber) && !listed.has(rnumber));
+  const arrived = jobs.filter(({ rnumber }) => syncListState.receivedJobs.has(rnumber) && !listed.has(rnumber));
   const all = [...pending, ...arrived.map((job) => jobRow(job))];
-  state.pending = pending;
-  rows.set([...all.filter(({ synctype }) => !state.shown || synctype === state.shown), ...due]);
+  syncListState.pending = pending;
+  syncRows.set([...all.filter(({ synctype }) => !syncListState.typeFilter || synctype === syncListState.typeFilter), ...due]);
   return pending;
 }
 
 /** The numbers of the jobs that this user may see. */
-export async function ownJobs(): Promise<string[]> {
+export async function readVisibleJobNumbers(): Promise<string[]> {
   const read = getSetting('AllowDataSharing').value === 'No' ? removal.getByUser : removal.get;
   return (await read(removal.wrapper(), { fields: ['rnumber'] })).map(({ rnumber }) => rnumber);
 }

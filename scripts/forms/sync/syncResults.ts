@@ -3,7 +3,7 @@ import { translate } from '#session/language/translation';
 import { isDayKey } from '#values/time/dayKey';
 
 /** What a step of a run adds to the two panes of the progress window. The details are for support, and stay in English. */
-export interface Lines {
+export interface LogLines {
   summary: string[];
   details: string[];
 }
@@ -24,8 +24,8 @@ function countByKey(rows: readonly ChangeRow[]): Map<string, Map<string, number>
 }
 
 /** `said` is what the summary holds already: a job that goes in several bursts is named there once. */
-export function sentLines(rows: readonly ChangeRow[], kind: string, said: readonly string[]): Lines {
-  const lines: Lines = { summary: [], details: [] };
+export function sentLines(rows: readonly ChangeRow[], kind: string, said: readonly string[]): LogLines {
+  const lines: LogLines = { summary: [], details: [] };
   const hasEvent = rows.some(({ stable }) => stable === 'Event');
   const keys = countByKey(rows);
   let label = kind.slice(0, -4) || 'items';
@@ -45,7 +45,7 @@ export function sentLines(rows: readonly ChangeRow[], kind: string, said: readon
   return lines;
 }
 
-export function receivedLines(counts: Record<string, Record<string, number>>, hasSent: boolean): Lines {
+export function receivedLines(counts: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
   const jobs = Object.entries(counts);
   if (!jobs.length) {
     return { summary: [], details: [hasSent ? 'All records sent.' : 'No updates downloaded. Jobs remain unchanged.'] };

@@ -1,28 +1,28 @@
 import { navigate } from '#core/navigation/navigate';
-import { wake } from '#core/sync/sending/resting';
+import { resumeChanges } from '#core/sync/sending/resting';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { screen } from '#device/screen';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { type Progress, syncModal } from '#templates/sync/syncModalTemplate';
 import type { SyncListRow } from './pending';
-import { refresh, state } from './syncList';
-import { type Lines, receivedLines, sendingLine, sentLines, syncedLine } from './syncResults';
+import { refreshSyncList, syncListState } from './syncList';
+import { type LogLines, receivedLines, sendingLine, sentLines, syncedLine } from './syncResults';
 
-export interface Flow {
+export interface SyncTask {
   mode: 'Send' | 'Receive';
   params: string;
   /** The rows that it has to bring to the office: it is complete only when none of them waits any more. */
-  covers?(row: SyncListRow): boolean;
+  shouldSend?(row: SyncListRow): boolean;
   /** Without the closing request, which takes along all other changes that wait. */
-  staysOpen?: boolean;
+  shouldSkipFinalSync?: boolean;
   /** Rejects when a request fails. `goOn` ends it when the user has cancelled; `say` adds a line to the summary. */
-  work(goOn: () => void, log: () => string, say: (line: string) => void): Promise<unknown>;
+  run(goOn: () => void, log: () => string, say: (line: string) => void): Promise<unknown>;
 }
 
 export class FileSyncError extends Error {
@@ -37,7 +37,7 @@ function stillWaiting(rows: readonly SyncListRow[]): string[] {
   return rows.length ? [translate('Still waiting on this device: changes %1, files %2.', [changes, files])] : [];
 }
 
-const header = ({ mode, params }: Flow): string[] => [
+const header = ({ mode, params }: SyncTask): string[] => [
   `Version: ${current.platform.version}`,
   `Platform: ${current.platform.platform}`,
   `Network: ${navigate.getConnection()}`,
@@ -47,7 +47,7 @@ const header = ({ mode, params }: Flow): string[] => [
   'Awaiting Sync Results...',
 ];
 
-function add(progress: Progress, { summary = [], details = [] }: Partial<Lines>): void {
+function add(progress: Progress, { summary = [], details = [] }: Partial<LogLines>): void {
   progress.summary = [...progress.summary, ...summary];
   progress.details = [...progress.details, ...details];
 }
@@ -76,7 +76,7 @@ function listen(progress: Progress): () => void {
   };
 }
 
-function finish(progress: Progress, isComplete: boolean, waiting: readonly SyncListRow[], mode: Flow['mode']): void {
+function finish(progress: Progress, isComplete: boolean, waiting: readonly SyncListRow[], mode: SyncTask['mode']): void {
   const verdict = `${translate(isComplete ? 'Sync Complete' : 'Sync Not Complete')}.`;
   if (isComplete && !progress.summary.length) add(progress, { summary: [translate('No Updates Downloaded.')] });
   else if (!isComplete || mode === 'Send') add(progress, { summary: [verdict], details: [verdict] });
@@ -85,12 +85,12 @@ function finish(progress: Progress, isComplete: boolean, waiting: readonly SyncL
 }
 
 /** Runs a flow under the progress window, which stays open to be read. Answers whether the office has all of it. */
-export async function inWindow(flow: Flow): Promise<boolean> {
-  const { covers = () => false } = flow;
-  state.arrived = new Set();
-  const total = count(state.pending.filter(covers));
-  const progress = drawable<Progress>({ phase: 'running', pane: 'Summary', summary: [], details: header(flow) });
-  const part = () => (total ? Math.max(0, 1 - count(state.pending.filter(covers)) / total) : undefined);
+export async function runWithProgress(flow: SyncTask): Promise<boolean> {
+  const { shouldSend = () => false } = flow;
+  syncListState.receivedJobs = new Set();
+  const total = count(syncListState.pending.filter(shouldSend));
+  const progress = createState<Progress>({ phase: 'running', pane: 'Summary', summary: [], details: header(flow) });
+  const part = () => (total ? Math.max(0, 1 - count(syncListState.pending.filter(shouldSend)) / total) : undefined);
   let isCancelled = false;
   const cancel = async (close: () => void) => {
     const answer = await message.confirm('Are you sure you want to cancel this sync?', { title: 'Cancel Sync?' });
@@ -104,14 +104,14 @@ export async function inWindow(flow: Flow): Promise<boolean> {
   };
   void modals.show((close) => syncModal(progress, part(), { close, cancel: () => cancel(close) }));
 
-  if (flow.mode === 'Send') wake();
+  if (flow.mode === 'Send') resumeChanges();
   const stopListening = listen(progress);
   let isDone = false;
   try {
     const say = (line: string) => add(progress, { summary: [line], details: [line] });
-    await flow.work(goOn, () => progress.details.join('\n'), say);
+    await flow.run(goOn, () => progress.details.join('\n'), say);
     goOn();
-    if (!flow.staysOpen) await sync.finaliseSync();
+    if (!flow.shouldSkipFinalSync) await sync.finaliseSync();
     isDone = true;
   } catch (error) {
     const reason = (error instanceof Error ? error.message : String(error)) || 'The sync did not complete.';
@@ -120,8 +120,8 @@ export async function inWindow(flow: Flow): Promise<boolean> {
   }
   stopListening();
 
-  const waiting = await refresh().catch(() => state.pending);
-  const isComplete = isDone && !waiting.some(covers);
+  const waiting = await refreshSyncList().catch(() => syncListState.pending);
+  const isComplete = isDone && !waiting.some(shouldSend);
   finish(progress, isComplete, waiting, flow.mode);
   const cancelled = [translate('Sync was cancelled.'), ...stillWaiting(waiting)].join('\n');
   if (isCancelled && !isComplete) void message.alert(cancelled, { title: 'Sync Cancelled' });

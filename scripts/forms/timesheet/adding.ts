@@ -5,20 +5,20 @@ import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import type { Code, Diary } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { withResources } from '#records/diary/crewNames';
+import { addResourceNames } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
-import { isOtherVisit } from '#records/diary/movedVisits';
-import { newItem } from '#records/items/adding/newItem';
-import { itemDate } from '#records/items/itemDates';
+import { isOnOtherDay } from '#records/diary/movedVisits';
+import { createNewItem } from '#records/items/adding/newItem';
+import { formatItemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { blankRemoval, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
-import { crewOf } from './lines';
+import { readEntryCrew } from './lines';
 import { pickResources } from './resources/resourcePicker';
-import { reload, rows } from './sheet';
+import { reloadTimesheet, timesheetRows } from './sheet';
 
 /** The diary also keeps what was paid and written, on which nobody works. */
 const RECORDS = 'Payment,Email,SMS,File';
@@ -29,7 +29,7 @@ async function pickAction(): Promise<{ action?: Diary } | undefined> {
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
   });
-  const wanted = { rp: current.removal.rnumber, typeNot: RECORDS, ...whereKnown({ mid: current.diary.ddid }) };
+  const wanted = { rp: current.removal.rnumber, typeNot: RECORDS, ...omitBlank({ mid: current.diary.ddid }) };
   await actions.load(diary.get(wanted));
   if (!actions.rows.length) {
     await message.alert('There are no operational diary records to allocate time to', { title: 'Action Cancelled' });
@@ -41,7 +41,7 @@ async function pickAction(): Promise<{ action?: Diary } | undefined> {
   return modals.show((close) => ({
     id: 'addActions',
     title: 'Select Action',
-    content: html`${list('timesheetDiaryList', { rows: actions, template: diaryListTemplate, tap, searchable: true, empty: '' })}`,
+    content: html`${list('timesheetDiaryList', { rows: actions, template: diaryListTemplate, onTap: tap, searchable: true, emptyText: '' })}`,
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'Select', run: () => close({ action: actions.selected }) },
@@ -56,8 +56,8 @@ let lastType = 'Labour,Vehicle';
 async function getResources(type: string, action?: Diary): Promise<Code[]> {
   const { rtype } = current.removal;
   const [codes, booked] = await Promise.all([
-    code.get({ type, ...whereKnown({ showccopt: rtype }) }),
-    action ? crewOf(action, 'Labour') : [],
+    code.get({ type, ...omitBlank({ showccopt: rtype }) }),
+    action ? readEntryCrew(action, 'Labour') : [],
   ]);
   const isFree = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !booked.some(({ inid }) => inid === ccode);
   const place = ({ ctype, cnumber }: Code) => `${ctype} ${cnumber}`;
@@ -68,15 +68,15 @@ async function getResources(type: string, action?: Diary): Promise<Code[]> {
 export async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
   // The picker may have stood open for long: the office may have moved the action to another job, or another day.
   const [stored] = picks.length && action ? await diary.getByTid(action.tableID) : [];
-  const booked = action && stored && !isOtherVisit(action, stored) ? stored : undefined;
-  const day = itemDate(action?.dddateiso || dates.workDay());
+  const booked = action && stored && !isOnOtherDay(action, stored) ? stored : undefined;
+  const day = formatItemDate(action?.dddateiso || dates.workDay());
   const request = { ddid: action?.ddid, date: day, rp: (booked ?? action)?.rpidnumber };
-  const lines = picks.map((pick) => newItem(pick, request, current.removal));
-  await remcost.save(lines, { following: { Diary: booked ? [withResources(booked, picks)] : [] } });
-  await reload();
+  const lines = picks.map((pick) => createNewItem(pick, request, current.removal));
+  await remcost.save(lines, { dependentRows: { Diary: booked ? [addResourceNames(booked, picks)] : [] } });
+  await reloadTimesheet();
 }
 
-export async function addToJob(): Promise<void> {
+export async function pickResourcesForJob(): Promise<void> {
   const chosen = await pickAction();
   if (!chosen) return;
   await pickResources({
@@ -92,7 +92,7 @@ export async function addToJob(): Promise<void> {
 
 /** Time that belongs to no job, such as training: of the person whose line is selected, else the user's own. */
 export async function addMisc(): Promise<unknown> {
-  const line = rows.selected?.remcost;
+  const line = timesheetRows.selected?.remcost;
   const { cdesc, inid, payid } = line?.rcno && line.rctype === 'Labour' ? { ...line, cdesc: line.rcno } : current.user;
   if (!cdesc) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
   const picked = await globalLookup.pick({
@@ -104,6 +104,6 @@ export async function addMisc(): Promise<unknown> {
   });
   if (!picked?.value) return;
   const item = { ctype: 'Labour', cdesc: picked.value, cnumber: cdesc, inid: inid || '0', payid: payid || '0' };
-  await remcost.save(newItem(item, { date: itemDate(dates.workDay()) }, blankRemoval()));
-  await reload();
+  await remcost.save(createNewItem(item, { date: formatItemDate(dates.workDay()) }, blankRemoval()));
+  await reloadTimesheet();
 }

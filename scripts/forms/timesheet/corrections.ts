@@ -1,22 +1,22 @@
 import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
-import { isOfDay } from '#records/items/crewLines';
+import { isOnDayOfEntry } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { shownHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { crewOf, resourceOf } from './lines';
-import { differs, filledFrom, lacking, said, timesOfAction } from './takenOver';
-import { ofAction, ofLine } from './timeFields';
+import { readEntryCrew, resourceKeyOf } from './lines';
+import { isDifferentTime, fillMissingTimes, findMissingTimes, findEnteredTimes, entryTimes } from './takenOver';
+import { entryTimeColumns, lineTimeColumns } from './timeFields';
 
 /** Lines, each with the times that it gets. */
 type Changes = readonly (readonly [Remcost, Partial<Remcost>])[];
 
 const dayOf = ({ rcstart, rcfinish, rcact }: Remcost): string =>
-  `${measures.clock(rcstart)}–${measures.clock(rcfinish)}${Number(rcact) ? ` (${shownHours(rcact)})` : ''}`;
+  `${measures.displayTime(rcstart)}–${measures.displayTime(rcfinish)}${Number(rcact) ? ` (${formatHours(rcact)})` : ''}`;
 
-const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${shownHours(rcbreaks)}`;
+const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${formatHours(rcbreaks)}`;
 
 /** Who gets other times is named with his old and his new ones: somebody may have left early, and is paid by them. */
 function namedChange([line, times]: Changes[number]): string | undefined {
@@ -26,7 +26,7 @@ function namedChange([line, times]: Changes[number]): string | undefined {
 }
 
 /** What gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
-export const filledIn = (changes: Changes) =>
+export const toFilledRows = (changes: Changes) =>
   changes.flatMap(([line, times]) => {
     const _filled = (Object.keys(times) as (keyof typeof times)[]).filter((column) => times[column] !== line[column]);
     return _filled.length ? [{ ...times, tableID: line.tableID, _filled }] : [];
@@ -39,54 +39,54 @@ function areHired(one: Remcost, other: Remcost): boolean {
 }
 
 /** Nobody has worked the same hours twice: who has several of these lines gets a visit's times where they fit best. */
-export function onceEach(lines: readonly Remcost[], ddid: string, { rcstart }: Pick<Remcost, 'rcstart'>): Remcost[] {
+export function pickLinePerResource(lines: readonly Remcost[], ddid: string, { rcstart }: Pick<Remcost, 'rcstart'>): Remcost[] {
   const nearness = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
   const nearest = lines.toSorted((a, b) => nearness(b) - nearness(a));
   return lines.filter((line) => {
-    const first = nearest.find((other) => resourceOf(other) === resourceOf(line))!;
+    const first = nearest.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
     return line === first || areHired(first, line);
   });
 }
 
 /** The action's crew gets the times that it lacks. A truck's second trip doesn't begin with the first. */
-export async function crewTimesFrom(action: Diary) {
-  const [crew, times] = [await crewOf(action), timesOfAction(action)];
-  const beginning = onceEach(crew, action.ddid, times);
+export async function deriveCrewTimes(action: Diary) {
+  const [crew, times] = [await readEntryCrew(action), entryTimes(action)];
+  const beginning = pickLinePerResource(crew, action.ddid, times);
   const lines = crew.filter((line) => line.rcstart || beginning.includes(line));
-  return filledIn(lines.map((line) => [line, filledFrom(line, times)]));
+  return toFilledRows(lines.map((line) => [line, fillMissingTimes(line, times)]));
 }
 
 /** Gives lines other times than their own, if the user says so. */
-export async function overwrite(changes: Changes): Promise<void> {
+export async function offerOverwrite(changes: Changes): Promise<void> {
   const named = changes.filter(namedChange);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
   const text = [translate(question), '', ...named.map(namedChange)].join('\n');
   const asked = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
-  if (!named.length || !(await message.agrees(text, asked))) return;
+  if (!named.length || !(await message.askYesNo(text, asked))) return;
   // He was asked about the times that stood here: where a line had none, a colleague may have entered some meanwhile.
-  const filled = (line: Remcost) => lacking(line).map((field) => ofLine[field]);
+  const filled = (line: Remcost) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(named.map(([line, times]) => ({ ...times, tableID: line.tableID, _filled: filled(line) })));
 }
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
 
 /** Asks whether an action takes over the times that a line was just saved with. */
-export async function updateAction({ tableID }: Diary, line: Remcost): Promise<void> {
+export async function offerEntryUpdate({ tableID }: Diary, line: Remcost): Promise<void> {
   const [action] = await diary.getByTid(tableID);
-  if (!action || !isOfDay(line, action)) return;
-  const before = timesOfAction(action);
-  const fields = said(line);
-  const changed = fields.filter((field) => differs(field, before, line));
+  if (!action || !isOnDayOfEntry(line, action)) return;
+  const before = entryTimes(action);
+  const fields = findEnteredTimes(line);
+  const changed = fields.filter((field) => isDifferentTime(field, before, line));
   if (!changed.length) return;
   const changes = changed.map((field) => {
-    const show = field === 'start' || field === 'finish' ? measures.clock : shownHours;
-    return `${translate(labels[field])}: ${show(before[ofLine[field]]) || '–'} → ${show(line[ofLine[field]])}`;
+    const show = field === 'start' || field === 'finish' ? measures.displayTime : formatHours;
+    return `${translate(labels[field])}: ${show(before[lineTimeColumns[field]]) || '–'} → ${show(line[lineTimeColumns[field]])}`;
   });
   const text = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
-  if (!(await message.agrees(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
+  if (!(await message.askYesNo(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
   // The end that a colleague enters for the whole action counts more than that of one line.
-  const _filled = fields.map((field) => ofAction[field]);
-  const times = Object.fromEntries(fields.map((field) => [ofAction[field], line[ofLine[field]]]));
-  await diary.save({ tableID, ...times, _filled });
+  const _filled = fields.map((field) => entryTimeColumns[field]);
+  const times = Object.fromEntries(fields.map((field) => [entryTimeColumns[field], line[lineTimeColumns[field]]]));
+  await diary.save({ tableID, ...times, _defaultedColumns: _filled });
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import * as actionSheet from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
@@ -15,12 +15,12 @@ import { fillCodes } from '#session/codes.fixture';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
-import { nameCells } from '#templates/timesheet/timesheetListTemplate';
-import { copySelect, edit } from './editing';
-import { readLines } from './lines';
+import { nameTexts } from '#templates/timesheet/timesheetListTemplate';
+import { copySelect, editTimes } from './editing';
+import { readTimesheetLines } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { load, rows } from './sheet';
-import { ofAction, ofLine } from './timeFields';
+import { loadTimesheet, timesheetRows } from './sheet';
+import { entryTimeColumns, lineTimeColumns } from './timeFields';
 
 const agrees = vi.spyOn(message, 'agrees');
 const choose = vi.spyOn(actionSheet, 'choose');
@@ -36,7 +36,7 @@ const times = (columns: Record<string, string>, row: object) =>
 /** Books people with these times on an action with those. */
 async function book(action: string, people: Record<string, string>, ddid = '7', day = dates.toIso()): Promise<void> {
   const entry = { ddid, dddateiso: day, ddtype: 'O', ddlabact: Object.keys(people).join(',') };
-  await diary.save({ ...entry, ...cells(ofAction, action) });
+  await diary.save({ ...entry, ...cells(entryTimeColumns, action) });
   const line = (name: string): Partial<Remcost> => ({
     rctype: 'Labour',
     rcno: name,
@@ -44,22 +44,22 @@ async function book(action: string, people: Record<string, string>, ddid = '7', 
     ddid,
     rcdateiso: day,
   });
-  await remcost.save(Object.entries(people).map(([name, own]) => ({ ...line(name), ...cells(ofLine, own) })));
-  await load();
+  await remcost.save(Object.entries(people).map(([name, own]) => ({ ...line(name), ...cells(lineTimeColumns, own) })));
+  await loadTimesheet();
 }
 
 const booked = async (ddid = '7') =>
-  Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, times(ofLine, line)]));
+  Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, times(lineTimeColumns, line)]));
 
 const rowOf = (name: string, ddid = '') =>
-  rows.rows.find(({ remcost: line }) => line?.rcno === name && line.ddid.includes(ddid));
+  timesheetRows.rows.find(({ remcost: line }) => line?.rcno === name && line.ddid.includes(ddid));
 const actionRow = async () =>
   ({ diary: (await diary.get({ mid: '7' }))[0] as Diary, removal: {}, jobsort: '', date: '', diarysort: '' }) as const;
 
 /** A colleague's entry comes in. */
 const arrives = async (name: string, own: string) => {
   const [line] = (await remcost.get({ ddid: '7' })).filter(({ rcno }) => rcno === name);
-  await remcost.save({ tableID: line?.tableID, ...cells(ofLine, own) });
+  await remcost.save({ tableID: line?.tableID, ...cells(lineTimeColumns, own) });
 };
 
 beforeEach(async () => {
@@ -83,8 +83,8 @@ test.each([
   await book(action, crew);
   agrees.mockResolvedValue(isOverwritten);
   const [entry] = await diary.get({ mid: '7' });
-  open.mockResolvedValue({ how: 'saved', row: {}, changed: [] });
-  await edit({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  open.mockResolvedValue({ status: 'saved', row: {}, changedColumns: [] });
+  await editTimes({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
   expect(await booked()).toEqual(expected);
   if (action.includes('16:30'))
     expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual([
@@ -99,9 +99,9 @@ test('whose line is deleted is still on the visit', async () => {
   await book('08:00|||', crew);
   open.mockImplementation(async ({ item }) => {
     await remcost.del((item as Remcost).tableID);
-    return { how: 'deleted', row: item, changed: [] };
+    return { status: 'deleted', row: item, changedColumns: [] };
   });
-  await edit(rowOf('B'));
+  await editTimes(rowOf('B'));
   expect((await diary.get({ mid: '7' })).map(({ ddlabact }) => ddlabact)).toEqual(['A,B,C,D']);
   expect(rowOf('B')).toBeUndefined();
 });
@@ -113,7 +113,7 @@ test.each<[string, string, Record<string, string>]>([
   await book('08:00|||', crew);
   agrees.mockResolvedValue(true);
   choose.mockResolvedValue('Copy to All Records');
-  await copySelect(rows.rows.find((row) => row.remcost?.rcno === name));
+  await copySelect(timesheetRows.rows.find((row) => row.remcost?.rcno === name));
   expect(await booked()).toMatchObject(expected);
 });
 
@@ -122,7 +122,7 @@ test('who has times of his own keeps them when others are copied, unless the use
   await book('22:00|||', others);
   choose.mockResolvedValue('Copy to All Records');
   agrees.mockResolvedValue(false);
-  await copySelect(rows.rows.find((row) => row.remcost?.rcno === 'C'));
+  await copySelect(timesheetRows.rows.find((row) => row.remcost?.rcno === 'C'));
   expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual(['B: 08:00–12:30 (4.30) → 22:00–02:00 (4.00)']);
   expect(await booked()).toEqual({ A: others.C, Late: others.C, B: others.B, C: others.C });
 });
@@ -130,33 +130,33 @@ test('who has times of his own keeps them when others are copied, unless the use
 test('a start that a colleague has corrected while the form was open counts in the hours', async () => {
   await book('08:00|||', { A: '08:00|0|16:00|8' });
   agrees.mockResolvedValue(false);
-  const line = rows.rows.find((row) => row.remcost?.rcno === 'A');
-  fillsIn({ rcfinish: '17:00' }, () => remcost.save({ tableID: line?.remcost?.tableID, rcstart: '09:00', rcact: '7' }));
-  await edit(line);
+  const line = timesheetRows.rows.find((row) => row.remcost?.rcno === 'A');
+  fillInNextForm({ rcfinish: '17:00' }, () => remcost.save({ tableID: line?.remcost?.tableID, rcstart: '09:00', rcact: '7' }));
+  await editTimes(line);
   expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });
 
 test("who enters a man's first finish says his break with it, whatever a colleague has filled in meanwhile", async () => {
   await book('08:00|||', { A: '08:00|||' });
   agrees.mockResolvedValue(false);
-  fillsIn({ rcfinish: '12:00' }, () => arrives('A', '08:00|0.5|16:30|8'));
-  await edit(rowOf('A'));
+  fillInNextForm({ rcfinish: '12:00' }, () => arrives('A', '08:00|0.5|16:30|8'));
+  await editTimes(rowOf('A'));
   expect(await booked()).toEqual({ A: '08:00|0|12:00|4' });
 });
 
 test('a break shortens the hours of a finish that a colleague has entered meanwhile', async () => {
   await book('08:00|||', { A: '08:00|||' });
   agrees.mockResolvedValue(false);
-  fillsIn({ rcbreaks: '0.30' }, () => arrives('A', '08:00|0|17:00|9'));
-  await edit(rowOf('A'));
+  fillInNextForm({ rcbreaks: '0.30' }, () => arrives('A', '08:00|0|17:00|9'));
+  await editTimes(rowOf('A'));
   expect(await booked()).toEqual({ A: '08:00|0.5|17:00|8.5' });
 });
 
 test('who was added by hand has begun with the action once his finish is typed', async () => {
   await book('08:00|||', { A: '|||', B: '08:00|||' });
   agrees.mockReset().mockResolvedValue(false);
-  fillsIn({ rcfinish: '14:00' });
-  await edit(rowOf('A'));
+  fillInNextForm({ rcfinish: '14:00' });
+  await editTimes(rowOf('A'));
   expect(await booked()).toMatchObject({ A: '08:00|0|14:00|6' });
   expect(agrees.mock.calls).toMatchObject([[expect.stringMatching(/6\.00$/), { title: 'Update Diary record?' }]]);
 });
@@ -166,8 +166,8 @@ test('an action that the office has corrected while its form was open gives its 
   agrees.mockResolvedValue(true);
   const [action] = await diary.get({ mid: '7' });
   const corrected = { tableID: action?.tableID, ddtime: '07:00', ddfinish: '17:00', ddhoursact: '10' };
-  fillsIn({ ddbreak: '0.30' }, () => diary.save(corrected));
-  await edit({ diary: action as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  fillInNextForm({ ddbreak: '0.30' }, () => diary.save(corrected));
+  await editTimes({ diary: action as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
   expect(await booked()).toEqual({ A: '07:00|0.5|17:00|9.5' });
 });
 
@@ -175,7 +175,7 @@ test('hours typed among the resources change nothing else', async () => {
   await book('08:00|||', { A: '08:00|0.5|17:00|8.5' });
   resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
   resourcesForm.lines.select(resourcesForm.lines.rows[0]);
-  fillsIn({ rcact: '6.00' });
+  fillInNextForm({ rcact: '6.00' });
   await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
   expect(await booked()).toEqual({ A: '08:00|0.5|17:00|6' });
 });
@@ -221,19 +221,19 @@ test.each<[string, [visit: string, type: string, name: string, times: string][],
     ['08:00|||', full],
   ],
 ])('times are copied %s', async (_, others, copied) => {
-  const day = (ddid: string) => dates.toIso(dates.inDays(ddid === '6' ? -1 : 0));
+  const day = (ddid: string) => dates.toIso(dates.daysFromNow(ddid === '6' ? -1 : 0));
   await book('08:00|||', { Source: full });
   const lines = others.map(([ddid, rctype, rcno, own]) => ({
     ...{ ddid, rctype, rcno, inid: rcno, rcdateiso: day(ddid) },
-    ...cells(ofLine, own),
+    ...cells(lineTimeColumns, own),
   }));
   const ids = await remcost.save(lines);
-  await load();
+  await loadTimesheet();
   choose.mockResolvedValue('Copy to All Records');
   agrees.mockResolvedValue(true);
   await copySelect(rowOf('Source'));
   const stored = await remcost.getByTids(ids);
-  expect(stored.map((line) => times(ofLine, line!))).toEqual(copied);
+  expect(stored.map((line) => times(lineTimeColumns, line!))).toEqual(copied);
 });
 
 test('whose times have come in while others were chosen keeps them, unless the user says so', async () => {
@@ -255,29 +255,29 @@ test.each([
 ])('an action with %s takes over what was saved for one of its crew, and loses nothing', async (...values) => {
   const [action, own, typed, expected] = values;
   await book(action, { A: own, B: '08:00|0|19:00|11' });
-  fillsIn(typed as Record<string, string>);
+  fillInNextForm(typed as Record<string, string>);
   agrees.mockReset().mockResolvedValue(true);
-  await edit(rowOf('A'));
+  await editTimes(rowOf('A'));
   expect(agrees).toHaveBeenCalledOnce();
-  expect(times(ofAction, (await actionRow()).diary)).toBe(expected);
+  expect(times(entryTimeColumns, (await actionRow()).diary)).toBe(expected);
 });
 
 test('an action that was moved to today leaves the hours of yesterday alone', async () => {
   const yesterday = { Done: '10:00|0|16:00|6', Open: '10:00|||' };
-  await book('08:00|||', yesterday, '7', dates.toIso(dates.inDays(-1)));
+  await book('08:00|||', yesterday, '7', dates.toIso(dates.daysFromNow(-1)));
   await diary.save({ tableID: (await actionRow()).diary.tableID, dddateiso: dates.toIso() });
   await remcost.save({ rctype: 'Labour', rcno: 'Today', ddid: '7', rcdateiso: dates.toIso(), rcstart: '09:00' });
-  await load();
+  await loadTimesheet();
   agrees.mockResolvedValue(true);
-  fillsIn({ rcfinish: '13:00' });
-  await edit(rowOf('Today'));
+  fillInNextForm({ rcfinish: '13:00' });
+  await editTimes(rowOf('Today'));
   expect(agrees.mock.lastCall?.[0]).toContain('Finish: – → 13:00');
-  fillsIn({ ddfinish: '15:00' });
-  await edit(await actionRow());
+  fillInNextForm({ ddfinish: '15:00' });
+  await editTimes(await actionRow());
   expect(await booked()).toEqual({ ...yesterday, Today: '09:00|0|15:00|6' });
-  fillsIn({ rcfinish: '17:00' });
-  await edit(rowOf('Open'));
-  expect(times(ofAction, (await actionRow()).diary)).toBe('09:00|0|15:00|6');
+  fillInNextForm({ rcfinish: '17:00' });
+  await editTimes(rowOf('Open'));
+  expect(times(entryTimeColumns, (await actionRow()).diary)).toBe('09:00|0|15:00|6');
 });
 
 test('what was worked today is not done on the day to which the office moves the action while its form is open', async () => {
@@ -285,16 +285,16 @@ test('what was worked today is not done on the day to which the office moves the
   const stop = events.on('notice', told);
   await book('14:00|||', { A: '|||', B: '|||' });
   const { tableID } = (await actionRow()).diary;
-  const tomorrow = dates.toIso(dates.inDays(1));
-  fillsIn({ ddfinish: '16:30' }, () => diary.save({ tableID, dddateiso: tomorrow }));
+  const tomorrow = dates.toIso(dates.daysFromNow(1));
+  fillInNextForm({ ddfinish: '16:30' }, () => diary.save({ tableID, dddateiso: tomorrow }));
   agrees.mockResolvedValue(true);
-  await edit(await actionRow());
-  expect(times(ofAction, (await actionRow()).diary)).toBe('14:00|||');
+  await editTimes(await actionRow());
+  expect(times(entryTimeColumns, (await actionRow()).diary)).toBe('14:00|||');
   expect(await booked()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining('16:30') }));
   stop();
-  fillsIn({ rcfinish: '17:00' }, () => remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }));
-  await edit(rowOf('A'));
+  fillInNextForm({ rcfinish: '17:00' }, () => remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }));
+  await editTimes(rowOf('A'));
   expect((await remcost.get({ ddid: '7' })).map(({ rcdateiso }) => rcdateiso)).toEqual([dates.toIso(), dates.toIso()]);
 });
 
@@ -310,17 +310,17 @@ test('the customer to whom the office has sent the crew hears of its start, and 
   const { tableID } = (await actionRow()).diary;
   await diary.save({ tableID, rpidnumber: 'R1', ddkeyaction: 'Uplift' });
   agrees.mockResolvedValue(false);
-  await load();
-  fillsIn({ rcstart: '10:15' }, () => diary.save({ tableID, rpidnumber: 'R2' }));
-  await edit(rowOf('A'));
+  await loadTimesheet();
+  fillInNextForm({ rcstart: '10:15' }, () => diary.save({ tableID, rpidnumber: 'R2' }));
+  await editTimes(rowOf('A'));
   expect(sent.mock.calls.map(([{ mobile, number }]) => [mobile, number])).toEqual([['07700 900222', 'R2']]);
 });
 
 test('hours that were corrected stay when the form is opened and something else is changed', async () => {
   await book('13:30|||', { A: '13:30|0|17:15|4.5' });
-  fillsIn({ rcqty: '2' });
+  fillInNextForm({ rcqty: '2' });
   agrees.mockResolvedValue(false);
-  await edit(rowOf('A'));
+  await editTimes(rowOf('A'));
   expect(await booked()).toEqual({ A: '13:30|0|17:15|4.5' });
 });
 
@@ -330,23 +330,23 @@ test('the hours of an action that was moved to another job are listed there alon
   await remcost.save({ tableID: line?.tableID, rpidnumber: 'R1' });
   await remcost.save({ rctype: 'Labour', rcno: 'B', rpidnumber: 'R1', rcdateiso: dates.toIso() });
   await diary.save({ tableID: (await actionRow()).diary.tableID, rpidnumber: 'R2' });
-  const listed = async (rp: string) => (await readLines({ rp })).map(({ remcost: { rcno } }) => rcno);
+  const listed = async (rp: string) => (await readTimesheetLines({ rp })).map(({ remcost: { rcno } }) => rcno);
   expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
 });
 
 test("beside the day of work, the last day of each man's own week is listed as far as it has no finish", async () => {
-  const before = (days: number) => dates.toIso(dates.inDays(-days));
+  const before = (days: number) => dates.toIso(dates.daysFromNow(-days));
   await book('08:00|||', { LongAgo: '08:00|||' }, '5', before(8));
   await book('08:00|||', { Forgotten: '08:00|||', Night: '08:00|||' }, '7', before(4));
   await book('20:00|||', { Night: '20:00|||', Early: '20:00|0|22:00|2' }, '8', before(3));
   await book('08:00|||', { Done: '08:00|0|16:00|8', Today: '|||' }, '9');
   await book('08:00|||', { Tomorrow: '|||' }, '10', before(-1));
   const listed = () =>
-    rows.rows.flatMap((row) => (row.remcost ? `${row.remcost.rcno} ${row.remcost.ddid}` : [])).sort();
+    timesheetRows.rows.flatMap((row) => (row.remcost ? `${row.remcost.rcno} ${row.remcost.ddid}` : [])).sort();
   expect(listed()).toEqual(['Done 9', 'Forgotten 7', 'Night 8', 'Today 9']);
-  expect(nameCells(rowOf('Night')!, 'Resource', false)).toContain(dates.display(before(3)));
+  expect(nameTexts(rowOf('Night')!, 'Resource', false)).toContain(dates.display(before(3)));
   agrees.mockResolvedValue(false);
-  fillsIn({ rcfinish: '23:00' });
-  await edit(rowOf('Night'));
+  fillInNextForm({ rcfinish: '23:00' });
+  await editTimes(rowOf('Night'));
   expect(listed()).toEqual(['Done 9', 'Forgotten 7', 'Today 9']);
 });

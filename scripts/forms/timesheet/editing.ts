@@ -1,4 +1,4 @@
-import { hasTasks } from '#core/navigation/workflow/dayTasks';
+import { hasStartedToday } from '#core/navigation/workflow/dayTasks';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { choose } from '#core/view/layers/actionSheet';
@@ -6,25 +6,25 @@ import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { isOtherVisit, unlessMoved } from '#records/diary/movedVisits';
-import { onTheirJobs } from '#records/items/crewLines';
+import { isOnOtherDay, removeOutdatedColumns } from '#records/diary/movedVisits';
+import { moveLinesToJobOfEntry } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
-import { crewTimesFrom, filledIn, onceEach, overwrite, updateAction } from './corrections';
-import { crewOf, type LineRow, lineRows } from './lines';
-import { tellOfTimes } from './messages';
-import { listedLines, reload, rows, state } from './sheet';
-import { replaces, takenOver, timesOfAction } from './takenOver';
-import { ofAction, ofLine, timesOf } from './timeFields';
+import { joinWithDashes } from '#values/text/strings';
+import { deriveCrewTimes, toFilledRows, pickLinePerResource, offerOverwrite, offerEntryUpdate } from './corrections';
+import { readEntryCrew, type LineRow, createLineRows } from './lines';
+import { sendTimesMessage } from './messages';
+import { listedLines, reloadTimesheet, timesheetRows, timesheetState } from './sheet';
+import { hasOtherTimes, copyTimes, entryTimes } from './takenOver';
+import { entryTimeColumns, lineTimeColumns, createTimeFields } from './timeFields';
 
 /** As they are now, on the job to which the office may have moved them. */
 const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
   const stored = await remcost.getByTids([...ids]);
-  return lineRows(await onTheirJobs(stored.flatMap((line) => line ?? [])));
+  return createLineRows(await moveLinesToJobOfEntry(stored.flatMap((line) => line ?? [])));
 };
 
 /** Hours count for the day for which they are entered, also when the office moves the line meanwhile. */
@@ -37,17 +37,17 @@ function onItsDay(row: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, now?: R
 async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {
   const stored = async () => (await remcost.getByTid(listed.tableID))[0];
   const line = await stored();
-  if (!line) return reload();
-  const { fields, opened, standing } = timesOf<Remcost>(ofLine, action?.ddtime);
+  if (!line) return reloadTimesheet();
+  const { fields, opened, mergeStoredTimes } = createTimeFields<Remcost>(lineTimeColumns, action?.ddtime);
   const answer = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
     buttons: { del: line.rcno },
-    opened,
+    onOpen: opened,
     async preSave(entered, item, changed) {
       const now = await stored();
-      const row = standing(entered, item, changed, now);
+      const row = mergeStoredTimes(entered, item, changed, now);
       return changed.some((column) => column !== 'rcqty') ? onItsDay(row, line, now) : row;
     },
     values: [
@@ -58,37 +58,37 @@ async function editLine({ remcost: listed, diary: action }: LineRow): Promise<vo
     ],
   });
   if (!answer) return;
-  await reload();
-  if (answer.how !== 'saved') return;
+  await reloadTimesheet();
+  if (answer.status !== 'saved') return;
   const saved = { ...line, ...answer.row };
-  if (action) await updateAction(action, saved);
-  await reload();
-  await tellOfTimes(await asStored([saved.tableID]), state.isJob);
+  if (action) await offerEntryUpdate(action, saved);
+  await reloadTimesheet();
+  await sendTimesMessage(await asStored([saved.tableID]), timesheetState.isJob);
 }
 
 async function editAction({ tableID }: Diary): Promise<void> {
   const stored = async () => (await diary.getByTid(tableID))[0];
   const action = await stored();
-  if (!action) return reload();
-  const { fields, opened, standing } = timesOf<Diary>(ofAction);
+  if (!action) return reloadTimesheet();
+  const { fields, opened, mergeStoredTimes } = createTimeFields<Diary>(entryTimeColumns);
   let entered: Partial<Diary> = {};
   // Who has worked on the day that was shown gets its times, also when the office has moved the entry meanwhile.
   const workedOf = (saved: Partial<Diary>): Diary => ({
     ...action,
-    ...(isOtherVisit(action, saved) ? entered : saved),
+    ...(isOnOtherDay(action, saved) ? entered : saved),
   });
   const answer = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
     item: action,
     buttons: { del: action.dddesc },
-    opened,
+    onOpen: opened,
     async preSave(row, item, changed) {
       const now = (await stored()) ?? action;
-      entered = standing(row, item, changed, now);
-      return unlessMoved(entered, item, now, changed);
+      entered = mergeStoredTimes(row, item, changed, now);
+      return removeOutdatedColumns(entered, item, now, changed);
     },
-    following: async (saved) => ({ Remcost: await crewTimesFrom(workedOf(saved)) }),
+    getDependentRows: async (saved) => ({ Remcost: await deriveCrewTimes(workedOf(saved)) }),
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },
       { text: 'Date', value: 'dddate', type: 'date', disabled: true },
@@ -96,24 +96,24 @@ async function editAction({ tableID }: Diary): Promise<void> {
       ...fields,
     ],
   });
-  if (answer?.how === 'deleted') {
+  if (answer?.status === 'deleted') {
     if (current.diary.tableID === tableID) setDiary();
-    await reload();
+    await reloadTimesheet();
   }
-  if (answer?.how !== 'saved') return;
+  if (answer?.status !== 'saved') return;
   // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
-  await setCurrentDiary(hasTasks(current.diary) ? current.diary.tableID : tableID);
+  await setCurrentDiary(hasStartedToday(current.diary) ? current.diary.tableID : tableID);
   const worked = workedOf(answer.row);
   // An entry that was saved as it stood brings nothing along.
-  await remcost.save(await crewTimesFrom(worked));
-  await reload();
-  const [crew, times] = [await crewOf(worked), timesOfAction(worked)];
-  await overwrite(onceEach(crew, worked.ddid, times).map((line) => [line, takenOver(line, times)]));
-  await reload();
-  await tellOfTimes(await asStored(crew.map((line) => line.tableID)), true);
+  await remcost.save(await deriveCrewTimes(worked));
+  await reloadTimesheet();
+  const [crew, times] = [await readEntryCrew(worked), entryTimes(worked)];
+  await offerOverwrite(pickLinePerResource(crew, worked.ddid, times).map((line) => [line, copyTimes(line, times)]));
+  await reloadTimesheet();
+  await sendTimesMessage(await asStored(crew.map((line) => line.tableID)), true);
 }
 
-export function edit(row = rows.selected): Promise<unknown> {
+export function editTimes(row = timesheetRows.selected): Promise<unknown> {
   if (!row) return message.alert('Please select a Record to Edit first', { title: 'Select Record' });
   return row.remcost ? editLine(row) : editAction(row.diary);
 }
@@ -121,8 +121,8 @@ export function edit(row = rows.selected): Promise<unknown> {
 /** One person may be on two visits of the day, or still on yesterday's: each of his lines says on which. */
 const named = ({ remcost: line, diary: action }: LineRow) => {
   const day = line.rcdateiso === dates.workDay() ? '' : dates.display(line.rcdateiso);
-  const start = measures.clock(line.rcstart || action?.ddtime || '');
-  return { ...line, visit: dashed(translate(action?.dddesc || line.rcdesc), day, start) };
+  const start = measures.displayTime(line.rcstart || action?.ddtime || '');
+  return { ...line, visit: joinWithDashes(translate(action?.dddesc || line.rcdesc), day, start) };
 };
 
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
@@ -133,19 +133,19 @@ async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
 }
 
 /** Who has no times yet gets the copied ones; who has others keeps them, unless the user says so. */
-export async function copySelect(source = rows.selected): Promise<unknown> {
+export async function copySelect(source = timesheetRows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const how = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!how) return;
   const { ddid } = source.remcost ?? source.diary;
-  const times = source.remcost ?? timesOfAction(source.diary);
+  const times = source.remcost ?? entryTimes(source.diary);
   const ofDay = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
-  const targets = how === 'Copy to All Records' ? onceEach(ofDay, ddid, times) : await chooseTargets();
+  const targets = how === 'Copy to All Records' ? pickLinePerResource(ofDay, ddid, times) : await chooseTargets();
   if (!targets) return;
   // Others may have entered theirs since the list was read.
   const stored = await remcost.getByTids(targets.map(({ tableID }) => tableID));
-  const changes = stored.flatMap((line) => (line ? [[line, takenOver(line, times)] as const] : []));
-  await remcost.save(filledIn(changes.filter(([line, times]) => !replaces(times, line))));
-  await overwrite(changes.filter(([line, times]) => replaces(times, line)));
-  return reload();
+  const changes = stored.flatMap((line) => (line ? [[line, copyTimes(line, times)] as const] : []));
+  await remcost.save(toFilledRows(changes.filter(([line, times]) => !hasOtherTimes(times, line))));
+  await offerOverwrite(changes.filter(([line, times]) => hasOtherTimes(times, line)));
+  return reloadTimesheet();
 }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { Cells, Fields } from '#core/toolkit/editor/field';
+import type { RowValues, Fields } from '#core/toolkit/editor/field';
 import { OpenForm } from '#core/toolkit/editor/openForm';
-import { save } from '#core/toolkit/editor/saving';
-import { textsOf } from '#core/view/texts.fixture';
+import { saveForm } from '#core/toolkit/editor/saving';
+import { textsIn } from '#core/view/texts.fixture';
 import type { Diary, Remcost } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -16,11 +16,11 @@ import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplat
 import { entryFields } from '../diary/entry/entryFields';
 import type { LineRow } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { ofAction, ofLine, timesOf } from './timeFields';
+import { entryTimeColumns, lineTimeColumns, createTimeFields } from './timeFields';
 
 beforeEach(() => fillCodes([]));
 
-async function resourceFields(line: Remcost): Promise<Fields<Cells>> {
+async function resourceFields(line: Remcost): Promise<Fields<RowValues>> {
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
   vi.spyOn(remcost, 'getByTid').mockResolvedValue([{ ...line, groupId: '1' }]);
   resourcesForm.lines.set([line]);
@@ -44,21 +44,21 @@ test.each([
     resources: resourceListTemplate.row(line),
     entry: diaryDetailsTemplate({ diary: entry, removal: {} } as DiaryPair),
   };
-  for (const [name, one] of Object.entries(drawn)) expect([name, ...textsOf(one)]).toContain(shown);
+  for (const [name, one] of Object.entries(drawn)) expect([name, ...textsIn(one)]).toContain(shown);
   expect(JSON.stringify(reportTimesheetTemplate({ grouping: 'None', groups: [['', [row]]] }))).toContain(shown);
 
-  const forms: [Cells, Fields<Cells>, string][] = [
-    [{ ...entry }, entryFields.times as Fields<Cells>, 'ddhoursact'],
-    [{ ...entry }, entryFields.times as Fields<Cells>, 'ddhours'],
-    [{ ...entry }, timesOf<Diary>(ofAction).fields as Fields<Cells>, 'ddhoursact'],
-    [{ ...line }, timesOf<Remcost>(ofLine).fields as Fields<Cells>, 'rcact'],
+  const forms: [RowValues, Fields<RowValues>, string][] = [
+    [{ ...entry }, entryFields.times as Fields<RowValues>, 'ddhoursact'],
+    [{ ...entry }, entryFields.times as Fields<RowValues>, 'ddhours'],
+    [{ ...entry }, createTimeFields<Diary>(entryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
+    [{ ...line }, createTimeFields<Remcost>(lineTimeColumns).fields as Fields<RowValues>, 'rcact'],
     [{ ...line }, await resourceFields(line), 'rcact'],
   ];
   for (const [item, values, column] of forms) {
     expect(new OpenForm(values, { ...item }).get(column)).toBe(shown);
     const form = new OpenForm(values, { ...item, [column]: '' });
     form.set(column, shown);
-    const saved = await save(form, { title: '', item: {}, values: [] }, Promise.resolve({}));
+    const saved = await saveForm(form, { title: '', item: {}, values: [] }, Promise.resolve({}));
     expect(saved?.row[column]).toBe(stored);
   }
 });

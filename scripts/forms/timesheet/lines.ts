@@ -1,12 +1,12 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
-import { entriesOf, isOfDay, readCrewLines } from '#records/items/crewLines';
+import { omitBlank } from '#records/base/filter';
+import { readEntriesOfLines, isOnDayOfEntry, readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { jobsOf } from '#records/jobs/removalTable';
-import { isYes } from '#session/codes';
+import { readJobsByNumber } from '#records/jobs/removalTable';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { isKey } from '#values/varcheck';
+import { isValidKey } from '#values/varcheck';
 
 const CREW = 'Labour,Vehicle';
 
@@ -43,15 +43,15 @@ interface Wanted {
 const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
 
 /** Who works on an action, and with which vehicles, on the day on which it stands. */
-export async function crewOf(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = CREW): Promise<Remcost[]> {
+export async function readEntryCrew(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = CREW): Promise<Remcost[]> {
   const lines = await remcost.get({ ddid: action.ddid, type });
-  return lines.filter((line) => isOfDay(line, action));
+  return lines.filter((line) => isOnDayOfEntry(line, action));
 }
 
 /** Lines with their actions and jobs. An action that went to another customer's day has left its lines behind. */
-export async function lineRows(lines: readonly Remcost[]): Promise<LineRow[]> {
-  const actions = await entriesOf(lines);
-  const jobs = await jobsOf(lines);
+export async function createLineRows(lines: readonly Remcost[]): Promise<LineRow[]> {
+  const actions = await readEntriesOfLines(lines);
+  const jobs = await readJobsByNumber(lines);
   return lines.map((line) => {
     const booked = actions.get(line.ddid);
     const isOthers = booked?.rpidnumber && booked.rpidnumber !== line.rpidnumber;
@@ -69,41 +69,41 @@ export async function lineRows(lines: readonly Remcost[]): Promise<LineRow[]> {
 }
 
 /** Men and trucks go by their code and name: hired men share a code. */
-export const resourceOf = ({ rctype, inid, rcno }: Remcost): string => `${rctype} ${inid} ${rcno}`;
+export const resourceKeyOf = ({ rctype, inid, rcno }: Remcost): string => `${rctype} ${inid} ${rcno}`;
 
 /** The last day in the week before the day of work on which each man and truck was booked. */
 async function lastDays(): Promise<ReadonlyMap<string, string>> {
   const week = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
   const lines = await remcost.get({ type: CREW, ...week, forceSort: 'rcdateiso' });
-  return new Map(lines.map((line) => [resourceOf(line), line.rcdateiso]));
+  return new Map(lines.map((line) => [resourceKeyOf(line), line.rcdateiso]));
 }
 
 /** Where only the hours of the visit at work are wanted, time of no job is still entered and corrected. */
 function isOfVisit({ ddid, rpidnumber }: Remcost): boolean {
-  const visit = isYes('ShowSelectedTimesheet') && current.diary.ddid;
-  return !visit || ddid === visit || !(isKey(ddid) || rpidnumber);
+  const visit = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
+  return !visit || ddid === visit || !(isValidKey(ddid) || rpidnumber);
 }
 
 /**
  * The lines as the settings let this user see them; the reports read them here too. Beside those of the day of work, hours can
  * be entered where the last day before it has no finish yet.
  */
-export async function readLines({ rp = '', days, type = CREW }: Wanted): Promise<LineRow[]> {
+export async function readTimesheetLines({ rp = '', days, type = CREW }: Wanted): Promise<LineRow[]> {
   const today = dates.workDay();
   const before = days ? undefined : await lastDays();
   const lines = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
     ...(days !== 'all' && { dateField: 'rcdateiso', start: before ? dates.workDay(-7) : today, end: today }),
-    ...whereKnown({ rp, inid: isYes('TimesheetShowAssignedOnly') ? current.user.inid : '' }),
+    ...omitBlank({ rp, inid: isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '' }),
   });
-  const isOpen = (line: Remcost) => !line.rcfinish && line.rcdateiso === before?.get(resourceOf(line));
+  const isOpen = (line: Remcost) => !line.rcfinish && line.rcdateiso === before?.get(resourceKeyOf(line));
   const isWanted = (line: Remcost) => days === 'all' || line.rcdateiso === today || isOpen(line);
-  return lineRows(lines.filter((line) => isOfVisit(line) && isWanted(line)));
+  return createLineRows(lines.filter((line) => isOfVisit(line) && isWanted(line)));
 }
 
 /** One for each action on which any of the lines is booked. */
-export function actionRows(lines: readonly LineRow[]): ActionRow[] {
+export function createEntryRows(lines: readonly LineRow[]): ActionRow[] {
   const rows = lines.flatMap(({ diary: action, removal }) =>
     action
       ? { diary: action, removal, jobsort: action.rpidnumber, date: action.dddateiso, diarysort: keyOf(action) }
@@ -114,7 +114,7 @@ export function actionRows(lines: readonly LineRow[]): ActionRow[] {
 
 export type Grouping = 'Date' | 'Job' | 'Resource';
 
-export const groupOf: Record<Grouping, (row: TimesheetLine) => string> = {
+export const groupKeyReaders: Record<Grouping, (row: TimesheetLine) => string> = {
   Date: ({ date }) => date,
   Job: ({ jobsort }) => jobsort,
   Resource: (row) => row.remcost?.rcno ?? '',

@@ -3,7 +3,7 @@ import type { Diary, Remcost } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import type { LineRow } from './lines';
-import { compose } from './messageText';
+import { composeTimesMessage } from './messageText';
 
 const removal = {
   rnumber: 'R1',
@@ -22,7 +22,7 @@ function said(setting: Partial<CodeRow>, ddkeyaction: string, ...lines: Partial<
     removal,
     diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }),
   }));
-  const composed = compose(rows as LineRow[], true);
+  const composed = composeTimesMessage(rows as LineRow[], true);
   return composed && `${composed.isFinish ? 'office' : composed.mobile}: ${composed.text}`;
 }
 

@@ -3,7 +3,7 @@ import type { Remcost } from '#database/rows';
 import { getSetting, getSMSTemplate } from '#session/codes';
 import type { LineRow } from './lines';
 
-export interface Composed {
+export interface TimesMessage {
   text: string;
   names: string;
   /** Empty where nobody can be reached. */
@@ -63,7 +63,7 @@ function plainLines(line: Remcost, description: string): string[] {
 const numberIn = (text = ''): string => phoneEntries(text).find(({ number }) => number)?.number ?? '';
 
 /** The message about these lines of one action; nothing where the office wants none for their job. */
-export function compose(edited: readonly LineRow[], isJob: boolean): Composed | undefined {
+export function composeTimesMessage(edited: readonly LineRow[], isJob: boolean): TimesMessage | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');
   const { cdomtypes, cextypes, cbranches, ccomments: template } = record;
   const isIn = (list: string, item?: string) => !!item && list.includes(item);

@@ -1,7 +1,7 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { hasNoWay } from '#core/mail/postman';
+import { isChannelDisabled } from '#core/mail/postman';
 import { message } from '#core/view/layers/message';
-import { withoutOwnKeys } from '#database/reading/entryKeys';
+import { removeTemporaryIds } from '#database/reading/entryKeys';
 import { device } from '#device/device';
 import { code } from '#records/codes/code';
 import { chat } from '#records/messages/chat';
@@ -9,9 +9,9 @@ import { getSetting, isSettingApplicable } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { LineRow } from './lines';
-import { type Composed, compose } from './messageText';
+import { type TimesMessage, composeTimesMessage } from './messageText';
 
-async function finishMail({ text, names }: Composed, { removal }: LineRow): Promise<MessageWrapper | undefined> {
+async function finishMail({ text, names }: TimesMessage, { removal }: LineRow): Promise<MessageWrapper | undefined> {
   const tag = getSetting('SendEmailOnDiaryEdit').value;
   if (!tag || !isSettingApplicable('SendEmailOnDiaryEdit', removal)) return undefined;
   const { cbranch, cemail, ccode } = current.user;
@@ -43,22 +43,22 @@ async function deliver(request: MessageWrapper, number: string): Promise<void> {
   // The user's own sheet has lines of all jobs: the message goes into the diary of the line's, not the current one's.
   const ofJob = { ...request, number };
   const result = await (request.type === 'SMS' ? mail.sendSMS(ofJob) : mail.init(ofJob));
-  if (mail.hasLeft(result)) {
+  if (mail.hasLeftApp(result)) {
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
   }
-  if (hasNoWay(request)) return;
+  if (isChannelDisabled(request)) return;
   const text = [
     translate('The times are saved, but the message about them was not sent.'),
     translate(result.error ?? ''),
   ];
-  if (await message.agrees(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] }))
+  if (await message.askYesNo(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] }))
     await deliver(request, number);
 }
 
 /** Tells the customer of a saved start, or the office of a saved finish; the same words never go twice. */
-export async function tellOfTimes(edited: readonly LineRow[], isJob: boolean): Promise<void> {
-  const composed = compose(edited, isJob);
+export async function sendTimesMessage(edited: readonly LineRow[], isJob: boolean): Promise<void> {
+  const composed = composeTimesMessage(edited, isJob);
   if (!composed?.text || !edited[0]) return;
   const { text, mobile, names, isFinish } = composed;
   if (!isFinish && !mobile) return;
@@ -66,7 +66,7 @@ export async function tellOfTimes(edited: readonly LineRow[], isJob: boolean): P
     ? await finishMail(composed, edited[0])
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
   if (!request) return;
-  const { rpidnumber, ddid } = withoutOwnKeys(edited[0].remcost);
+  const { rpidnumber, ddid } = removeTemporaryIds(edited[0].remcost);
   // Each try is the same message to the office, which may have it without our knowing.
   const ofVisit = { ...request, ddid, guid: device.randomId() };
   if (!(await wasSent(ofVisit))) await deliver(ofVisit, rpidnumber);

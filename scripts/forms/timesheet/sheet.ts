@@ -1,34 +1,34 @@
 import { DataSource } from '#core/view/lists/dataSource';
-import { current, drawable } from '#session/current';
-import { actionRows, type Grouping, groupOf, type LineRow, readLines, type TimesheetLine } from './lines';
+import { current, createState } from '#session/current';
+import { createEntryRows, type Grouping, groupKeyReaders, type LineRow, readTimesheetLines, type TimesheetLine } from './lines';
 
-export const state = drawable({
+export const timesheetState = createState({
   isJob: false,
   allDays: false,
   type: 'Labour,Vehicle',
   currentGroup: 'Date' as Grouping,
 });
 
-export const rows = new DataSource<TimesheetLine>({
+export const timesheetRows = new DataSource<TimesheetLine>({
   sort: [{ by: 'diarysort' }],
   key: (row) => (row.remcost ? row.remcost.tableID : `action ${row.diary.tableID}`),
 });
 
-export const listedLines = (): LineRow[] => rows.rows.filter((row): row is LineRow => !!row.remcost);
+export const listedLines = (): LineRow[] => timesheetRows.rows.filter((row): row is LineRow => !!row.remcost);
 
 export function loadGroup(name: Grouping): void {
-  state.currentGroup = name;
-  rows.arrange({ group: { by: groupOf[name] } });
+  timesheetState.currentGroup = name;
+  timesheetRows.setOptions({ group: { by: groupKeyReaders[name] } });
 }
 
-export async function load(): Promise<void> {
-  const { isJob, allDays, type } = state;
-  const lines = readLines({ rp: isJob ? current.removal.rnumber : '', type, ...(allDays && { days: 'all' }) });
-  await rows.load(lines.then((found) => (isJob ? [...found, ...actionRows(found)] : found)));
+export async function loadTimesheet(): Promise<void> {
+  const { isJob, allDays, type } = timesheetState;
+  const lines = readTimesheetLines({ rp: isJob ? current.removal.rnumber : '', type, ...(allDays && { days: 'all' }) });
+  await timesheetRows.load(lines.then((found) => (isJob ? [...found, ...createEntryRows(found)] : found)));
 }
 
 /** After a change nothing is selected: the next one takes a tap of its own. */
-export function reload(): Promise<void> {
-  rows.select();
-  return load();
+export function reloadTimesheet(): Promise<void> {
+  timesheetRows.select();
+  return loadTimesheet();
 }

@@ -1,16 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { Cells, Fields, Form } from '#core/toolkit/editor/field';
+import type { RowValues, Fields, Form } from '#core/toolkit/editor/field';
 import { fieldActions } from '#core/toolkit/editor/fieldActions';
 import { OpenForm } from '#core/toolkit/editor/openForm';
-import { save } from '#core/toolkit/editor/saving';
+import { saveForm } from '#core/toolkit/editor/saving';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { itemDate } from '#records/items/itemDates';
+import { formatItemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { readLines } from './lines';
-import { ofLine, timesOf } from './timeFields';
+import { readTimesheetLines } from './lines';
+import { lineTimeColumns, createTimeFields } from './timeFields';
 import type { TimeField } from './times';
 
 vi.spyOn(message, 'alert').mockResolvedValue(true);
@@ -21,22 +21,22 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-const columns = Object.values(ofLine);
+const columns = Object.values(lineTimeColumns);
 
 /** Opens the editor on "start|break|finish|actual", does "finish=17:00" or "breaks++" in it, and answers what is saved. */
 async function edited(stored: string, deeds: string, interval = '15'): Promise<string | undefined> {
   await database.open();
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'TimesheetInterval', ckeyaction: interval })]);
   const item = { tableID: 1, ...Object.fromEntries(stored.split('|').map((value, at) => [columns[at], value])) };
-  const { fields, opened } = timesOf<Cells>(ofLine);
-  const form = new OpenForm(fields as Fields<Cells>, item);
-  await opened(form as Form<Cells>);
+  const { fields, opened } = createTimeFields<RowValues>(lineTimeColumns);
+  const form = new OpenForm(fields as Fields<RowValues>, item);
+  await opened(form as Form<RowValues>);
   for (const [, name, typed, taps = ''] of deeds.matchAll(/(\w+)(?:=(\S+)|([+-]+))/g)) {
-    const entry = form.entries.find(({ column }) => column === ofLine[name as TimeField])!;
+    const entry = form.entries.find(({ column }) => column === lineTimeColumns[name as TimeField])!;
     if (typed) await form.enter(entry, typed);
-    for (const tap of taps) await fieldActions.step(form, entry, tap === '+' ? 1 : -1);
+    for (const tap of taps) await fieldActions.stepField(form, entry, tap === '+' ? 1 : -1);
   }
-  const row = (await save(form, { title: '', item, values: [] }, Promise.resolve({})))?.row;
+  const row = (await saveForm(form, { title: '', item, values: [] }, Promise.resolve({})))?.row;
   const minutes = (hours: unknown) => Math.round(Number(hours) * 6000) / 100;
   return row && [row.rcstart, minutes(row.rcbreaks), row.rcfinish, minutes(row.rcact)].join('|');
 }
@@ -83,6 +83,6 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
   expect(await edited('00:30|||', 'finish=04:00')).toBe('00:30|0|04:00|210');
   await remcost.save({ rctype: 'Labour', rcno: zone, rcdateiso: iso, rcact: '4' });
-  expect((await readLines({})).map((line) => line.remcost.rcno)).toContain(zone);
-  expect([itemDate(), itemDate(iso)]).toEqual([day, day]);
+  expect((await readTimesheetLines({})).map((line) => line.remcost.rcno)).toContain(zone);
+  expect([formatItemDate(), formatItemDate(iso)]).toEqual([day, day]);
 });

@@ -3,15 +3,15 @@ import { message } from '#core/view/layers/message';
 import type { Diary, Remcost } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { minutesOf } from '#values/time/clock';
-import { hours, inMinutes } from '#values/time/hours';
-import { endsBeforeStart, isNightsWork, recompute, type TimeField, type Times } from './times';
+import { minutesSinceMidnight } from '#values/time/clock';
+import { hours, toWholeMinutes } from '#values/time/hours';
+import { isFinishBeforeStart, isNightShift, recalculateTimes, type TimeField, type Times } from './times';
 
-export type Columns<R> = Record<TimeField, ColumnOf<R>>;
+export type TimeColumns<R> = Record<TimeField, ColumnOf<R>>;
 
-export const ofLine = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
-export const ofAction = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
-export const timeFields = Object.keys(ofLine) as TimeField[];
+export const lineTimeColumns = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
+export const entryTimeColumns = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
+export const timeFields = Object.keys(lineTimeColumns) as TimeField[];
 
 const dayOf = (row: object): string | undefined => {
   const { rcdateiso, dddateiso } = row as Partial<Remcost & Diary>;
@@ -22,15 +22,15 @@ const dayOf = (row: object): string | undefined => {
  * What follows from these new times, reckoned from those that stand beside them in the stored row. Nothing follows while
  * nobody has said when the work ended.
  */
-function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>, lead: TimeField, night?: boolean) {
+function following<R>(columns: TimeColumns<R>, stored: R, entered: Partial<R>, lead: TimeField, night?: boolean) {
   const read = (row: R) => {
     const text = (field: TimeField) => String(row[columns[field]] ?? '');
-    const [breaks, actual] = [inMinutes(text('breaks')), inMinutes(text('actual'))];
+    const [breaks, actual] = [toWholeMinutes(text('breaks')), toWholeMinutes(text('actual'))];
     return { start: text('start'), finish: text('finish'), breaks, actual, day: dayOf(row as object) };
   };
   const times = read({ ...stored, ...entered });
   if (!times.finish) return {};
-  const next = recompute({ ...times, overnight: night ?? (isNightsWork(read(stored)) || undefined) }, lead);
+  const next = recalculateTimes({ ...times, overnight: night ?? (isNightShift(read(stored)) || undefined) }, lead);
   const moved = timeFields.filter((field) => next[field] !== times[field]);
   const cell = (value: string | number) => (typeof value === 'number' ? String(value / 60) : value);
   return Object.fromEntries(moved.map((field) => [columns[field], cell(next[field])])) as Partial<R>;
@@ -39,13 +39,13 @@ function following<R>(columns: Columns<R>, stored: R, entered: Partial<R>, lead:
 const cellsOf = <R>(row: Partial<R>, columns: readonly ColumnOf<R>[]) =>
   Object.fromEntries(columns.map((column) => [column, row[column]])) as Partial<R>;
 
-const isReadable = (time: string): boolean => !time || minutesOf(time) !== undefined;
+const isReadable = (time: string): boolean => !time || minutesSinceMidnight(time) !== undefined;
 
 /**
  * The four fields that follow one another, and the step that puts them right when the form opens. Who was added to the crew by
  * hand has no start yet: with his finish, he gets the `usual` one.
  */
-export function timesOf<R>(columns: Columns<R>, usual = '') {
+export function createTimeFields<R>(columns: TimeColumns<R>, usual = '') {
   let overnight: boolean | undefined;
   let lead: TimeField = 'finish';
   const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
@@ -61,12 +61,12 @@ export function timesOf<R>(columns: Columns<R>, usual = '') {
     // A slip of the finger is no time to reckon with; Save names it.
     if (!isReadable(form.get(columns.start)) || !isReadable(form.get(columns.finish))) return;
     if (changed === 'finish' && form.get(columns.finish) && !form.get(columns.start)) form.set(columns.start, usual);
-    if (changed === 'finish' && endsBeforeStart(read(form))) {
-      overnight ??= await message.agrees('Do you wish for this action to continue overnight, into the next day?', {
+    if (changed === 'finish' && isFinishBeforeStart(read(form))) {
+      overnight ??= await message.askYesNo('Do you wish for this action to continue overnight, into the next day?', {
         title: 'Continue Overnight?',
       });
     }
-    const times = recompute(read(form), changed);
+    const times = recalculateTimes(read(form), changed);
     overnight = times.overnight;
     for (const field of timeFields) {
       const value = times[field];
@@ -97,16 +97,16 @@ export function timesOf<R>(columns: Columns<R>, usual = '') {
       const stored = read(form);
       // What nobody has entered must not be saved as worked time.
       if (!stored.start || !stored.finish) return;
-      overnight = isNightsWork(stored) || undefined;
+      overnight = isNightShift(stored) || undefined;
       // Hours that somebody has entered stand, whatever lies between the two.
-      if (stored.actual || (endsBeforeStart(stored) && !overnight)) return;
+      if (stored.actual || (isFinishBeforeStart(stored) && !overnight)) return;
       await editValues(form, 'finish');
     },
     /**
      * Of times that were corrected elsewhere while the form was open, those stand that were left alone here. Who enters the
      * first finish says his break with it: one that a colleague fills in must not shorten the hours.
      */
-    standing(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored = item as R): Partial<R> {
+    mergeStoredTimes(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored = item as R): Partial<R> {
       const own = Object.values(columns).filter((column) => changed.includes(column));
       if (!own.length) return row;
       const isFirst = own.includes(columns.finish) && !item[columns.finish];

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { calcHours, recompute, type TimeField } from './times';
+import { calcHours, recalculateTimes, type TimeField } from './times';
 
 const read = (text: string) => {
   const [start = '', breaks, finish = '', actual] = text.split('|');
@@ -22,12 +22,12 @@ test.each<[string, TimeField, boolean | undefined, string]>([
   ['22:00|15|02:00|0', 'breaks', false, '22:00|15|22:15|0'],
   ['23:00|30||90', 'breaks', undefined, '23:00|30|01:00|90'],
 ])('%s after a change of %s (overnight: %s) becomes %s', (before, changed, overnight, after) => {
-  expect(recompute({ ...read(before), overnight }, changed)).toMatchObject(read(after));
+  expect(recalculateTimes({ ...read(before), overnight }, changed)).toMatchObject(read(after));
 });
 
 test('work that was carried past midnight stays overnight at the next change', () => {
-  const carried = recompute(read('23:00|0||120'), 'actual');
-  expect(recompute({ ...carried, breaks: 10 }, 'breaks')).toMatchObject(read('23:00|10|01:00|110'));
+  const carried = recalculateTimes(read('23:00|0||120'), 'actual');
+  expect(recalculateTimes({ ...carried, breaks: 10 }, 'breaks')).toMatchObject(read('23:00|10|01:00|110'));
 });
 
 test.each([
@@ -40,5 +40,5 @@ test.each([
   expect(calcHours({ rcstart: '20:00', rcfinish: '03:00', rcbreaks: '0', rcdateiso })).toBe(worked);
   const minutes = Number(worked.slice(0, 2)) * 60;
   const night = { start: '20:00', finish: '', breaks: 0, actual: minutes, day: rcdateiso };
-  expect(recompute(night, 'actual').finish).toBe('03:00');
+  expect(recalculateTimes(night, 'actual').finish).toBe('03:00');
 });

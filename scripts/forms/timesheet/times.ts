@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { clock, clockTime, DAY, minutesBetween, minutesOf } from '#values/time/clock';
+import { formatTimeOfDay, normalizeTime, MINUTES_PER_DAY, minutesBetween, minutesSinceMidnight } from '#values/time/clock';
 import { workedHours } from '#values/time/hours';
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
@@ -16,14 +16,14 @@ export interface Times {
 
 export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
 
-const ofDay = (time: string): number => minutesOf(clockTime(time)) ?? 0;
+const ofDay = (time: string): number => minutesSinceMidnight(normalizeTime(time)) ?? 0;
 
-export const endsBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
+export const isFinishBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
   !!finish && ofDay(finish) < ofDay(start);
 
 /** "00:00" is what an unknown finish was stored as: only hours beside it make it a night's work. */
-export const isNightsWork = (times: Times): boolean =>
-  endsBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
+export const isNightShift = (times: Times): boolean =>
+  isFinishBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
 
 /** From the start to the finish; nothing while there is no finish. */
 function spanOf(times: Times, changed: TimeField): number | undefined {
@@ -31,10 +31,10 @@ function spanOf(times: Times, changed: TimeField): number | undefined {
   const isDuration = changed === 'breaks' || changed === 'actual';
   // Who has his break at noon has not said when the work ends.
   if (changed === 'breaks' && !actual && (!finish || finish === start)) return undefined;
-  if (endsBeforeStart(times) && overnight === false) return 0;
+  if (isFinishBeforeStart(times) && overnight === false) return 0;
   if (isDuration && (!finish || finish === start || !(breaks + actual))) return breaks + actual;
   if (!finish) return undefined;
-  return minutesBetween(ofDay(start), ofDay(finish) + (overnight && endsBeforeStart(times) ? DAY : 0), times.day);
+  return minutesBetween(ofDay(start), ofDay(finish) + (overnight && isFinishBeforeStart(times) ? MINUTES_PER_DAY : 0), times.day);
 }
 
 /**
@@ -42,7 +42,7 @@ function spanOf(times: Times, changed: TimeField): number | undefined {
  * What would go below nothing moves the finish instead. Without a start nothing follows: nobody began at midnight for
  * want of an entry.
  */
-export function recompute(times: Times, changed: TimeField): Times {
+export function recalculateTimes(times: Times, changed: TimeField): Times {
   const span = times.start ? spanOf(times, changed) : undefined;
   if (span === undefined) return times;
   const [kept, follows] = changed === 'actual' ? (['actual', 'breaks'] as const) : (['breaks', 'actual'] as const);
@@ -51,11 +51,11 @@ export function recompute(times: Times, changed: TimeField): Times {
   if (rest < 0 && changed === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
   const [from, lasting] = [ofDay(times.start), Math.max(span, times[kept])];
   const end = from + 2 * lasting - minutesBetween(from, from + lasting, times.day);
-  return { ...times, [follows]: Math.max(0, rest), finish: clock(end), overnight: end >= DAY || times.overnight };
+  return { ...times, [follows]: Math.max(0, rest), finish: formatTimeOfDay(end), overnight: end >= MINUTES_PER_DAY || times.overnight };
 }
 
 /** The worked time of a line as "HH:mm". */
 export function calcHours(line: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<Remcost>): string {
   const worked = workedHours(line.rcstart, line.rcfinish, line.rcbreaks, line.rcdateiso);
-  return worked === undefined ? '' : clock(Math.round(worked * 60));
+  return worked === undefined ? '' : formatTimeOfDay(Math.round(worked * 60));
 }

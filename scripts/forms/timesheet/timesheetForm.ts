@@ -1,10 +1,10 @@
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import type { PageEvent } from '#core/view/pages/page';
-import { addMisc, addToJob } from './adding';
-import { copySelect, edit } from './editing';
-import { readLines, type TimesheetLine } from './lines';
-import { load, loadGroup, reload, rows, state } from './sheet';
+import { addMisc, pickResourcesForJob } from './adding';
+import { copySelect, editTimes } from './editing';
+import { readTimesheetLines, type TimesheetLine } from './lines';
+import { loadTimesheet, loadGroup, reloadTimesheet, timesheetRows, timesheetState } from './sheet';
 import { calcHours } from './times';
 
 const types: Record<string, { label: string; next: string }> = {
@@ -13,9 +13,9 @@ const types: Record<string, { label: string; next: string }> = {
   Vehicle: { label: 'Vehicles', next: 'Labour,Vehicle' },
 };
 
-function filter(change: Partial<typeof state>): Promise<void> {
-  Object.assign(state, change);
-  return reload();
+function filter(change: Partial<typeof timesheetState>): Promise<void> {
+  Object.assign(timesheetState, change);
+  return reloadTimesheet();
 }
 
 async function setGroup(): Promise<void> {
@@ -25,19 +25,19 @@ async function setGroup(): Promise<void> {
 
 function flipDays(): Promise<void> {
   loadGroup('Date');
-  return filter({ allDays: !state.allDays });
+  return filter({ allDays: !timesheetState.allDays });
 }
 
 /** Hours of earlier days are only read. */
-const isOpen = () => !state.allDays;
+const isOpen = () => !timesheetState.allDays;
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: isOpen, run: () => (state.isJob ? addToJob() : addMisc()) },
-  { text: 'Edit', icon: 'edit', shown: isOpen, run: () => edit() },
-  { text: 'Copy', icon: 'copy', shown: () => state.isJob && isOpen(), run: () => copySelect() },
-  { text: () => (state.allDays ? 'All Days' : 'Today'), shown: () => state.isJob, run: flipDays },
-  { text: 'Group', caption: () => state.currentGroup, shown: () => !state.isJob, run: setGroup },
-  { text: () => types[state.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[state.type]?.next }) },
+  { text: 'Add', icon: 'plus', primary: true, visible: isOpen, run: () => (timesheetState.isJob ? pickResourcesForJob() : addMisc()) },
+  { text: 'Edit', icon: 'edit', visible: isOpen, run: () => editTimes() },
+  { text: 'Copy', icon: 'copy', visible: () => timesheetState.isJob && isOpen(), run: () => copySelect() },
+  { text: () => (timesheetState.allDays ? 'All Days' : 'Today'), visible: () => timesheetState.isJob, run: flipDays },
+  { text: 'Group', caption: () => timesheetState.currentGroup, visible: () => !timesheetState.isJob, run: setGroup },
+  { text: () => types[timesheetState.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[timesheetState.type]?.next }) },
 ];
 
 /** The hours of people and vehicles: of the current job, or of the user's day. */
@@ -45,16 +45,16 @@ export const timesheetForm = {
   commands,
 
   async show({ params, visit }: PageEvent): Promise<void> {
-    Object.assign(state, { isJob: params.isJob === 'true', allDays: false });
-    loadGroup(state.isJob ? 'Date' : 'Resource');
-    visit.afterSync(({ jobs }) => jobs.length && load());
-    await load();
+    Object.assign(timesheetState, { isJob: params.isJob === 'true', allDays: false });
+    loadGroup(timesheetState.isJob ? 'Date' : 'Resource');
+    visit.onSyncEnd(({ jobs }) => jobs.length && loadTimesheet());
+    await loadTimesheet();
   },
 
-  select: (row: TimesheetLine): void => rows.select(row),
-  hide: (): void => rows.clear(),
+  select: (row: TimesheetLine): void => timesheetRows.select(row),
+  hide: (): void => timesheetRows.clear(),
 
   // Offered by name; the app itself has no caller.
-  get: readLines,
+  get: readTimesheetLines,
   calcHours,
 };

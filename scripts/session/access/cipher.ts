@@ -2,7 +2,7 @@ import sjcl from 'sjcl';
 import { storage } from '#device/storage';
 import { toBase64 } from '#values/text/base64';
 
-export const KEY_NAME = 'installationKey';
+export const INSTALLATION_KEY = 'installationKey';
 
 /** Half a second on a slow phone, once for each envelope: the package keeps the derived key in memory. */
 const ROUNDS = 10_000;
@@ -14,7 +14,7 @@ sjcl.random.addEntropy(randomWords(32), 1024, 'device');
 
 /** What the cipher works with on this device: `current.sync.salt`, for whoever has no access to the device's storage. */
 export function passphrase(): string {
-  const key = storage.get(KEY_NAME);
+  const key = storage.get(INSTALLATION_KEY);
   if (!key) throw new Error('no installation key');
   return toBase64(key);
 }

@@ -5,7 +5,7 @@ import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { dates } from '../formats/dates';
 import { blankRow, type CodeRow } from '../rows';
-import { loginDay, needsDelete, needsSync, noteUse } from './login';
+import { loginDay, needsDelete, needsSync, recordActivity } from './login';
 
 const limit = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
 
@@ -44,7 +44,7 @@ it.each([
     vi.setSystemTime(new Date(`2024-03-${time}`));
     storage.set('loginUsername', name);
     current.loginDate = loginDay();
-    noteUse();
+    recordActivity();
   }
   expect(dates.workDay()).toBe(day);
 });

@@ -1,7 +1,7 @@
 import { http } from '#device/http';
 import { storage } from '#device/storage';
-import { dates } from '#values/time/dates';
-import { readDate } from '#values/time/readDate';
+import { plainDates } from '#values/time/dates';
+import { parseDate } from '#values/time/readDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';
@@ -20,14 +20,14 @@ export function loginDay(): string {
   const [day, time, ...name] = (storage.get('lastUse') ?? '').split(' ');
   const [end, rest] = name.join(' ') === userName() ? [6, 6] : [4, 1];
   const isNight = new Date().getHours() < end && Date.now() - Number(time) < rest * HOUR;
-  return isNight && day === dates.toLong(dates.inDays(-1)) ? day : dates.toLong();
+  return isNight && day === plainDates.toLong(plainDates.daysFromNow(-1)) ? day : plainDates.toLong();
 }
 
 /** A login lasts for its day. */
 export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
 
 /** Somebody works with the device. Answers whether his day still lasts. */
-export function noteUse(): boolean {
+export function recordActivity(): boolean {
   if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${userName()}`);
   return isLoggedIn();
 }
@@ -36,8 +36,8 @@ export function noteUse(): boolean {
 const SLACK = 2 * 60 * 60 * 1000;
 
 /** Whether all that is entered now would stand on another day than today, as far as the office has told which day it is. */
-export const isDateWrong = (): boolean =>
-  Math.abs(http.clockGap()) > SLACK && dates.toIso() !== dates.toIso(http.serverTime());
+export const isDeviceDateWrong = (): boolean =>
+  Math.abs(http.clockGap()) > SLACK && plainDates.toIso() !== plainDates.toIso(http.serverTime());
 
 /** False while the first download of the codes has begun but not ended. */
 export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
@@ -52,7 +52,7 @@ function daysSince(then: Date): number {
 function isOlderThan(setting: string, text: string, pattern: string): boolean {
   const limit = getSetting(setting).value;
   if (!text || !varcheck.isNum(limit) || Number(limit) === 0) return false;
-  return daysSince(readDate(text, pattern)) > Number(limit);
+  return daysSince(parseDate(text, pattern)) > Number(limit);
 }
 
 /** Whether a job with this sync token has gone without a sync for longer than the office allows. */

@@ -1,7 +1,7 @@
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import type { CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 
 /** What the device remembers of a user from one login to the next. */
@@ -28,7 +28,7 @@ function write(key: string, value: object): void {
 }
 
 const isStale = ({ last = '' }: UserData): boolean =>
-  last < dates.toToken(http.serverTime(Date.now() - DAYS_KEPT * DAY));
+  last < plainDates.toToken(http.serverTime(Date.now() - DAYS_KEPT * DAY));
 
 /**
  * Who has not synced for days is as good as unknown, unless he is asked for with `allow`. His record stays: a clock that
@@ -45,7 +45,7 @@ export function setUser(name: string, data: UserData): void {
 }
 
 /** The names under which people have signed in here, as they typed them. */
-export const knownNames = (): string[] =>
+export const knownUserNames = (): string[] =>
   storage.keys().flatMap((key) => (key.startsWith(dataKey('')) ? key.slice(dataKey('').length) : []));
 
 /** The user's own menus and settings. */

@@ -1,5 +1,5 @@
-import { type DateInput, dates as fixed } from '#values/time/dates';
-import { readDate } from '#values/time/readDate';
+import { type DateInput, plainDates as fixed } from '#values/time/dates';
+import { parseDate } from '#values/time/readDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';
@@ -19,7 +19,7 @@ const isTwentyFourHourTime = (): boolean => varcheck.match(getSetting('Use24Hour
  * midnight a night shift still has the lists and the questions with which it began; only what happens has the real date.
  */
 function workDay(shift = 0): string {
-  const day = current.loginDate ? readDate(current.loginDate, 'DD/MM/YYYY') : new Date();
+  const day = current.loginDate ? parseDate(current.loginDate, 'DD/MM/YYYY') : new Date();
   day.setDate(day.getDate() + shift);
   return fixed.toIso(day);
 }

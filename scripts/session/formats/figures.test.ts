@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { readNumber } from '#values/numbers';
-import { readHours } from '#values/time/hours';
-import { shownHours } from './figures';
+import { parseNumber } from '#values/numbers';
+import { parseHours } from '#values/time/hours';
+import { formatHours } from './figures';
 
 test.each([
   ['1234.5', '1234.5', '1234.5'],
@@ -28,7 +28,7 @@ test.each([
   ['1e5', undefined, undefined],
   ['5-', undefined, undefined],
 ])('"%s" is %s where decimals have a point, and %s where they have a comma', (typed, point, comma) => {
-  expect([readNumber(typed, '.'), readNumber(typed, ',')]).toEqual([point, comma]);
+  expect([parseNumber(typed, '.'), parseNumber(typed, ',')]).toEqual([point, comma]);
 });
 
 test.each([
@@ -47,10 +47,10 @@ test.each([
   ['.', undefined],
   ['two', undefined],
 ])('a duration typed as "%s" is %s', (typed, read) => {
-  expect(readHours(typed)).toBe(read);
+  expect(parseHours(typed)).toBe(read);
 });
 
 test('hours read to the minute', () => {
   const stored = ['', '0', '8.5', '0.3333', '0.9999', '8.1833', 'all day'];
-  expect(stored.map(shownHours)).toEqual(['0', '0', '8.30', '0.20', '1.00', '8.11', 'all day']);
+  expect(stored.map(formatHours)).toEqual(['0', '0', '8.30', '0.20', '1.00', '8.11', 'all day']);
 });

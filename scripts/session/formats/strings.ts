@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { join } from 'lit/directives/join.js';
-import { strings as plain } from '#values/text/strings';
+import { plainStrings as plain } from '#values/text/strings';
 import { translate } from '../language/translation';
 import { decimalMark } from './figures';
 

@@ -22,7 +22,7 @@ export async function getDeviceLanguage(): Promise<void> {
 const ownLanguage = () => languages.get(tag.value as 'de');
 
 /** The language of the login page, as browsers name it. */
-export const loginTag = (): string => (ownLanguage() ? tag.value : 'en');
+export const loginLanguageTag = (): string => (ownLanguage() ? tag.value : 'en');
 
 /** The text in the device's language; drawn inside an `effect`, it follows. */
 export function translateLoginPage(text: string): string {

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { blankRow, type CodeRow } from '../rows';
-import { getText, inWords, languageTag, reverseText, setLanguages, shouldTranslate, translate } from './translation';
+import { getText, translateOfficeText, languageTag, reverseText, setTranslations, shouldTranslate, translate } from './translation';
 
 const row = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });
@@ -25,7 +25,7 @@ beforeEach(() => {
     { l1: 'To:', l2: '', l3: 'À :' },
     { l1: '%1 of %2', l2: '', l3: '%2 : %1' },
   ];
-  setLanguages(texts);
+  setTranslations(texts);
 });
 
 describe('translate', () => {
@@ -62,8 +62,8 @@ it.each([
 ])(
   'what the office lists, %s, has the company’s word, in the language of the user; our own texts have the standard one',
   (text, listed, own) => {
-    setLanguages([{ l1: 'Pick-up ($&)', l3: 'Enlèvement' } as { l1: string }]);
-    expect([inWords(text), translate(text)]).toEqual([listed, own]);
+    setTranslations([{ l1: 'Pick-up ($&)', l3: 'Enlèvement' } as { l1: string }]);
+    expect([translateOfficeText(text), translate(text)]).toEqual([listed, own]);
   },
 );
 

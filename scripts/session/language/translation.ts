@@ -1,9 +1,9 @@
 import { computed, signal } from '@preact/signals-core';
 import { replaceAll } from '#values/text/strings';
-import { getBuffer, getSetting, parameter } from '../codes';
+import { getBuffer, getSetting, getParameter } from '../codes';
 import { current } from '../current';
 
-export type Parameter = string | number | boolean | null | undefined;
+export type TextParameter = string | number | boolean | null | undefined;
 
 /** By English text: the office's rows with the English text in `l1` and the other languages in `l2`, `l3` … */
 const translations = signal<ReadonlyMap<string, { l1: string }>>(new Map());
@@ -29,7 +29,7 @@ const tags = computed(() => {
 /** By which browsers break words and read them out; empty for a language that we can't name. */
 export const languageTag = (): string => (column.value ? (tags.value.get(language.value) ?? '') : 'en');
 
-export function setLanguages(rows: readonly { l1: string }[]): void {
+export function setTranslations(rows: readonly { l1: string }[]): void {
   translations.value = new Map(rows.map((row) => [row.l1, row]));
 }
 
@@ -54,7 +54,7 @@ const standardWords =
   'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral'.split(' ');
 
 const wording = computed(() =>
-  standardWords.map((standard) => ({ standard, own: parameter(`${standard}Name`) })).filter(({ own }) => own),
+  standardWords.map((standard) => ({ standard, own: getParameter(`${standard}Name`) })).filter(({ own }) => own),
 );
 
 /** One of the two may hold the other, as in "Storage Yard" or "Vol": what the text calls so already stays. */
@@ -80,7 +80,7 @@ function look(text: string): string {
 }
 
 /** In one pass: a parameter may hold a "%2" itself, and "%10" is not "%1" with a nought. */
-function fill(text: string, parameters: readonly Parameter[]): string {
+function fill(text: string, parameters: readonly TextParameter[]): string {
   return text.replace(/%(\d+)/g, (mark, number) =>
     number - 1 in parameters ? String(parameters[number - 1] ?? '') : mark,
   );
@@ -90,14 +90,14 @@ function fill(text: string, parameters: readonly Parameter[]): string {
  * The text in the user's language, with `%1`, `%2` … filled by the parameters: one value, or a list.
  * Read inside an `effect`, it follows the language.
  */
-export function translate(text: string, parameters?: Parameter | readonly Parameter[]): string {
+export function translate(text: string, parameters?: TextParameter | readonly TextParameter[]): string {
   const translated = look(text);
   if (parameters === undefined || parameters === null) return translated;
-  return fill(translated, Array.isArray(parameters) ? parameters : [parameters as Parameter]);
+  return fill(translated, Array.isArray(parameters) ? parameters : [parameters as TextParameter]);
 }
 
 /** What the office's lists call something, in the words of the company and of the user. */
-export const inWords = (text: string): string => translate(getText(text));
+export const translateOfficeText = (text: string): string => translate(getText(text));
 
 // Offered by name; the app itself has no caller.
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joinLines } from './lines';
+import { mergeTextLines } from './lines';
 
 test.each([
   ['each adds a line', 'A\nB', 'A\nB\nmine', 'A\nB\ntheirs', 'A\nB\ntheirs\nmine'],
@@ -14,5 +14,5 @@ test.each([
   ['blank lines part nothing', 'A\n\nB', 'A\n\nB\n\nmine', 'A\n\ntheirs\n\nB', 'A\n\ntheirs\n\nB\n\nmine'],
   ['the office ends lines in its own way', 'A ', 'A \nmine', 'A\r\ntheirs\r', 'A \ntheirs\r\nmine'],
 ])('%s', (_, before, own, theirs, both) => {
-  expect(joinLines(before, own, theirs)).toBe(both);
+  expect(mergeTextLines(before, own, theirs)).toBe(both);
 });

@@ -1,5 +1,5 @@
 /** Offices end a line in their own way, and may drop the blank that a phone's keyboard leaves there. */
-export const withEvenEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
+export const trimLineEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
 
 /** A piece of a text between two lines that nobody has touched, as it was and as each of two people has made it. */
 interface Passage {
@@ -39,12 +39,12 @@ function joined({ before, own, theirs }: Passage): string[] {
 }
 
 /** The notes with what two people have written into them, each line as it was written here or else there. */
-export function joinLines(...texts: [before: string, own: string, theirs: string]): string {
+export function mergeTextLines(...texts: [before: string, own: string, theirs: string]): string {
   const [before, own, theirs] = texts;
   const written = new Map(
-    [before, theirs, own].flatMap((text) => text.split('\n')).map((line) => [withEvenEnds(line), line]),
+    [before, theirs, own].flatMap((text) => text.split('\n')).map((line) => [trimLineEnds(line), line]),
   );
-  return passagesOf(texts.map(withEvenEnds) as typeof texts)
+  return passagesOf(texts.map(trimLineEnds) as typeof texts)
     .flatMap((part) => (typeof part === 'string' ? part : joined(part)))
     .map((line) => written.get(line))
     .join('\n');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addedNotes } from './notes';
+import { mergeAddedNotes } from './notes';
 
 test.each([
   ['each adds a line', 'A', 'A\nmine', 'A\ntheirs', 'A\ntheirs\nmine'],
@@ -10,5 +10,5 @@ test.each([
   ['one of two added lines is there', 'A', 'A\nmine\nmore', 'A\nmine\ntheirs', 'A\nmine\ntheirs\nmore'],
   ['the office ends lines in its own way', '', 'A \nmine', 'A\r\ntheirs', 'A\ntheirs\nmine'],
 ])('%s', (_, before, own, theirs, both) => {
-  expect(addedNotes(own, theirs, [before])).toBe(both);
+  expect(mergeAddedNotes(own, theirs, [before])).toBe(both);
 });

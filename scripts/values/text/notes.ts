@@ -1,25 +1,25 @@
-import { withEvenEnds } from './lines';
+import { trimLineEnds } from './lines';
 
 /** The office stores angle brackets in disguise. The result is a text, or markup that is not clean yet. */
-export const noteText = (stored: string): string => stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
+export const decodeNote = (stored: string): string => stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
 
 /** The stored text as markup. It is not clean yet: show it through `richText`. */
-export const toHtml = (stored: string): string => noteText(stored).replace(/\n/g, '<br>');
+export const toHtml = (stored: string): string => decodeNote(stored).replace(/\n/g, '<br>');
 
 /** What was noted in two places: each line once, and a text that the other holds already not again. */
-export function bothNotes(one = '', other = ''): string {
+export function combineNotes(one = '', other = ''): string {
   if (one.includes(other)) return one;
   return other.includes(one) ? other : [...new Set([one, other].join('\n').split('\n'))].join('\n');
 }
 
 /** Two people have added to a note without having read each other; `before` are the texts from which one of them began. */
-export function addedNotes(mine: string, others: string, before: readonly string[]): string {
-  const [own, theirs] = [withEvenEnds(mine), withEvenEnds(others)];
+export function mergeAddedNotes(mine: string, others: string, before: readonly string[]): string {
+  const [own, theirs] = [trimLineEnds(mine), trimLineEnds(others)];
   const [start] = before
-    .map(withEvenEnds)
+    .map(trimLineEnds)
     .filter((text) => text && own.startsWith(text))
     .toSorted((one, other) => other.length - one.length);
-  if (start === undefined || !theirs) return bothNotes(theirs, own);
+  if (start === undefined || !theirs) return combineNotes(theirs, own);
   const [more = '', ...lines] = own.slice(start.length).split('\n');
   // The end of a word may stand in any other.
   const isThere = theirs.includes(/^[\p{L}\d]/u.test(more) ? start + more : more);

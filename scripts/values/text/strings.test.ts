@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { replaceAll, strings } from './strings';
+import { replaceAll, plainStrings } from './strings';
 
 test('a list is joined trimmed and without its empty entries', () => {
-  expect(strings.arrayToString(', ', [' a ', '', undefined, 0, false, '  ', 'b', 5])).toBe('a, b, 5');
+  expect(plainStrings.arrayToString(', ', [' a ', '', undefined, 0, false, '  ', 'b', 5])).toBe('a, b, 5');
 });
 
 test.each<[[string, string?, string?], string]>([
@@ -11,7 +11,7 @@ test.each<[[string, string?, string?], string]>([
   [['-', '   '], ''],
   [['-', undefined], ''],
 ])('listToString(%j) is "%s"', (parameters, expected) => {
-  expect(strings.listToString(...parameters)).toBe(expected);
+  expect(plainStrings.listToString(...parameters)).toBe(expected);
 });
 
 test.each([
@@ -21,12 +21,12 @@ test.each([
   ['', ''],
   [5, ''],
 ])('makeSingleLine(%j) is "%s"', (text, expected) => {
-  expect(strings.makeSingleLine(text)).toBe(expected);
+  expect(plainStrings.makeSingleLine(text)).toBe(expected);
 });
 
 test('filterString drops control characters only', () => {
-  expect(strings.filterString('a\u0000\u0008\t\n\u000b\u000c\r\u000e\u001f \u007fé')).toBe('a\t\n\r \u007fé');
-  expect(strings.filterString(5)).toBe(5);
+  expect(plainStrings.filterString('a\u0000\u0008\t\n\u000b\u000c\r\u000e\u001f \u007fé')).toBe('a\t\n\r \u007fé');
+  expect(plainStrings.filterString(5)).toBe(5);
 });
 
 test.each([

@@ -5,14 +5,14 @@ const arrayToString = (separator: string, list?: readonly unknown[] | null): str
   (list ?? []).flatMap((entry) => (entry && String(entry).trim()) || []).join(separator);
 
 /** Side by side with a dash between them, without the empty ones. */
-export const dashed = (...parts: unknown[]): string => arrayToString(' - ', parts);
+export const joinWithDashes = (...parts: unknown[]): string => arrayToString(' - ', parts);
 
 /** Every occurrence, with the replacement as it stands: the built-in operation reads "$&" and the like in it. */
 export const replaceAll = (text: string, search: string, replacement?: string | null): string =>
   search && typeof replacement === 'string' ? text.split(search).join(replacement) : text;
 
 /** The text and list operations that need neither settings nor translations, for every thread. */
-export const strings = {
+export const plainStrings = {
   arrayToString,
   filterString,
   listToString: (separator: string, text?: string | null, oldSeparator = ','): string =>

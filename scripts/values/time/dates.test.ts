@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { dates } from './dates';
+import { plainDates } from './dates';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2024, 2, 6, 9, 5, 7, 45) });
@@ -18,7 +18,7 @@ test.each([
   ['toLongTime', '09:05:07'],
   ['defToIso', '2024-03-06'],
 ] as const)('%s of nothing is now: %s', (form, expected) => {
-  expect([dates[form](), dates[form](null), dates[form]('')]).toEqual([expected, expected, expected]);
+  expect([plainDates[form](), plainDates[form](null), plainDates[form]('')]).toEqual([expected, expected, expected]);
 });
 
 describe('reading', () => {
@@ -46,31 +46,31 @@ describe('reading', () => {
     ['05/03/24', undefined, ''],
     ['Room 12', undefined, ''],
   ])('%s under %s', (text, pattern, expected) => {
-    expect(dates.format(text, 'YYYY-MM-DD HH:mm:ss', pattern)).toBe(expected);
+    expect(plainDates.format(text, 'YYYY-MM-DD HH:mm:ss', pattern)).toBe(expected);
   });
 
   test('a date-time value needs no pattern', () => {
-    expect(dates.toIso(new Date(2024, 2, 5, 23, 59), 'DD/MM/YY')).toBe('2024-03-05');
+    expect(plainDates.toIso(new Date(2024, 2, 5, 23, 59), 'DD/MM/YY')).toBe('2024-03-05');
   });
 
   test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a day stays the same day in %s', (zone) => {
     vi.stubEnv('TZ', zone);
-    expect(dates.toDefault('2024-03-05')).toBe('05/03/24');
-    expect(dates.defToIso('01/01/70')).toBe('1970-01-01');
-    expect(dates.toIso(dates.defToObject('05/03/24'))).toBe('2024-03-05');
+    expect(plainDates.toDefault('2024-03-05')).toBe('05/03/24');
+    expect(plainDates.defToIso('01/01/70')).toBe('1970-01-01');
+    expect(plainDates.toIso(plainDates.defToObject('05/03/24'))).toBe('2024-03-05');
   });
 
   test('a time with a zone is shown in local time', () => {
     vi.stubEnv('TZ', 'Pacific/Auckland');
-    expect(dates.toIso('2024-03-05T12:30:00Z')).toBe('2024-03-06');
-    expect(dates.toShortTime('2024-03-05T12:30:00+02:00')).toBe('23:30');
+    expect(plainDates.toIso('2024-03-05T12:30:00Z')).toBe('2024-03-06');
+    expect(plainDates.toShortTime('2024-03-05T12:30:00+02:00')).toBe('23:30');
   });
 });
 
 test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a token is UTC in %s', (zone) => {
   vi.stubEnv('TZ', zone);
   vi.setSystemTime(new Date('2024-03-05T10:15:30.045Z'));
-  expect(dates.toToken()).toBe('240305101530045');
+  expect(plainDates.toToken()).toBe('240305101530045');
 });
 
 describe('weeks run from Sunday to Saturday', () => {
@@ -82,13 +82,13 @@ describe('weeks run from Sunday to Saturday', () => {
     ['a Saturday', '2024-12-28', 'next', '2024-12-29', '2025-01-04'],
   ])('on %s, %s: the %s week', (_day, today, week, first, last) => {
     vi.setSystemTime(new Date(`${today}T23:30`));
-    expect([dates.toIso(dates.firstDayOfWeek(week)), dates.toIso(dates.lastDayOfWeek(week))]).toEqual([first, last]);
+    expect([plainDates.toIso(plainDates.firstDayOfWeek(week)), plainDates.toIso(plainDates.lastDayOfWeek(week))]).toEqual([first, last]);
   });
 
   test('also when the clocks change in between', () => {
     vi.stubEnv('TZ', 'Europe/London');
     vi.setSystemTime(new Date('2024-03-30T23:30'));
-    expect(dates.toIso(dates.firstDayOfWeek('next'))).toBe('2024-03-31');
-    expect(dates.toIso(dates.lastDayOfWeek('next'))).toBe('2024-04-06');
+    expect(plainDates.toIso(plainDates.firstDayOfWeek('next'))).toBe('2024-03-31');
+    expect(plainDates.toIso(plainDates.lastDayOfWeek('next'))).toBe('2024-04-06');
   });
 });

@@ -1,13 +1,13 @@
 import dayjs from 'dayjs';
 import { hours } from './hours';
-import { readDate } from './readDate';
+import { parseDate } from './readDate';
 
 /** A text is ISO 8601 unless its pattern is given; nothing at all means now. */
 export type DateInput = Date | string | null | undefined;
 
 /** A text that is no date gives the empty text. */
 function format(date: DateInput, pattern: string, sourcePattern?: string): string {
-  const value = dayjs(date instanceof Date ? date : date ? readDate(date, sourcePattern) : new Date());
+  const value = dayjs(date instanceof Date ? date : date ? parseDate(date, sourcePattern) : new Date());
   return value.isValid() ? value.format(pattern) : '';
 }
 
@@ -22,7 +22,7 @@ const dayOfWeek = (week: string | undefined, day: number): Date =>
 const toIso = inForm('YYYY-MM-DD');
 
 /** The dates that need no setting, for every thread; the session's `dates` adds those that the user's settings shape. */
-export const dates = {
+export const plainDates = {
   ...hours,
   format,
   toIso,
@@ -34,9 +34,9 @@ export const dates = {
   toToken: (date = new Date()): string => date.toISOString().replace(/\D/g, '').slice(2),
   defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
   /** So many days from now by the calendar; before now when negative. */
-  inDays: (days: number): Date => dayjs().add(days, 'day').toDate(),
+  daysFromNow: (days: number): Date => dayjs().add(days, 'day').toDate(),
   // Offered by name; the app itself has no caller.
-  defToObject: (text?: string | null): Date => (text ? readDate(text, 'DD/MM/YY') : new Date()),
+  defToObject: (text?: string | null): Date => (text ? parseDate(text, 'DD/MM/YY') : new Date()),
   firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),
   lastDayOfWeek: (week?: string): Date => dayOfWeek(week, 6),
 };

@@ -1,4 +1,4 @@
-import { clockTime, DAY, minutesBetween, minutesOf as ofDay } from './clock';
+import { normalizeTime, MINUTES_PER_DAY, minutesBetween, minutesSinceMidnight as ofDay } from './clock';
 
 /** A number or its text; an empty text counts as 0. */
 type Numeric = number | string;
@@ -21,20 +21,20 @@ function minutesOf(hoursAndMinutes: number): number {
 const hoursToDec = (hoursAndMinutes: Numeric): number => minutesOf(Number(hoursAndMinutes)) / 60;
 
 /** A duration as people write it, in the form h.mm: "8.30", "8,30" or "8:30". Nothing for what is none: no hour has 75 minutes. */
-export function readHours(typed: string): string | undefined {
+export function parseHours(typed: string): string | undefined {
   const [, whole = '', tens, colon] = /^(\d*)(?:[.,]([0-5]\d?)?|:([0-5]\d))?$/.exec(typed.trim()) ?? [];
   const minutes = (colon ?? tens ?? '').padEnd(2, '0');
   return /\d/.test(typed) && (whole || tens) ? `${Number(whole)}.${minutes}` : undefined;
 }
 
-export const inMinutes = (decimal: Numeric): number => Math.round((Number(decimal) || 0) * 60);
+export const toWholeMinutes = (decimal: Numeric): number => Math.round((Number(decimal) || 0) * 60);
 
 /** Decimal hours from start to finish without the break, also past midnight; nothing where one of the two is no time. */
 export function workedHours(start: string, finish: string, breaks: Numeric, day?: string): number | undefined {
-  const [from, to] = [start, finish].map((time) => ofDay(clockTime(time)));
+  const [from, to] = [start, finish].map((time) => ofDay(normalizeTime(time)));
   if (from === undefined || to === undefined) return undefined;
-  const span = minutesBetween(from, to < from ? to + DAY : to, day);
-  return Math.max(0, span - inMinutes(breaks)) / 60;
+  const span = minutesBetween(from, to < from ? to + MINUTES_PER_DAY : to, day);
+  return Math.max(0, span - toWholeMinutes(breaks)) / 60;
 }
 
 /** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */

@@ -33,7 +33,7 @@ function readNumbers(text: string, pattern: string): Map<string, number> | undef
 }
 
 /** Reads a local date or time; a time alone is one of today. What can't be read gives an invalid date. */
-export function readDate(text: string, pattern?: string): Date {
+export function parseDate(text: string, pattern?: string): Date {
   if (!pattern) return readIso(text);
   const numbers = readNumbers(text, pattern);
   if (!numbers) return noDate();

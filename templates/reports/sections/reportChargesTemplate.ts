@@ -3,8 +3,8 @@ import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import { strings } from '#session/formats/strings';
-import { inWords, translate } from '#session/language/translation';
-import { cents } from '#values/money';
+import { translateOfficeText, translate } from '#session/language/translation';
+import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { quantity, reportTable } from './reportTable';
 
@@ -16,27 +16,27 @@ export interface Charges {
 const figure = (value?: string) => value && strings.num(value);
 
 const description = ({ kind, desc, isPending }: AccountRow) =>
-  html`${inWords(kind === 'due' ? 'Amount Due' : desc)}${isPending && kind !== 'line' ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+  html`${translateOfficeText(kind === 'due' ? 'Amount Due' : desc)}${isPending && kind !== 'line' ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
 
 const tax = ({ kind, tax }: AccountRow) =>
-  varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? figure(cents(tax)) : '';
+  varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? figure(toTwoDecimals(tax)) : '';
 
 export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: ReportSettings) =>
   invoices.map(({ name, rows }) =>
     reportTable<AccountRow>(
       [
         { title: name, cell: description },
-        { title: 'Date', look: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
-        { title: 'Qty', look: 'figure', cell: ({ qty }) => figure(quantity(qty)) },
-        { title: 'Rate', look: 'figure money', cell: (row) => figure(calcVal(row, !isExTax, 'Rate')) },
+        { title: 'Date', className: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
+        { title: 'Qty', className: 'figure', cell: ({ qty }) => figure(quantity(qty)) },
+        { title: 'Rate', className: 'figure money', cell: (row) => figure(calcVal(row, !isExTax, 'Rate')) },
         {
           title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,
-          look: 'figure money',
+          className: 'figure money',
           cell: (row) => figure(calcVal(row, !isExTax)),
         },
-        { title: 'Tax', look: 'figure money', cell: tax },
+        { title: 'Tax', className: 'figure money', cell: tax },
       ],
       [{ rows }],
-      { look: ({ kind }) => (kind === 'line' ? '' : `reportTotal ${kind}`) },
+      { rowClass: ({ kind }) => (kind === 'line' ? '' : `reportTotal ${kind}`) },
     ),
   );

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
@@ -14,30 +14,30 @@ const checkMarks = {
   D: 'Item flagged as Not Delivered',
 };
 
-export const checkMark = (letter: string) => html`<b class="reportMark mark${letter}">${letter}</b>`;
+export const checkResultLetter = (letter: string) => html`<b class="reportMark mark${letter}">${letter}</b>`;
 
 const legend = () => html`
   <div id="reportCheckListLegend" class="prevent-split">
-    ${Object.entries(checkMarks).map(([letter, text]) => html`<span>${checkMark(letter)} ${translate(text)}</span>`)}
+    ${Object.entries(checkMarks).map(([letter, text]) => html`<span>${checkResultLetter(letter)} ${translate(text)}</span>`)}
   </div>`;
 
 const table = (rows: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [
-      { title: 'Checks', look: 'checkInfo', cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}` },
-      isYes('InventoryCheckOffShowLocation') && {
+      { title: 'Checks', className: 'checkInfo', cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}` },
+      isSettingOn('InventoryCheckOffShowLocation') && {
         title: 'Location',
         cell: ({ checkLocation }) => translate(checkLocation),
       },
       { title: 'By', cell: ({ checkBy }) => checkBy },
-      { title: 'When', look: 'day', cell: ({ checkDateISO }) => dates.display(checkDateISO) },
+      { title: 'When', className: 'day', cell: ({ checkDateISO }) => dates.display(checkDateISO) },
       current.deviceSize === 'large' && {
         title: 'Missing',
-        look: 'figure checkCount',
+        className: 'figure checkCount',
         cell: (check) => check.checkMissing,
       },
-      { title: 'Checked', look: 'figure checkCount', cell: ({ checkYes }) => checkYes },
-      { title: 'Total', look: 'figure checkCount', cell: ({ checkTotal }) => checkTotal },
+      { title: 'Checked', className: 'figure checkCount', cell: ({ checkYes }) => checkYes },
+      { title: 'Total', className: 'figure checkCount', cell: ({ checkTotal }) => checkTotal },
     ],
     [{ rows }],
   );

@@ -13,19 +13,19 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
   return reportTable<SummaryRow>(
     [
       { title: '', cell: ({ value }) => translate(value) },
-      { title: 'Qty', look: 'figure narrow', cell: ({ qty }) => qty },
+      { title: 'Qty', className: 'figure narrow', cell: ({ qty }) => qty },
       {
         title: `${translate('Vol')} (${volumeUnit()})`,
-        look: 'figure money',
+        className: 'figure money',
         cell: ({ vol }) => figure(vol),
       },
       weightUnit !== 'Disabled' && {
         title: weightUnit || 'Kgs',
-        look: 'figure',
+        className: 'figure',
         cell: ({ kgs, lbs }) => (weightUnit.toLowerCase() === 'lbs' ? figure(lbs, 0) : figure(kgs)),
       },
     ],
     groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),
-    { look: (row) => (row === total ? 'reportTotal' : '') },
+    { rowClass: (row) => (row === total ? 'reportTotal' : '') },
   );
 }

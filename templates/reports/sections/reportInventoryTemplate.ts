@@ -1,28 +1,28 @@
 import { html, nothing } from 'lit';
 import { isFineArtCompany } from '#core/app/fineArt';
 import type { Report } from '#forms/reports/build/section';
-import { isNamed } from '#forms/reports/build/settings';
+import { hasReportName } from '#forms/reports/build/settings';
 import {
   extraInventoryInfoGenerator,
   type ListedLine,
-  type Listing,
+  type InventoryListing,
 } from '#forms/reports/sections/inventory/listedLine';
-import { marksOf } from '#forms/reports/sections/inventory/marks';
-import { type troubles, troublesOf } from '#records/items/checks/troubles';
-import { labelsOf } from '#records/items/labels';
+import { checkResults } from '#forms/reports/sections/inventory/marks';
+import { type problemTypes, problemsOfItem } from '#records/items/checks/troubles';
+import { createLabelLookup } from '#records/items/labels';
 import { getSetting } from '#session/codes';
-import { measures, shownWeight } from '#session/formats/measures';
+import { measures, preferredWeightUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportFields } from '../reportFields';
-import { checkMark } from './reportChecksTemplate';
-import { type Column, quantity, reportTable } from './reportTable';
+import { checkResultLetter } from './reportChecksTemplate';
+import { type ReportColumn, quantity, reportTable } from './reportTable';
 
-type Columns = (Column<ListedLine> | false)[];
+type Columns = (ReportColumn<ListedLine> | false)[];
 
-const isFineArtSummary = ({ settings }: Report) => isNamed(settings, 'JobSummary FA');
+const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobSummary FA');
 
-const volumeTitle = (): string => shownWeight() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
+const volumeTitle = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
 function calcDisplayValue(line: ListedLine, title: string): string {
   const isVolume = title === 'M3' || title === 'CuFt';
@@ -37,7 +37,7 @@ function insuredValue({ rcinstotal, rcinsvalue }: ListedLine): string {
 }
 
 /** Who signs must not have received what wasn't there. */
-const trouble = ({ letter, name }: (typeof troubles)[number]) =>
+const trouble = ({ letter, name }: (typeof problemTypes)[number]) =>
   html` <b class="reportMark mark${letter}">${translate(name)}</b>`;
 
 const note = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
@@ -45,12 +45,12 @@ const note = (text?: string | false) => (text ? html`<span class="reportNote">${
 const extra = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${translate(value)}</span></div>`;
 
-function description({ extras: fields }: Listing, report: Report): Column<ListedLine> {
+function description({ extras: fields }: InventoryListing, report: Report): ReportColumn<ListedLine> {
   const [isSummary, isCompany] = [isFineArtSummary(report), isFineArtCompany()];
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
     const unknown = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
-    const name = html`${unknown}${text}${troublesOf(line).map(trouble)}`;
+    const name = html`${unknown}${text}${problemsOfItem(line).map(trouble)}`;
     if (!fields.length && !isSummary && !isCompany) return name;
     const notes = [
       (isCompany || isSummary) && line.rcitemmake,
@@ -59,35 +59,35 @@ function description({ extras: fields }: Listing, report: Report): Column<Listed
     ];
     return html`${name}${notes.map(note)}<div id="extra${line.tableID}">${extraInventoryInfoGenerator(line, fields).map(extra)}</div>`;
   };
-  return { title: 'Item Description', look: 'itemDescription', cell };
+  return { title: 'Item Description', className: 'itemDescription', cell };
 }
 
-function figureColumns({ isActual, isFineArt }: Listing, { settings }: Report): Columns {
+function figureColumns({ isActual, isFineArt }: InventoryListing, { settings }: Report): Columns {
   const showsRoom = settings.group === 'Destination' || (settings.group !== 'Room' && isActual);
   const unit = volumeTitle();
   return [
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
-      look: 'place',
+      className: 'place',
       cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
     },
     !isFineArt &&
-      settings.estact !== 'A' && { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
-    isFineArt && { title: 'C.Ref', look: 'place', cell: ({ rcclientref }) => rcclientref },
-    settings.showvolume === 'Yes' && { title: unit, look: 'figure', cell: (line) => calcDisplayValue(line, unit) },
+      settings.estact !== 'A' && { title: 'Qty', className: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
+    isFineArt && { title: 'C.Ref', className: 'place', cell: ({ rcclientref }) => rcclientref },
+    settings.showvolume === 'Yes' && { title: unit, className: 'figure', cell: (line) => calcDisplayValue(line, unit) },
     settings.showvalue === 'Yes' && {
       title: 'Value',
-      look: 'figure money',
+      className: 'figure money',
       cell: insuredValue,
     },
-    settings.showvalue === 'Yes' && { title: 'Client', look: 'figure money', cell: () => '_________' },
+    settings.showvalue === 'Yes' && { title: 'Client', className: 'figure money', cell: () => '_________' },
   ];
 }
 
-const checkColumn = (check: number, { claimed }: Listing): Column<ListedLine> => ({
+const checkColumn = (check: number, { entryResults }: InventoryListing): ReportColumn<ListedLine> => ({
   title: check,
-  look: 'checks',
-  cell: (line) => marksOf(line, check, claimed.get(line.riid)).map(checkMark),
+  className: 'checks',
+  cell: (line) => checkResults(line, check, entryResults.get(line.riid)).map(checkResultLetter),
 });
 
 /** Lines that name no group need no heading while they stand first; further down, a bare band sets them apart. */
@@ -97,24 +97,24 @@ function heading(name: string, place: number, isPackage: boolean): string | unde
   return place ? '' : undefined;
 }
 
-export function reportInventoryTemplate(listing: Listing, report: Report) {
+export function reportInventoryTemplate(listing: InventoryListing, report: Report) {
   const { groups, isActual, checks, pieces, packs } = listing;
   // A reference or a barcode is longer than a number.
   const listed = groups.flatMap(([, lines]) => lines);
-  const labelIn = labelsOf(listed);
+  const labelIn = createLabelLookup(listed);
   const isLong = listed.some((line) => labelIn(line) !== line.rcno);
   const columns: Columns = [
-    isActual && { title: 'No.', look: isLong ? 'place' : 'itemNumber', cell: labelIn },
+    isActual && { title: 'No.', className: isLong ? 'place' : 'itemNumber', cell: labelIn },
     description(listing, report),
     ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),
   ];
-  const isPackage = isActual && report.arrangement.showPkg;
+  const isPackage = isActual && report.arrangement.isByContainer;
   const counts = isFineArtSummary(report) && groups.length > 0;
   return html`
     ${reportFields([counts && ['Pieces', pieces], counts && ['Pack', packs]])}
     ${reportTable(
       columns,
       groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
-      { look: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
+      { rowClass: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
     )}`;
 }

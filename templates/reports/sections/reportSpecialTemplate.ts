@@ -6,8 +6,8 @@ export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
   reportTable<Remcost>(
     [
       { title: 'Item', cell: ({ rcdesc }) => translate(rcdesc) },
-      { title: 'Dest', look: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
-      { title: 'Qty', look: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
+      { title: 'Dest', className: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
+      { title: 'Qty', className: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
     ],
     [{ rows }],
   );

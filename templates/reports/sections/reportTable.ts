@@ -1,14 +1,14 @@
 import '#styles/work/reportSections.css';
 import { html, nothing } from 'lit';
 import { translate } from '#session/language/translation';
-import { amount } from '#values/money';
+import { toDecimal } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
-export interface Column<Row> {
+export interface ReportColumn<Row> {
   /** A text is translated; markup stands as it is. */
   title: unknown;
   /** Classes of the heading and of each cell. */
-  look?: string;
+  className?: string;
   cell(row: Row): unknown;
 }
 
@@ -19,29 +19,29 @@ interface RowGroup<Row> {
 }
 
 interface Options<Row> {
-  look?(row: Row): string;
+  rowClass?(row: Row): string;
   /** What stands under a row, across the whole table. */
   beneath?(row: Row): unknown;
 }
 
 /** Many an office writes a "1" back as "1.00", and the paper that was signed says the same. */
-export const quantity = (stored = ''): string => (varcheck.isNum(stored.trim()) ? amount(stored).toFixed() : stored);
+export const quantity = (stored = ''): string => (varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored);
 
-const title = <Row>({ title, look = '' }: Column<Row>) =>
-  html`<th class=${look}>${typeof title === 'string' ? translate(title) : title}</th>`;
+const title = <Row>({ title, className = '' }: ReportColumn<Row>) =>
+  html`<th class=${className}>${typeof title === 'string' ? translate(title) : title}</th>`;
 
 /** A table of a report. Columns that are `false` are left out. */
 export function reportTable<Row>(
-  offered: readonly (Column<Row> | false)[],
+  offered: readonly (ReportColumn<Row> | false)[],
   groups: readonly RowGroup<Row>[],
-  { look, beneath }: Options<Row> = {},
+  { rowClass, beneath }: Options<Row> = {},
 ) {
   const columns = offered.filter((column) => column !== false);
   const across = (kind: string, content: unknown) =>
     html`<tr class=${kind}><td colspan=${columns.length}>${content}</td></tr>`;
   const line = (row: Row) => {
-    const cells = columns.map((column) => html`<td class=${column.look ?? nothing}>${column.cell(row)}</td>`);
-    const own = html`<tr class=${look?.(row) || nothing}>${cells}</tr>`;
+    const cells = columns.map((column) => html`<td class=${column.className ?? nothing}>${column.cell(row)}</td>`);
+    const own = html`<tr class=${rowClass?.(row) || nothing}>${cells}</tr>`;
     const more = beneath?.(row);
     return more ? [own, across('reportBeneath', more)] : own;
   };

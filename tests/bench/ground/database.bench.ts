@@ -1,27 +1,27 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('saved and received rows', async ({ phone }) => {
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const { saved, received } = await tavu.evaluate(async ({ bench, database }) => {
-    const bare = await bench.openBoth();
-    const row = bench.item(17);
-    const insert = bench.insertOf(row);
+    const bare = await bench.openDatabases();
+    const row = bench.createItem(17);
+    const insert = bench.insertStatement(row);
     const log = {
       sql: "INSERT INTO Sync (stable, sid, sfk, sstatus) VALUES ('Remcost', last_insert_rowid(), ?, 'A')",
       values: [row.rpidnumber],
     };
     return {
       saved: await bench.compare(1000, {
-        ours: () => bench.timed(() => database.save('Remcost', row)),
+        ours: () => bench.measureTime(() => database.save('Remcost', row)),
         bare: () => bare([[insert, log]]),
       }),
       received: await bench.compare(5, {
-        ours: () => bench.timed(() => database.saveReceived({ Remcost: Array(10_000).fill(row) })),
+        ours: () => bench.measureTime(() => database.saveReceived({ Remcost: Array(10_000).fill(row) })),
         bare: () => bare([Array(10_000).fill(insert)]),
       }),
     };
   });
-  report('One saved row with its log entry', saved, 1.5);
-  report('10,000 received rows', received, 2.5);
+  reportRatio('One saved row with its log entry', saved, 1.5);
+  reportRatio('10,000 received rows', received, 2.5);
 });

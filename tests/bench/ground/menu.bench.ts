@@ -1,7 +1,7 @@
 import type { Phone } from '../../support/phone';
 import { median } from '../compare';
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 /** A slow phone, as against the machine that measures. */
 const SLOWER = 6;
@@ -9,18 +9,18 @@ const SLOWER = 6;
 /** From the tap on "Menu" to the drawn entries, twice after each start. */
 async function openTwice(phone: Phone): Promise<[number, number]> {
   await phone.page.reload();
-  await phone.seeTodaysWork();
+  await phone.expectTodaysWork();
   await phone.stopTimers();
   const browser = await phone.page.context().newCDPSession(phone.page);
   await browser.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-  const times = await (await phone.tavu()).evaluate(async ({ bench }) => {
+  const times = await (await phone.appModules()).evaluate(async ({ bench }) => {
     const nextPicture = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
     const until = async (isThere: () => unknown) => {
       while (!isThere()) await nextPicture();
     };
     const entries = () => document.querySelector('.drawerList button');
     const open = async () => {
-      const time = await bench.timed(async () => {
+      const time = await bench.measureTime(async () => {
         document.querySelector<HTMLElement>('.mainFooter [aria-label="Menu"]')?.click();
         await until(entries);
         await nextPicture();
@@ -40,16 +40,16 @@ test('the menu, opened for the first time', async ({ phone }) => {
   const times: [number, number][] = [];
   for (let round = 0; round < 9; round++) times.push(await openTwice(phone));
   const [first, second] = [median(times.map(([time]) => time)), median(times.map(([, time]) => time))];
-  report('First opening of the menu on a slow phone, and the second', { first, second }, 2);
+  reportRatio('First opening of the menu on a slow phone, and the second', { first, second }, 2);
 });
 
 test("the day's menu", async ({ phone }) => {
   await phone.startWork();
   await phone.stopTimers();
-  const times = await (await phone.tavu()).evaluate(async ({ bench, database, navigate }) => {
+  const times = await (await phone.appModules()).evaluate(async ({ bench, database, navigate }) => {
     const open = async () => {
       await navigate.toPage('about.html');
-      return bench.timed(async () => {
+      return bench.measureTime(async () => {
         await navigate.toPage('menu.html?menu=Daily&type=List');
         while (!document.querySelector('#menuMenu .task')) await new Promise((next) => setTimeout(next));
       });
@@ -60,9 +60,9 @@ test("the day's menu", async ({ phone }) => {
       return found.toSorted((a, b) => a - b)[4] ?? 0;
     };
     const few = await rounds();
-    const items = bench.fillJobs(16, 5000);
+    const items = bench.fillJobsStatement(16, 5000);
     await database.qp({ query: items.sql, values: items.values });
     return { '80,000': await rounds(), few };
   });
-  report("The day's menu over 80,000 job items, and over few", times, 1.5);
+  reportRatio("The day's menu over 80,000 job items, and over few", times, 1.5);
 });

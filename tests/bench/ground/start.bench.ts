@@ -3,7 +3,7 @@ import type { Device } from '../../support/device';
 import { Phone } from '../../support/phone';
 import { compare } from '../compare';
 import { test } from '../onDisk';
-import { report, reportSingle } from '../report';
+import { reportRatio, reportValue } from '../report';
 
 const LOGIN = 'form.login';
 const HOME = '#homeDiary .row';
@@ -26,11 +26,11 @@ async function signIn(device: Device): Promise<void> {
   await device.stop();
 }
 
-test('a device with 20,000 codes and 100,000 rows', async ({ device, otherDevice }) => {
+test('a device with 20,000 codes and 100,000 rows', async ({ device, secondDevice }) => {
   const phone = new Phone(await device.start());
   await phone.startWork();
-  await (await phone.tavu()).evaluate(async ({ bench, database }) => {
-    const [codes, items] = [bench.fillCatalogue(20_000), bench.fillJobs(20, 5000)];
+  await (await phone.appModules()).evaluate(async ({ bench, database }) => {
+    const [codes, items] = [bench.fillCatalogueStatement(20_000), bench.fillJobsStatement(20, 5000)];
     await database.qp({ query: codes.sql, values: codes.values, db: database.getDb('code') });
     await database.qp({ query: items.sql, values: items.values });
   });
@@ -38,17 +38,17 @@ test('a device with 20,000 codes and 100,000 rows', async ({ device, otherDevice
   await device.stop();
 
   const starts = (firstPage: string) =>
-    compare(7, { full: () => start(device, firstPage), empty: () => start(otherDevice, firstPage) });
-  report('Start with 20,000 codes and 100,000 rows: login', await starts(LOGIN), 2);
-  for (const each of [device, otherDevice]) await signIn(each);
-  report('The same for a remembered user: home', await starts(HOME), 2);
+    compare(7, { full: () => start(device, firstPage), empty: () => start(secondDevice, firstPage) });
+  reportRatio('Start with 20,000 codes and 100,000 rows: login', await starts(LOGIN), 2);
+  for (const each of [device, secondDevice]) await signIn(each);
+  reportRatio('The same for a remembered user: home', await starts(HOME), 2);
 });
 
-test('a remembered user opens the app', async ({ device, otherDevice }) => {
+test('a remembered user opens the app', async ({ device, secondDevice }) => {
   await signIn(device);
   // The login page stands before any data has been read.
-  const times = await compare(11, { home: () => start(device, HOME), login: () => start(otherDevice, LOGIN) });
-  report('Home of a remembered user, and the login page', times, 2.5);
+  const times = await compare(11, { home: () => start(device, HOME), login: () => start(secondDevice, LOGIN) });
+  reportRatio('Home of a remembered user, and the login page', times, 2.5);
 });
 
 test('the first visit', async ({ context, address }) => {
@@ -61,5 +61,5 @@ test('the first visit', async ({ context, address }) => {
   await page.locator(LOGIN).waitFor();
   const own = (await Promise.all(scripts)).filter((script) => !script.includes('sqlite3_'));
   const size = own.reduce((sum, script) => sum + gzipSync(script).length, 0);
-  reportSingle('Script of the first visit, database engine aside', size / 1000, 250, 'kB');
+  reportValue('Script of the first visit, database engine aside', size / 1000, 250, 'kB');
 });

@@ -1,12 +1,12 @@
 import { test } from '../onDisk';
-import { report, reportSingle } from '../report';
+import { reportRatio, reportValue } from '../report';
 
 test('large messages', async ({ phone }) => {
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const { received, block, sent } = await tavu.evaluate(async ({ bench, database, current, sync }) => {
-    const bare = await bench.openBoth();
+    const bare = await bench.openDatabases();
     current.sync = { username: 'BENCH', password: '', salt: '' };
-    const exchange = () => sync.ask({ rpidnumber: '100201', silent: true }, 'withChanges');
+    const exchange = () => sync.sendRequest({ rpidnumber: '100201', silent: true }, 'withChanges');
 
     const blocks: number[] = [];
     let last = 0;
@@ -14,31 +14,31 @@ test('large messages', async ({ phone }) => {
     const pieces = () =>
       Array.from({ length: 10_000 }, () => {
         const label = String(++last);
-        return { ...bench.item(last), riid: label, rcbarcode: label, rcinvent: 'Y' };
+        return { ...bench.createItem(last), riid: label, rcbarcode: label, rcinvent: 'Y' };
       });
     const receive = async () => {
-      bench.answerWith(JSON.stringify({ Reminvent: pieces() }));
-      return bench.timed(async () => blocks.push(await bench.longestBlock(exchange)));
+      bench.mockOfficeReply(JSON.stringify({ Reminvent: pieces() }));
+      return bench.measureTime(async () => blocks.push(await bench.measureLongestBlock(exchange)));
     };
-    const insert = () => bare([pieces().map(bench.insertOf)]);
+    const insert = () => bare([pieces().map(bench.insertStatement)]);
     const received = await bench.compare(5, { ours: receive, bare: insert });
     if ((await database.recordCount('Remcost')) !== last / 2) throw new Error('Not all rows were stored.');
 
     // The office refuses them, so that they wait for the next round.
-    const office = bench.answerWith('FALSE');
+    const office = bench.mockOfficeReply('FALSE');
     const send = async () => {
       const start = performance.now();
       await exchange();
-      return office.asked - start;
+      return office.requestedAt - start;
     };
-    const change = (count: number) => database.save('Remcost', Array(count).fill(bench.item(17)));
+    const change = (count: number) => database.save('Remcost', Array(count).fill(bench.createItem(17)));
     await change(2500);
     const { few } = await bench.compare(5, { few: send });
     await change(7500);
     const { many } = await bench.compare(5, { many: send });
     return { received, block: bench.median(blocks), sent: { '10,000': many, '4 × 2,500': 4 * few } };
   });
-  report('A reply of 10,000 rows, read and stored', received, 4.5);
-  reportSingle('The longest that a tap waits meanwhile', block, 50, 'ms');
-  report('Pending changes made into a message', sent, 1.2);
+  reportRatio('A reply of 10,000 rows, read and stored', received, 4.5);
+  reportValue('The longest that a tap waits meanwhile', block, 50, 'ms');
+  reportRatio('Pending changes made into a message', sent, 1.2);
 });

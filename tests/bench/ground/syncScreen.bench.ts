@@ -1,12 +1,12 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('the sync screen with much to send', async ({ phone }) => {
   await phone.startWork();
-  await phone.seeAllSent();
+  await phone.expectAllSent();
   await phone.open('sync.html');
-  await phone.offline(true);
-  const times = await (await phone.tavu()).evaluate(({ bench, database, navigate }) => {
+  await phone.setOffline(true);
+  const times = await (await phone.appModules()).evaluate(({ bench, database, navigate }) => {
     const openWith = (changes: number) => async () => {
       await navigate.toPage('about.html');
       await database.clearSyncTable();
@@ -14,12 +14,12 @@ test('the sync screen with much to send', async ({ phone }) => {
         query: `WITH RECURSIVE line (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM line WHERE n < ${changes})
           INSERT INTO Sync (stable, sid, sfk, sstatus) SELECT 'Remcost', n, iif(n % 2, 'R10234', 'R10251'), 'A' FROM line`,
       });
-      return bench.timed(async () => {
+      return bench.measureTime(async () => {
         await navigate.toPage('sync.html');
         while (!document.querySelector('#syncList .item')) await new Promise(requestAnimationFrame);
       });
     };
     return bench.compare(7, { many: openWith(10_000), few: openWith(100) });
   });
-  report('The sync screen with 10,000 changes, and with 100', times, 3);
+  reportRatio('The sync screen with 10,000 changes, and with 100', times, 3);
 });

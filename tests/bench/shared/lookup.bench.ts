@@ -1,9 +1,9 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('a lookup over many codes', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const { open, sorted, type } = await tavu.evaluate(async ({ bench, database, globalLookup, loadCodesAll }) => {
     const words = ['Sofa', 'Table', 'Lamp', 'Wardrobe', 'Mirror', 'Piano', 'Carton'];
     const codes = (ctype: string, length: number) =>
@@ -45,7 +45,7 @@ test('a lookup over many codes', async ({ phone }) => {
       });
     return { open: await both('open'), sorted: await both('open', true), type: await both('type') };
   });
-  report('A lookup opens', open, 2);
-  report('A sorted lookup opens', sorted, 2);
-  report('A lookup follows a typed letter', type, 2);
+  reportRatio('A lookup opens', open, 2);
+  reportRatio('A sorted lookup opens', sorted, 2);
+  reportRatio('A lookup follows a typed letter', type, 2);
 });

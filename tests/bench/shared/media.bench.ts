@@ -1,12 +1,12 @@
 import { test } from '../onDisk';
-import { report, reportSingle } from '../report';
+import { reportRatio, reportValue } from '../report';
 
 test('photos', async ({ page, phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const { opened, stored } = await tavu.evaluate(
     async ({ bench, database, media, navigate, setCurrentRemoval, shrink }) => {
-      const canvas = bench.scene();
+      const canvas = bench.createDetailedPicture();
       const large = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9));
       const photo = (rpidnumber: string, url: string) => ({
         rpidnumber,
@@ -23,7 +23,7 @@ test('photos', async ({ page, phone }) => {
         await setCurrentRemoval(job);
         // After a change the list of files is read anew.
         await database.qp({ query: 'DELETE FROM File WHERE tableID = -1' });
-        return bench.timed(async () => {
+        return bench.measureTime(async () => {
           await navigate.toPage('files.html?isJob=true');
           while (!document.querySelector('.storedPicture[src]')) await new Promise(requestAnimationFrame);
         });
@@ -35,12 +35,12 @@ test('photos', async ({ page, phone }) => {
       };
       const ours = async () => database.save('File', photo('R1', await shrink(large, 1024)));
       return {
-        stored: await bench.compare(7, { ours: () => bench.timed(ours), bare: () => bench.timed(bare) }),
+        stored: await bench.compare(7, { ours: () => bench.measureTime(ours), bare: () => bench.measureTime(bare) }),
         opened: await bench.compare(7, { few: open('R10251'), many: open('R10234') }),
       };
     },
   );
-  report('The files of a job with 500 photos, and with 20', { many: opened.many, few: opened.few }, 2);
-  reportSingle('Photos read of the 500', await page.locator('.storedPicture[src]').count(), 12, 'photos');
-  report('A photo of 12 megapixels is shrunk and stored', stored, 1.5);
+  reportRatio('The files of a job with 500 photos, and with 20', { many: opened.many, few: opened.few }, 2);
+  reportValue('Photos read of the 500', await page.locator('.storedPicture[src]').count(), 12, 'photos');
+  reportRatio('A photo of 12 megapixels is shrunk and stored', stored, 1.5);
 });

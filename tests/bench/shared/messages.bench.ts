@@ -1,9 +1,9 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('a full folder', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bench, chat, navigate }) => {
     const letter = (chfolder: string) => (_: unknown, place: number) => ({
       chfolder,
@@ -16,7 +16,7 @@ test('a full folder', async ({ phone }) => {
     await chat.save(Array.from({ length: 100 }, letter('drafts')), { bypass: true });
     const open = (folder: string) => async () => {
       await navigate.toPage('about.html');
-      return bench.timed(async () => {
+      return bench.measureTime(async () => {
         await navigate.toPage(`messages.html?folder=${folder}`);
         while (!document.querySelector('#messagesList .item')) await new Promise((next) => setTimeout(next));
         return document.body.offsetHeight;
@@ -24,5 +24,5 @@ test('a full folder', async ({ phone }) => {
     };
     return bench.compare(9, { '5,000': open('saved'), '100 only': open('drafts') });
   });
-  report('A folder of 5,000 messages, and one of 100', times, 2);
+  reportRatio('A folder of 5,000 messages, and one of 100', times, 2);
 });

@@ -1,21 +1,21 @@
 import { compare, median } from '../compare';
 import { test } from '../onDisk';
-import { report, reportSingle } from '../report';
+import { reportRatio, reportValue } from '../report';
 
 test('a long report as a PDF', async ({ phone, page }) => {
   test.setTimeout(300_000);
   await phone.startWork();
   await phone.open('menu.html', { job: 'R10234' });
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const waits: number[] = [];
   let bytes = 0;
 
   const ours = (rows: number) => async () => {
     const run = await tavu.evaluate(async ({ bench, paper }, rows) => {
       let [time, size] = [0, 0];
-      const wait = await bench.longestBlock(async () => {
-        time = await bench.timed(async () => {
-          size = String((await paper.print(paper.report(rows, true)))!.fidata).length * 0.75;
+      const wait = await bench.measureLongestBlock(async () => {
+        time = await bench.measureTime(async () => {
+          size = String((await paper.saveAsPdf(paper.report(rows, true)))!.fidata).length * 0.75;
         });
       });
       return { time, wait, size };
@@ -26,7 +26,7 @@ test('a long report as a PDF', async ({ phone, page }) => {
   };
 
   const markup = await tavu.evaluate(({ paper }) => {
-    const element = paper.onScreen(5000, true);
+    const element = paper.renderOnScreen(5000, true);
     element.remove();
     return `<!doctype html><style>body { font-family: "DejaVu Sans" } ${paper.style}</style>${element.outerHTML}`;
   });
@@ -46,8 +46,8 @@ test('a long report as a PDF', async ({ phone, page }) => {
   }
 
   const { short, long, browser } = await compare(3, { short: ours(500), long: ours(5000), browser: chromium });
-  report('A PDF of 5,000 rows, and one of 500', { long, short }, 10);
-  report('The same, and printed by the browser', { long, browser }, 2.5);
-  reportSingle('Longest wait of a tap meanwhile', median(waits), 200, 'ms');
-  reportSingle('Its size', bytes / 1000, 1000, 'kB');
+  reportRatio('A PDF of 5,000 rows, and one of 500', { long, short }, 10);
+  reportRatio('The same, and printed by the browser', { long, browser }, 2.5);
+  reportValue('Longest wait of a tap meanwhile', median(waits), 200, 'ms');
+  reportValue('Its size', bytes / 1000, 1000, 'kB');
 });

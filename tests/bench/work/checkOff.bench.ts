@@ -1,11 +1,11 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('checking off a job of 5,000 items', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const { tick, open } = await tavu.evaluate(async ({ bench, database, navigate, current }) => {
-    const fill = bench.fillJobs(2, 5000);
+    const fill = bench.fillJobsStatement(2, 5000);
     await database.qp({ query: fill.sql, values: fill.values });
     await database.qp({ query: "DELETE FROM Remcost WHERE rpidnumber = '2' AND cast(rcno AS integer) > 50" });
     await database.qp({
@@ -31,7 +31,7 @@ test('checking off a job of 5,000 items', async ({ phone }) => {
       for (let round = 0; round < 15; round++) {
         await database.qp({ query: 'SELECT 1' });
         await painted();
-        times.push(await bench.timed(() => Promise.all([firstTile()?.click(), painted()])));
+        times.push(await bench.measureTime(() => Promise.all([firstTile()?.click(), painted()])));
       }
       return bench.median(times);
     };
@@ -50,12 +50,12 @@ test('checking off a job of 5,000 items', async ({ phone }) => {
       await painted();
       tiles.remove();
     }
-    const opening = (way: () => Promise<void>) => () => leave('1').then(() => bench.timed(way));
+    const opening = (way: () => Promise<void>) => () => leave('1').then(() => bench.measureTime(way));
     return {
       tick: await bench.compare(3, { '5,000': ticks('1'), '50 items': ticks('2') }),
       open: await bench.compare(7, { ours: opening(enter), bare: opening(bare) }),
     };
   });
-  report('A tick, to the painted tile and its counts', tick, 1.5);
-  report('Check Off opens on 5,000 items', open, 2);
+  reportRatio('A tick, to the painted tile and its counts', tick, 1.5);
+  reportRatio('Check Off opens on 5,000 items', open, 2);
 });

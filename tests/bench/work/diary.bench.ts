@@ -1,9 +1,9 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('a busy week', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bench, database, diary, navigate, remcost, removal }) => {
     await database.qp({ query: 'DELETE FROM Diary' });
     const [today, nextWeek] = [diary.wrapper('today').start, diary.wrapper('next week').start];
@@ -26,7 +26,7 @@ test('a busy week', async ({ phone }) => {
     await removal.save(jobs, { bypass: true });
     const open = (range: string) => async () => {
       await navigate.toPage('about.html');
-      return bench.timed(async () => {
+      return bench.measureTime(async () => {
         await navigate.toPage(`diarySearch.html?call=daily&search=${range}`);
         while (!document.querySelector('#diarySearchList .item')) await new Promise((next) => setTimeout(next));
         return document.body.offsetHeight;
@@ -34,5 +34,5 @@ test('a busy week', async ({ phone }) => {
     };
     return bench.compare(9, { '200 entries': open('nextweek'), '5 only': open('today') });
   });
-  report('A week of 200 diary entries with their crews, and a day of 5', times, 3);
+  reportRatio('A week of 200 diary entries with their crews, and a day of 5', times, 3);
 });

@@ -1,11 +1,11 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('a job of 5,000 items among 100,000', async ({ phone }) => {
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const { read, added } = await tavu.evaluate(async ({ bench, database, loadCodesAll, remcost }) => {
-    const bare = await bench.openBoth();
-    const fill = bench.fillJobs(20, 5000);
+    const bare = await bench.openDatabases();
+    const fill = bench.fillJobsStatement(20, 5000);
     await database.qp({ query: fill.sql, values: fill.values });
     await bare([[fill]]);
     await database.save(
@@ -24,15 +24,15 @@ test('a job of 5,000 items among 100,000', async ({ phone }) => {
       values: ['7', 'Kitchen'],
     };
     const add = (rp: string) => () =>
-      bench.timed(() => remcost.add({ items: [{ ctype: 'Furniture', cdesc: 'Chair' }], estAct: 'A', rp }));
+      bench.measureTime(() => remcost.add({ items: [{ ctype: 'Furniture', cdesc: 'Chair' }], estAct: 'A', rp }));
     return {
       read: await bench.compare(9, {
-        ours: () => bench.timed(() => remcost.get({ type: 'Furniture,Object', rp: '7', room: 'Kitchen', estAct: 'A' })),
+        ours: () => bench.measureTime(() => remcost.get({ type: 'Furniture,Object', rp: '7', room: 'Kitchen', estAct: 'A' })),
         bare: () => bare([[kitchen]]),
       }),
       added: await bench.compare(200, { large: add('7'), small: add('100') }),
     };
   });
-  report('The kitchen of a job of 5,000 items', read, 2);
-  report('An item added to a job of 5,000, and to a new one', added, 1.2);
+  reportRatio('The kitchen of a job of 5,000 items', read, 2);
+  reportRatio('An item added to a job of 5,000, and to a new one', added, 1.2);
 });

@@ -1,11 +1,11 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('a search among many jobs', async ({ phone }) => {
   await phone.startWork();
   await phone.tap('Jobs');
   await phone.button('Sort').waitFor();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bench, database, removal }) => {
     const job = (_: unknown, place: number) => ({
       rnumber: `B${place}`,
@@ -40,20 +40,20 @@ test('a search among many jobs', async ({ phone }) => {
       return document.body.offsetHeight;
     };
     return bench.compare(9, {
-      ours: () => press(tomorrow, false).then(() => bench.timed(() => press(all, true))),
-      bare: () => bench.timed(bare),
+      ours: () => press(tomorrow, false).then(() => bench.measureTime(() => press(all, true))),
+      bare: () => bench.measureTime(bare),
     });
   });
-  report('All of 5,000 jobs searched, and the bare statement with its rows', times, 2);
+  reportRatio('All of 5,000 jobs searched, and the bare statement with its rows', times, 2);
 });
 
 test('the summary of a large job', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bench, database, navigate, removal, setCurrentRemoval }) => {
     const make = async (rnumber: string, length: number) => {
       await removal.save({ rnumber, rlast: rnumber }, { bypass: true });
-      const lines = Array.from({ length }, (_, place) => ({ ...bench.item(place + 1, rnumber), rcinvent: 'Y' }));
+      const lines = Array.from({ length }, (_, place) => ({ ...bench.createItem(place + 1, rnumber), rcinvent: 'Y' }));
       await database.save('Remcost', lines, { bypass: true });
       return async () => {
         await navigate.toPage('about.html');
@@ -61,7 +61,7 @@ test('the summary of a large job', async ({ phone }) => {
         const until = async (isThere: () => unknown) => {
           while (!isThere()) await new Promise((next) => setTimeout(next));
         };
-        const time = await bench.timed(async () => {
+        const time = await bench.measureTime(async () => {
           await navigate.toPage('jobSummary.html');
           await until(() => document.querySelector('#jobSummaryDiv') && !document.querySelector('.busy'));
           return document.body.offsetHeight;
@@ -72,5 +72,5 @@ test('the summary of a large job', async ({ phone }) => {
     };
     return bench.compare(9, { '5,000': await make('B1', 5000), '50 only': await make('B2', 50) });
   });
-  report('First screen of the summary of 5,000 lines, and of 50', times, 2);
+  reportRatio('First screen of the summary of 5,000 lines, and of 50', times, 2);
 });

@@ -1,9 +1,9 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('a tap on a quantity', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bench, navigate, remcost, setCurrentRemoval }) => {
     const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     const button = () => document.querySelector<HTMLElement>('button.materialsCount');
@@ -17,7 +17,7 @@ test('a tap on a quantity', async ({ phone }) => {
       while (!button()) await painted();
       const tap = async () => {
         await painted();
-        return bench.timed(() => {
+        return bench.measureTime(() => {
           button()?.click();
           return painted();
         });
@@ -26,5 +26,5 @@ test('a tap on a quantity', async ({ phone }) => {
     }
     return { long: await tapAmong(1000, 'R10251'), short: await tapAmong(20, 'R10260') };
   });
-  report('A tap among 1,000 materials, and among 20', times, 2);
+  reportRatio('A tap among 1,000 materials, and among 20', times, 2);
 });

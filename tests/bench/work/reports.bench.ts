@@ -1,12 +1,12 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('the preview of a long inventory', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bb, bench, database, navigate, removal }) => {
     await removal.save({ rnumber: 'B1', rlast: 'Large' }, { bypass: true });
-    const line = (_: unknown, place: number) => ({ ...bench.item(place + 1, 'B1'), rcinvent: 'Y' });
+    const line = (_: unknown, place: number) => ({ ...bench.createItem(place + 1, 'B1'), rcinvent: 'Y' });
     await database.save('Remcost', Array.from({ length: 5000 }, line), { bypass: true });
     const until = async (isThere: () => unknown, pause = 0) => {
       while (!(await isThere())) await new Promise((next) => setTimeout(next, pause));
@@ -16,7 +16,7 @@ test('the preview of a long inventory', async ({ phone }) => {
     async function ours() {
       const rptitle = `Inventory ${++round}`;
       bb.set('ReportSettings', { rp: 'B1', rpname: 'InventoryListing', rptitle, inventactest: 'Actual' });
-      const time = await bench.timed(async () => {
+      const time = await bench.measureTime(async () => {
         await navigate.toPage('report.html');
         await until(() => document.querySelector('#reportInventory tbody tr') && !document.querySelector('.busy'));
         return document.body.offsetHeight;
@@ -31,7 +31,7 @@ test('the preview of a long inventory', async ({ phone }) => {
 
     async function bare() {
       const table = document.createElement('table');
-      const time = await bench.timed(async () => {
+      const time = await bench.measureTime(async () => {
         const query = `SELECT rcno, rcdesc, rccondition, rcroom, rcest, rccubetot FROM Remcost WHERE rpidnumber = 'B1'`;
         const rows = await database.qp({ query });
         // As many as the preview shows before it draws the others.
@@ -46,15 +46,15 @@ test('the preview of a long inventory', async ({ phone }) => {
     }
     return bench.compare(3, { ours, bare });
   });
-  report('Preview of an inventory of 5,000 lines, and its first rows bare', times, 7);
+  reportRatio('Preview of an inventory of 5,000 lines, and its first rows bare', times, 7);
 });
 
 test('a paper with twelve photos under the pen', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bb, bench, database, media, navigate, removal }) => {
     await removal.save([{ rnumber: 'B1' }, { rnumber: 'B2' }], { bypass: true });
-    const [, fidata] = (await media.resizeImage(1024, bench.scene().toDataURL('image/jpeg'))).split(',');
+    const [, fidata] = (await media.resizeImage(1024, bench.createDetailedPicture().toDataURL('image/jpeg'))).split(',');
     await database.save('File', Array(12).fill({ rpidnumber: 'B1', fiencoding: 'image/jpeg', fidata }), {
       bypass: true,
     });
@@ -69,7 +69,7 @@ test('a paper with twelve photos under the pen', async ({ phone }) => {
       await navigate.toPage('report.html');
       // The PDF in the making would slow the pad down.
       await until(async () => (await database.qp({ query: `SELECT 1 FROM File WHERE fidesc = '${rptitle}'` })).length);
-      const time = await bench.timed(() => {
+      const time = await bench.measureTime(() => {
         document.querySelector<HTMLElement>('.reportCanvas button')!.click();
         return until(() => document.querySelector('[role=dialog] canvas'));
       });
@@ -79,5 +79,5 @@ test('a paper with twelve photos under the pen', async ({ phone }) => {
     };
     return bench.compare(7, { photos: sign('B1'), none: sign('B2') });
   });
-  report('From a tap on the box to the pad: 12 photos, none', times, 1.5);
+  reportRatio('From a tap on the box to the pad: 12 photos, none', times, 1.5);
 });

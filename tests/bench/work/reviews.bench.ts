@@ -1,9 +1,9 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('an answer in a long review', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bench, database, loadCodesAll, navigate, setCurrentRemoval }) => {
     const questions = (cdefault: string, length: number) =>
       Array.from({ length }, (_, csort) => {
@@ -40,5 +40,5 @@ test('an answer in a long review', async ({ phone }) => {
     };
     return bench.compare(5, { '300 long': answerIn('Long'), '10 long': answerIn('Short') });
   });
-  report('An answer among 300 questions, and among 10', times, 1.5);
+  reportRatio('An answer among 300 questions, and among 10', times, 1.5);
 });

@@ -1,10 +1,10 @@
 import { test } from '../onDisk';
-import { report } from '../report';
+import { reportRatio } from '../report';
 
 test('scans into a long list', async ({ phone }) => {
   await phone.startWork();
   await phone.open('locateObject.html');
-  const tavu = await phone.tavu();
+  const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ database, loadCodesAll }) => {
     const objects = Array.from({ length: 20_000 }, (_, n) => ({ ctype: 'Object', ccode: `B${n}`, cnumber: `${n}A` }));
     await database.save('Code', objects, { bypass: true });
@@ -32,5 +32,5 @@ test('scans into a long list', async ({ phone }) => {
     while (count < 1000) scan();
     return { '1,000th': await middleOfEleven(), first };
   });
-  report('A scan into the list of objects', times, 2);
+  reportRatio('A scan into the list of objects', times, 2);
 });

@@ -4,7 +4,7 @@ import { html } from 'lit';
 import { modals } from '#core/view/layers/modals';
 import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
-import { channels } from '#values/contrast';
+import { parseHexColour } from '#values/contrast';
 
 const RECENT = 'tavu.colorSelect';
 const isColour = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
@@ -25,7 +25,7 @@ const recent = (): string[] => (storage.get(RECENT) ?? '').split(';').filter(isC
 export function getContrastYIQ(ground: string): 'black' | 'white' {
   const digits = ground.replace('#', '');
   if (!/^([0-9a-f]{3}){1,2}$/i.test(digits)) return 'black';
-  const [red = 0, green = 0, blue = 0] = channels(digits.length === 3 ? digits.replace(/./g, '$&$&') : digits);
+  const [red = 0, green = 0, blue = 0] = parseHexColour(digits.length === 3 ? digits.replace(/./g, '$&$&') : digits);
   return red * 0.299 + green * 0.587 + blue * 0.114 >= 128 ? 'black' : 'white';
 }
 

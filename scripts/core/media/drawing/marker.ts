@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { choose } from '#core/view/layers/actionSheet';
 import { code } from '#records/codes/code';
-import { type Point, Sketch } from './sketch';
+import { type Point, DrawingSurface } from './sketch';
 
 interface Label {
   ccode: string;
@@ -17,13 +17,13 @@ const usualLabels: Label[] = ['D-Dent', 'S-Scratch', 'R-Rust', 'B-Broken', 'M-Mi
 }));
 
 /** What a touch stamps; without one it draws. It outlasts the photo: who marks scratches marks many. */
-export const symbol = signal<Label | undefined>(undefined);
+export const selectedSymbol = signal<Label | undefined>(undefined);
 
 export async function selectDrawMode(): Promise<void> {
   const own = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
   const labels = own.length ? own : usualLabels;
   const answer = await choose(['Draw', ...labels.map(({ cdesc }) => cdesc)]);
-  if (answer) symbol.value = answer === 'Draw' ? undefined : labels.find(({ cdesc }) => cdesc === answer);
+  if (answer) selectedSymbol.value = answer === 'Draw' ? undefined : labels.find(({ cdesc }) => cdesc === answer);
 }
 
 function stamp(context: CanvasRenderingContext2D, { x, y }: Point, { ccode, cpackfilter }: Label, pen: string): void {
@@ -41,12 +41,12 @@ function stamp(context: CanvasRenderingContext2D, { x, y }: Point, { ccode, cpac
 }
 
 /** A photo at its full size, and the pen that marks it. */
-export function markerOn(photo: HTMLImageElement) {
+export function createPhotoMarker(photo: HTMLImageElement) {
   const [colour, width] = [signal('#000000'), signal(5)];
-  const line = (from: Point, to: Point) => sketch.line(from, to, colour.value, width.value);
-  const sketch: Sketch = new Sketch(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
-    down: (at) => (symbol.value ? stamp(sketch.context, at, symbol.value, colour.value) : line(at, at)),
-    move: (from, to) => symbol.value || line(from, to),
+  const line = (from: Point, to: Point) => sketch.drawLine(from, to, colour.value, width.value);
+  const sketch: DrawingSurface = new DrawingSurface(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
+    onDown: (at) => (selectedSymbol.value ? stamp(sketch.context, at, selectedSymbol.value, colour.value) : line(at, at)),
+    onMove: (from, to) => selectedSymbol.value || line(from, to),
   });
   sketch.context.drawImage(photo, 0, 0);
   return {
@@ -59,4 +59,4 @@ export function markerOn(photo: HTMLImageElement) {
   };
 }
 
-export type Marker = ReturnType<typeof markerOn>;
+export type PhotoMarker = ReturnType<typeof createPhotoMarker>;

@@ -9,11 +9,11 @@ import { type FileDetails, file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { toJpeg } from '../photos/pictures';
 import { pickColour } from './colours';
-import { type Marker, markerOn, selectDrawMode, symbol } from './marker';
+import { type PhotoMarker, createPhotoMarker, selectDrawMode, selectedSymbol } from './marker';
 
 const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
 
-function tools({ colour, width, stroke }: Marker) {
+function tools({ colour, width, stroke }: PhotoMarker) {
   const changeColour = async () => {
     colour.value = (await pickColour(colour.value)) ?? colour.value;
   };
@@ -21,17 +21,17 @@ function tools({ colour, width, stroke }: Marker) {
     <button type="button" class="quiet" aria-label=${translate('Colour')} @click=${changeColour}>
       <i class="penColour" style="background:${colour.value}"></i>
     </button>
-    ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, repeats: true, run: () => stroke(false) })}
+    ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: () => stroke(false) })}
     <output aria-label=${translate('Pen width')}>${width.value}</output>
-    ${button({ text: 'Wider', icon: 'plus', iconOnly: true, repeats: true, run: () => stroke(true) })}
-    ${button({ text: symbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
+    ${button({ text: 'Wider', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: () => stroke(true) })}
+    ${button({ text: selectedSymbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
   </div>`;
 }
 
-async function save(row: FileDetails, { canvas }: Marker): Promise<boolean> {
+async function save(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean> {
   try {
     const fidata = toJpeg(canvas).split(',')[1];
-    await spinner.during(() => changeFile(row, { fiencoding: 'image/jpeg', fidata }));
+    await spinner.showDuring(() => changeFile(row, { fiencoding: 'image/jpeg', fidata }));
     return true;
   } catch {
     await message.alert(NOT_STORED, { title: 'Error' });
@@ -52,14 +52,14 @@ export async function paint(tableID: number | string): Promise<boolean> {
   const [row] = await file.getByTid(tableID);
   const photo = row && (await decoded(file.getUrl(row) || ''));
   if (!photo) return !(await message.alert('This picture cannot be read.', { title: 'Image' }));
-  const marker = markerOn(photo);
+  const marker = createPhotoMarker(photo);
   const isSaved = await modals.show<boolean>((close) => ({
     id: 'imageEditor',
     title: 'Image',
-    look: 'full',
+    layout: 'full',
     content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
     // A stroke that begins at the edge of the screen is the phone's gesture for it.
-    back() {},
+    onBack() {},
     buttons: [
       { text: 'Cancel', run: () => close(false) },
       { text: 'Save', run: async () => (await save(row, marker)) && close(true) },

@@ -5,7 +5,7 @@ import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { filesOf, shelfIsRead, withContent } from '../stored/shelf';
+import { filesOf, loadFileList, readWithContent } from '../stored/shelf';
 
 export interface SignatureRequest {
   /** Whose signature: a review answer's row id, or a report's name with its box. */
@@ -27,12 +27,12 @@ export interface SignatureRequest {
   riid?: string;
 }
 
-export const keyOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string =>
+export const jobOrDayOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string =>
   isJob ? rp : dates.workDay();
 
 /** Where such a signature is filed. */
-export const ownerOf = (request: SignatureRequest) => ({
-  rp: keyOf(request),
+export const fileOwnerOf = (request: SignatureRequest) => ({
+  rp: jobOrDayOf(request),
   type: 'Signature',
   ref: String(request.ref),
 });
@@ -43,7 +43,7 @@ const names = (description: string, object: string): boolean =>
     .split(object)
     .some((after, place, parts) => place > 0 && !/^[a-z\d]/i.test(after) && !/[a-z\d]$/i.test(parts[place - 1]!));
 
-export const answers =
+export const createSignatureFilter =
   ({ since = '', object, paper, ddid: visit }: SignatureRequest) =>
   ({ ddid, fidateiso, fidesc, fimark }: Pick<File, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
     fidateiso >= since &&
@@ -53,8 +53,8 @@ export const answers =
 
 /** The stored signatures that the request means, oldest first and with their pictures. */
 export async function findSignatures(request: SignatureRequest) {
-  await shelfIsRead();
-  return withContent(filesOf(ownerOf(request)).filter(answers(request)));
+  await loadFileList();
+  return readWithContent(filesOf(fileOwnerOf(request)).filter(createSignatureFilter(request)));
 }
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);

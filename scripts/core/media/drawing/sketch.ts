@@ -5,9 +5,9 @@ export interface Point {
   y: number;
 }
 
-export interface Pen {
-  down(at: Point): void;
-  move(from: Point, to: Point): void;
+export interface PenHandlers {
+  onDown(at: Point): void;
+  onMove(from: Point, to: Point): void;
 }
 
 interface Stroke {
@@ -21,7 +21,7 @@ interface Stroke {
  * A surface for finger, pen and mouse. It keeps its own pixels however large the style sheet shows it, so that turning
  * the phone loses nothing. A template shows it by `${sketch.canvas}`.
  */
-export class Sketch {
+export class DrawingSurface {
   readonly canvas = document.createElement('canvas');
   readonly context = this.canvas.getContext('2d')!;
   /**
@@ -32,7 +32,7 @@ export class Sketch {
   /** The pointer of a stylus: beside it, nothing else draws. */
   #stylus = -1;
 
-  constructor(width: number, height: number, label: string, pen: Pen) {
+  constructor(width: number, height: number, label: string, pen: PenHandlers) {
     const { canvas } = this;
     Object.assign(canvas, { width, height, className: 'sketch', role: 'img', ariaLabel: translate(label) });
     canvas.textContent = translate('Canvas is not supported');
@@ -47,7 +47,7 @@ export class Sketch {
     this.context.fillRect(0, 0, this.canvas.width, this.canvas.height);
   }
 
-  line(from: Point, to: Point, strokeStyle: string, lineWidth: number): void {
+  drawLine(from: Point, to: Point, strokeStyle: string, lineWidth: number): void {
     const context = Object.assign(this.context, { strokeStyle, lineWidth, lineCap: 'round' });
     context.beginPath();
     context.moveTo(from.x, from.y);
@@ -69,7 +69,7 @@ export class Sketch {
     return stroke;
   }
 
-  #begin(event: PointerEvent, pen: Pen): void {
+  #begin(event: PointerEvent, pen: PenHandlers): void {
     const { button, pointerId, pointerType } = event;
     const isStylus = pointerType === 'pen';
     if (button !== 0 || (!isStylus && this.canvas.hasPointerCapture(this.#stylus))) return;
@@ -79,17 +79,17 @@ export class Sketch {
     }
     this.canvas.setPointerCapture(pointerId);
     for (const stroke of this.#strokes.values()) stroke.from = stroke.last;
-    pen.down(this.#put(event).last);
+    pen.onDown(this.#put(event).last);
   }
 
-  #follow(event: PointerEvent, pen: Pen): void {
+  #follow(event: PointerEvent, pen: PenHandlers): void {
     const stroke = this.#strokes.get(event.pointerId);
     if (!stroke) return;
     // The phone was turned under the finger, which has not really jumped.
     if (stroke.shownWidth !== this.canvas.clientWidth) return void this.#put(event);
     const between = event.getCoalescedEvents?.() ?? [];
     for (const point of (between.length ? between : [event]).map((step) => this.#pointOf(step))) {
-      pen.move(stroke.last, point);
+      pen.onMove(stroke.last, point);
       stroke.last = point;
     }
     // Whoever came down last has to go twice as far: a palm slides until it lies.

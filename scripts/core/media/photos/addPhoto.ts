@@ -9,7 +9,7 @@ export type ItemId = number | string | null | undefined;
 const NOT_SYNCED =
   'Job not synced to Brantlow. Syncing now will not link this file correctly in Brantlow. Are you sure?';
 
-export const tellNoItem = (): Promise<true> => message.alert('No Item Selected', { title: 'Select Item' });
+export const showNoItemMessage = (): Promise<true> => message.alert('No Item Selected', { title: 'Select Item' });
 
 async function ofObject(id: ItemId): Promise<PhotoRecord | undefined> {
   const [object] = await code.getByTid(id);
@@ -47,7 +47,7 @@ export async function addPhoto(
   stored: (tableID: number) => unknown = () => {},
   prefix?: string,
 ): Promise<number[] | false> {
-  if (!id) return tellNoItem().then(() => false as const);
+  if (!id) return showNoItemMessage().then(() => false as const);
   const record = await photoRecordOf(id, table, prefix);
   return record ? takePhotoUpdate(stored, record) : [];
 }

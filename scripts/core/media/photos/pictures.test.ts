@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { fitted, getResolution } from './pictures';
+import { fitSize, getResolution } from './pictures';
 
 test.each([
   ['A,B,C,D', 'A', 600],
@@ -20,5 +20,5 @@ test.each([
   [800, 600, 800, 600],
   [9000, 2, 1024, 1],
 ])('%i by %i becomes %i by %i', (width, height, ...wanted) => {
-  expect(Object.values(fitted({ width, height }, 1024))).toEqual(wanted);
+  expect(Object.values(fitSize({ width, height }, 1024))).toEqual(wanted);
 });

@@ -1,5 +1,5 @@
 import { getSetting } from '#session/codes';
-import { bytesOf } from '#values/text/base64';
+import { base64ToBytes } from '#values/text/base64';
 
 const QUALITY = 0.85;
 const SIDES = [600, 1024, 1600];
@@ -18,7 +18,7 @@ export function getResolution(option?: string): number {
 }
 
 /** Never larger than it was. */
-export function fitted({ width, height }: Size, longestSide: number): Size {
+export function fitSize({ width, height }: Size, longestSide: number): Size {
   const longest = Math.max(width, height);
   const shrunk = (side: number) => Math.max(1, Math.floor((side * Math.min(longest, longestSide)) / longest));
   return { width: shrunk(width), height: shrunk(height) };
@@ -27,9 +27,9 @@ export function fitted({ width, height }: Size, longestSide: number): Size {
 export const toJpeg = (canvas: HTMLCanvasElement): string => canvas.toDataURL('image/jpeg', QUALITY);
 
 /** The picture upright and no larger than asked, as a JPEG data URL. Rejects when it is no picture. */
-export async function shrink(picture: Blob, longestSide: number): Promise<string> {
+export async function shrinkToJpeg(picture: Blob, longestSide: number): Promise<string> {
   const bitmap = await createImageBitmap(picture, { imageOrientation: 'from-image' });
-  const canvas = Object.assign(document.createElement('canvas'), fitted(bitmap, longestSide));
+  const canvas = Object.assign(document.createElement('canvas'), fitSize(bitmap, longestSide));
   const context = canvas.getContext('2d')!;
   // JPEG knows no transparency, and would make it black.
   context.fillStyle = '#ffffff';
@@ -43,8 +43,8 @@ export async function shrink(picture: Blob, longestSide: number): Promise<string
 /** Takes a data URL or bare base64. A PNG is a drawing or a signature, and stays as it is. */
 export async function resizeImage(longestSide: number, data: string): Promise<string> {
   if (data.startsWith('data:image/png')) return data;
-  return shrink(new Blob([bytesOf(data.slice(data.indexOf(',') + 1))]), longestSide);
+  return shrinkToJpeg(new Blob([base64ToBytes(data.slice(data.indexOf(',') + 1))]), longestSide);
 }
 
 /** Small enough for a report. One that can't be shrunk stays as it is: a broken photo must not cost the whole document. */
-export const forPaper = (data: string): Promise<string> => resizeImage(600, data).catch(() => data);
+export const shrinkForPdf = (data: string): Promise<string> => resizeImage(600, data).catch(() => data);

@@ -1,4 +1,4 @@
-import { withReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
@@ -6,7 +6,7 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
-import { isKey, varcheck } from '#values/varcheck';
+import { isValidKey, varcheck } from '#values/varcheck';
 import { media } from '../media';
 import { photoCount } from '../stored/shelf';
 
@@ -30,7 +30,7 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
   const own = came.filter(({ fiitem, fimref, rpidnumber: job }) =>
-    isKey(fimref) ? fimref === riid : !fiitem && (!isKey(job) || job === rpidnumber),
+    isValidKey(fimref) ? fimref === riid : !fiitem && (!isValidKey(job) || job === rpidnumber),
   );
   const pin = { rpidnumber, fiitem: String(tableID), fitable: 'Remcost', firef: rcdesc };
   if (own.length)
@@ -43,25 +43,25 @@ async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, ne
 
 /** Brings the photos that colleagues have taken of it. */
 async function fetchPhotos(line: Line): Promise<boolean> {
-  if (!isKey(line.riid)) return false;
+  if (!isValidKey(line.riid)) return false;
   const newest = await newestFile();
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
   const { rnumber: rpidnumber } = current.removal;
-  const answer = await sync.ask({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
+  const answer = await sync.sendRequest({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
   const hasCome = answer.outcome === 'done';
   if (hasCome) await pinPhotos(line, rpidnumber, newest);
-  else if (answer.outcome !== 'offline') message.popup(withReason('The photos could not be fetched.', answer), 'long');
+  else if (answer.outcome !== 'offline') message.popup(addReason('The photos could not be fetched.', answer), 'long');
   void sync.finaliseSync();
   return hasCome;
 }
 
 /** The job whose photos are being looked at: back from them, its user stands where he stood. */
-export const excursion = { job: 0 };
+export const photosOpenedFrom = { job: 0 };
 
-export async function showPhotos(line: Line): Promise<void> {
+export async function showItemPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');
-  if (badge === 'D' && !(await currentVisit().keep(fetchPhotos(line)))) return;
-  excursion.job = current.removal.tableID;
+  if (badge === 'D' && !(await currentVisit().throwIfEnded(fetchPhotos(line)))) return;
+  photosOpenedFrom.job = current.removal.tableID;
   await media.imageView(line.tableID, 'Remcost');
 }

@@ -5,8 +5,8 @@ import { database } from '#database/database';
 import { camera, type PhotoSource } from '#device/hardware/camera';
 import { type FileRequest, file } from '#records/files/file';
 import { files } from '../files';
-import { type Keeper, keeper } from '../stored/keeper';
-import { getResolution, shrink } from './pictures';
+import { type FileSaver, createFileSaver } from '../stored/keeper';
+import { getResolution, shrinkToJpeg } from './pictures';
 
 /** Whose photo it is going to be. */
 export type PhotoRecord = Pick<
@@ -37,10 +37,10 @@ async function tell(text: string, error: unknown): Promise<undefined> {
 }
 
 /** A scratch may be under wrapping a minute later: the picture is held until it is stored or given up. */
-async function store(photo: FileRequest, keep: Keeper): Promise<number | undefined> {
+async function store(photo: FileRequest, keep: FileSaver): Promise<number | undefined> {
   const row = file.create(photo);
   for (;;) {
-    const tableID = await spinner.during(() => keep(row)).catch(() => undefined);
+    const tableID = await spinner.showDuring(() => keep(row)).catch(() => undefined);
     if (tableID) {
       void files.keepCopy(`${row.fifilename}.jpg`, String(row.fidata));
       return tableID;
@@ -51,19 +51,19 @@ async function store(photo: FileRequest, keep: Keeper): Promise<number | undefin
   }
 }
 
-async function takeOne(source: PhotoSource, record: PhotoRecord, keep: Keeper): Promise<number | undefined> {
+async function takeOne(source: PhotoSource, record: PhotoRecord, keep: FileSaver): Promise<number | undefined> {
   const picture = await camera.getPicture(source).catch((error) => tell(NO_CAMERA, error));
   if (!picture) return undefined;
-  const data = await spinner.during(() => shrink(picture, getResolution())).catch((error) => tell(NO_PICTURE, error));
+  const data = await spinner.showDuring(() => shrinkToJpeg(picture, getResolution())).catch((error) => tell(NO_PICTURE, error));
   return data ? store({ ...record, type: 'Photo', data }, keep) : undefined;
 }
 
 const wantsMore = (): Promise<boolean> =>
-  message.agrees(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
+  message.askYesNo(MORE, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 
 /** Takes photos until the user has enough, telling of each as it is stored. Answers their row ids. */
 export async function takePhotoUpdate(stored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {
-  const [owner, keep] = [{ ...record }, keeper(record.ddid)];
+  const [owner, keep] = [{ ...record }, createFileSaver(record.ddid)];
   const answer = await choose(['Phone Gallery', 'Camera']);
   const taken: number[] = [];
   if (!answer) return taken;

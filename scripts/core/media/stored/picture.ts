@@ -1,7 +1,7 @@
 import { effect, signal, untracked } from '@preact/signals-core';
 import { type ElementPart, html, noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
-import { fileChanges } from '#database/files/fileChanges';
+import { fileTableVersion } from '#database/files/fileChanges';
 import { file } from '#records/files/file';
 
 /** Gives an `<img>` the content of a file while it is in sight, anew after every change: 500 photos fit in no phone. */
@@ -32,7 +32,7 @@ class Content extends AsyncDirective {
     watcher.observe(this.#image!);
     const stop = effect(() => {
       if (!inSight.value) return this.#image?.removeAttribute('src');
-      fileChanges.value;
+      fileTableVersion.value;
       this.#load(this.#id.value, () => inSight.peek()).catch(file.err);
     });
     this.#stop = () => {

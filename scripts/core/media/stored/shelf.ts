@@ -1,8 +1,8 @@
 import { computed, signal, untracked } from '@preact/signals-core';
 import { type Db, database } from '#database/database';
-import { fileChanges } from '#database/files/fileChanges';
-import { presentNumber } from '#database/reading/jobNumbers';
-import { type FileLabel, file } from '#records/files/file';
+import { fileTableVersion } from '#database/files/fileChanges';
+import { latestJobNumber } from '#database/reading/jobNumbers';
+import { type FileSummary, file } from '#records/files/file';
 import { events } from '#session/events';
 import { reverseText } from '#session/language/translation';
 import { groupBy } from '#values/lists';
@@ -27,18 +27,18 @@ const columns = {
 } as const;
 type Key = keyof typeof columns;
 
-const labels = signal<readonly FileLabel[]>([]);
+const labels = signal<readonly FileSummary[]>([]);
 let read: { db: Db; changes: number } | undefined;
 let reading: Promise<void> | undefined;
 
-const isFresh = (): boolean => fileChanges.value === read?.changes && read.db === database.getDb();
+const isFresh = (): boolean => fileTableVersion.value === read?.changes && read.db === database.getDb();
 
 /** However many changes come during one read, one more read follows. */
 async function catchUp(): Promise<void> {
   try {
     do {
-      read = { db: database.getDb(), changes: fileChanges.value };
-      labels.value = await file.getLabels();
+      read = { db: database.getDb(), changes: fileTableVersion.value };
+      labels.value = await file.readSummaries();
     } while (!isFresh());
   } finally {
     reading = undefined;
@@ -46,7 +46,7 @@ async function catchUp(): Promise<void> {
 }
 
 /** Comes back when `filesOf` knows all that is stored: until the first read it knows nothing. */
-export async function shelfIsRead(): Promise<void> {
+export async function loadFileList(): Promise<void> {
   if (!isFresh()) reading ??= catchUp();
   await reading;
 }
@@ -74,24 +74,24 @@ function spelled(key: Key, value: unknown): unknown {
 const joined = (keys: Key[], value: (key: Key) => unknown): string =>
   keys.map((key) => spelled(key, value(key))).join('\n');
 
-const sortInto = (keys: Key[], rows: readonly FileLabel[]): Map<string, FileLabel[]> =>
+const sortInto = (keys: Key[], rows: readonly FileSummary[]): Map<string, FileSummary[]> =>
   groupBy(rows, (row) => joined(keys, (key) => row[columns[key]]));
 
 /** Five thousand rows ask for their count, all in the same way: the files are sorted once for each way of asking. */
-const sorted = computed(() => ({ rows: labels.value, ways: new Map<string, Map<string, FileLabel[]>>() }));
+const sorted = computed(() => ({ rows: labels.value, ways: new Map<string, Map<string, FileSummary[]>>() }));
 
 /** The owner's files without their content, oldest first. Read while drawing, they follow every change. */
-export function filesOf(owner: FileOwner): readonly FileLabel[] {
-  if (!isFresh()) untracked(() => shelfIsRead().catch(file.err));
+export function filesOf(owner: FileOwner): readonly FileSummary[] {
+  if (!isFresh()) untracked(() => loadFileList().catch(file.err));
   const keys = (Object.keys(columns) as Key[]).filter((key) => owner[key] !== undefined);
   const { rows, ways } = sorted.value;
   const piles = ways.get(keys.join()) ?? sortInto(keys, rows);
   ways.set(keys.join(), piles);
-  return piles.get(joined(keys, (key) => (key === 'rp' ? presentNumber(owner.rp) : owner[key]))) ?? [];
+  return piles.get(joined(keys, (key) => (key === 'rp' ? latestJobNumber(owner.rp) : owner[key]))) ?? [];
 }
 
 /** The same files with their content. */
-export const withContent = (files: readonly FileLabel[]) =>
+export const readWithContent = (files: readonly FileSummary[]) =>
   file.get([{ name: 'tableID', op: 'in', val: files.map(({ tableID }) => tableID) }]);
 
 export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
@@ -99,5 +99,5 @@ export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
 export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');
 
 /** What a browser can draw: the office also sends letters and tables, which are no PDF either. */
-export const isPicture = ({ fiencoding }: { fiencoding?: string }): boolean =>
+export const isDisplayableImage = ({ fiencoding }: { fiencoding?: string }): boolean =>
   /image|jpe?g|png/i.test(fiencoding ?? '');

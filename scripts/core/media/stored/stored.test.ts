@@ -9,14 +9,14 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
-import { keeper } from './keeper';
-import { photoCount, shelfIsRead } from './shelf';
+import { createFileSaver } from './keeper';
+import { photoCount, loadFileList } from './shelf';
 
 const told = vi.spyOn(message, 'alert').mockResolvedValue(true);
 const logOfFiles = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');
-const signed = (rp: string, ref: string, more = {}) => keeper()(file.create({ rp, ref, type: 'Signature', ...more }));
+const signed = (rp: string, ref: string, more = {}) => createFileSaver()(file.create({ rp, ref, type: 'Signature', ...more }));
 
 function workOn(rnumber: string, ddid = ''): void {
   current.removal = blankRow<RemovalRow>({ rnumber });
@@ -39,7 +39,7 @@ test('a count follows whoever writes: the camera, the office, a renumbering, a d
     count = photoCount({ rp: 'R1', table: 'removal', ref: 'Origin' });
   });
   const photo = { rpidnumber: 'R1', fitable: 'removal', firef: 'Origin' };
-  const first = await keeper()(photo);
+  const first = await createFileSaver()(photo);
   await database.saveAll(
     {
       File: [
@@ -65,21 +65,21 @@ test('the photos of an address are the same ones in the job and in its address b
     'File',
     refs.map((firef) => ({ rpidnumber: 'R1', firef })),
   );
-  await shelfIsRead();
+  await loadFileList();
   expect(refs.map((ref) => photoCount({ rp: 'R1', ref }))).toEqual([3, 3, 3, 2, 2, 1, 2, 2]);
 });
 
 test('a screen that was opened before the office numbered the job names and finds its files', async () => {
   renumberJob('999999', 'R7');
   await signed('999999', 'Quotation');
-  await shelfIsRead();
+  await loadFileList();
   expect(await file.get()).toMatchObject([{ rpidnumber: 'R7', fifilename: expect.stringMatching(/^R7-/) }]);
   expect(photoCount({ rp: '999999' })).toBe(1);
 });
 
 test('a file stays with the diary entry for which it was begun, through later changes too', async () => {
   workOn('R1', '31');
-  const keep = keeper();
+  const keep = createFileSaver();
   workOn('R2', '32');
   const tableID = await keep(file.create({ rp: 'R1', type: 'Photo' }));
   await changeFile({ tableID, fitype: 'Photo' }, { fidata: 'AAAA' });
@@ -95,9 +95,9 @@ test('signatures that are to stay on the device never enter the change log', asy
 test("a signature is found under the key it was saved under, and never another job's", async () => {
   const request = { ref: 'Docket', desc: '', isJob: true };
   const old = await signed('R1', 'Docket', { dateiso: '2020-01-01', desc: 'Client 7/A' });
-  const [today, ofDay] = [await signed('R1', 'Docket'), await signed(dates.toIso(), 'Docket')];
+  const [today, ofDay] = [await signed('R1', 'Docket'), await signed(plainDates.toIso(), 'Docket')];
   const found = async (more = {}) => (await findSignature({ ...request, ...more }))?.tableID;
-  expect([await found(), await found({ since: dates.toIso() }), await found({ isJob: false })]).toEqual([
+  expect([await found(), await found({ since: plainDates.toIso() }), await found({ isJob: false })]).toEqual([
     old,
     today,
     ofDay,

@@ -6,11 +6,11 @@ import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
-import { handOver } from '../handOver';
+import { downloadOrShare } from '../handOver';
 
 const [LEAST_ZOOM, MOST_ZOOM] = [1, 3];
 
-export async function tellUnreadable(error: unknown): Promise<undefined> {
+export async function showUnreadablePdf(error: unknown): Promise<undefined> {
   database.logError(`PDF: ${error}`);
   const text = 'The PDF could not be displayed. Please check your default PDF application and try again.';
   await message.alert(text, { title: 'Error loading PDF' });
@@ -18,7 +18,7 @@ export async function tellUnreadable(error: unknown): Promise<undefined> {
 
 /** Shows a PDF inside the app, where it needs neither a network nor another app. Comes back when it is closed. */
 export async function showPdf(name: string, content: Blob, title = name): Promise<void> {
-  const pages = await spinner.during(async () => (await import('./pdfPages')).openPdf(content)).catch(tellUnreadable);
+  const pages = await spinner.showDuring(async () => (await import('./pdfPages')).openPdf(content)).catch(showUnreadablePdf);
   if (!pages) return;
   const zoom = signal(LEAST_ZOOM);
   const zoomBy = (step: number) => () => {
@@ -26,17 +26,17 @@ export async function showPdf(name: string, content: Blob, title = name): Promis
   };
   await modals.show<void>((close) => ({
     title,
-    look: 'full',
+    layout: 'full',
     content: html`<div class="mediaWindow">
       <div class="pdfPages" tabindex="0" style="--zoom:${zoom.value}">${pages.canvases}</div>
       <div class="mediaTools">
-        ${button({ text: 'Smaller', icon: 'minus', iconOnly: true, repeats: true, run: zoomBy(-0.5), enabled: zoom.value > LEAST_ZOOM })}
+        ${button({ text: 'Smaller', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: zoomBy(-0.5), enabled: zoom.value > LEAST_ZOOM })}
         <output>${zoom.value * 100}%</output>
-        ${button({ text: 'Larger', icon: 'plus', iconOnly: true, repeats: true, run: zoomBy(0.5), enabled: zoom.value < MOST_ZOOM })}
+        ${button({ text: 'Larger', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: zoomBy(0.5), enabled: zoom.value < MOST_ZOOM })}
       </div>
     </div>`,
     buttons: [
-      { text: 'Export', run: () => handOver(name, content) },
+      { text: 'Export', run: () => downloadOrShare(name, content) },
       { text: 'Close', run: () => close() },
     ],
   }));

@@ -5,17 +5,17 @@ import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
 import type { File } from '#database/rows';
 import { type FileDetails, file } from '#records/files/file';
-import { bytesOf } from '#values/text/base64';
+import { base64ToBytes } from '#values/text/base64';
 import { paint } from '../drawing/paint';
 import { files } from '../files';
 import { picture } from '../stored/picture';
-import { isImage, isPicture } from '../stored/shelf';
-import { showPdf, tellUnreadable } from './pdfWindow';
+import { isImage, isDisplayableImage } from '../stored/shelf';
+import { showPdf, showUnreadablePdf } from './pdfWindow';
 
-export type Viewable = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
+export type ViewableFile = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
 
 /** A file that is neither picture nor PDF came from the office with the ending that it needs. */
-export function exportName(row: Viewable): string {
+export function exportName(row: ViewableFile): string {
   const name = row.fifilename || 'tempReport';
   const ending = isImage(row) ? '.jpg' : '.pdf';
   const hasEnding = isImage(row) ? /\.[a-z]\w{1,3}$/i.test(name) : name.toLowerCase().endsWith(ending);
@@ -23,11 +23,11 @@ export function exportName(row: Viewable): string {
 }
 
 /** Shows the first row as a PDF. */
-export async function openMedia([row]: readonly Viewable[]): Promise<void> {
+export async function openMedia([row]: readonly ViewableFile[]): Promise<void> {
   if (!row) return;
   const content = await Promise.resolve(row.fidata ?? '')
-    .then(bytesOf)
-    .catch(tellUnreadable);
+    .then(base64ToBytes)
+    .catch(showUnreadablePdf);
   const name = exportName({ ...row, fiencoding: 'application/pdf' });
   if (content) await showPdf(name, new Blob([content]), row.fidesc || name);
 }
@@ -38,22 +38,22 @@ function showPicture(row: FileDetails): Promise<unknown> {
   return modals.show<void>((close) => ({
     id: 'imageModal',
     title: 'Image',
-    look: 'full',
+    layout: 'full',
     content: html`<figure class="mediaWindow"><div class="mediaStage">${picture(row)}</div><figcaption>${row.fidesc}</figcaption></figure>`,
     buttons: [...edit, { text: 'Close', run: () => close() }],
   }));
 }
 
-async function offerToSave(row: Viewable): Promise<void> {
+async function offerToSave(row: ViewableFile): Promise<void> {
   const name = exportName(row);
   const asked = { title: 'Files', buttons: ['Export', 'Cancel'], params: name };
-  if (await message.agrees('%1 cannot be shown here. Export it to open it in another app?', asked)) {
+  if (await message.askYesNo('%1 cannot be shown here. Export it to open it in another app?', asked)) {
     await files.exportFile(name, row.fidata ?? '');
   }
 }
 
 /** Some phones and scanners make pictures that not every browser knows. */
-const canDraw = (row: Viewable): Promise<boolean> =>
+const canDraw = (row: ViewableFile): Promise<boolean> =>
   new Promise((resolve) => {
     const [onload, onerror] = [() => resolve(true), () => resolve(false)];
     Object.assign(new Image(), { onload, onerror, src: file.getUrl(row) || '' });
@@ -61,9 +61,9 @@ const canDraw = (row: Viewable): Promise<boolean> =>
 
 /** Shows a stored file in the way that fits it. Comes back when the user has closed it. */
 export async function showFile(tableID: number | string): Promise<void> {
-  const { row, isDrawn } = await spinner.during(async () => {
+  const { row, isDrawn } = await spinner.showDuring(async () => {
     const [row] = await file.getByTid(tableID);
-    return { row, isDrawn: !!row?.fidata && isPicture(row) && (await canDraw(row)) };
+    return { row, isDrawn: !!row?.fidata && isDisplayableImage(row) && (await canDraw(row)) };
   });
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
   else if (isDrawn) await showPicture(row);

@@ -3,7 +3,7 @@ import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { spinner } from '#core/view/layers/spinner';
-import { readAddress } from '#core/view/pages/address';
+import { parseAddress } from '#core/view/pages/address';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import { diary } from '#records/diary/diary';
@@ -11,15 +11,15 @@ import { removal } from '#records/jobs/removal';
 import { current, setDiary, setRemoval } from '#session/current';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
-import { type Entering, openPage } from './openPage';
-import { type Step, visited } from './visited';
+import { type EnterHandler, openPage } from './openPage';
+import { type VisitedPage, pageHistory } from './visited';
 
 /** A report that runs as soon as it is opened: going back must not run it again. */
 const runsReport = (address: string): boolean =>
-  readAddress(address).name === 'reports' && address.includes('&report=');
+  parseAddress(address).name === 'reports' && address.includes('&report=');
 
 /** Reads what a page was about, and answers the step that puts it back; nothing when its job has left the device. */
-async function prepare({ context, restoreSubject }: Step): Promise<Entering | undefined> {
+async function prepare({ context, restoreSubject }: VisitedPage): Promise<EnterHandler | undefined> {
   if (!context) return restoreSubject;
   const isOther = !!context.job && (context.job !== current.removal.rnumber || context.entry !== current.diary.tableID);
   const [job] = isOther ? await removal.getByRp(context.job) : [];
@@ -35,14 +35,14 @@ async function prepare({ context, restoreSubject }: Step): Promise<Entering | un
 }
 
 async function goBackInHistory(again: boolean): Promise<void> {
-  if (again) visited.noteContext();
+  if (again) pageHistory.saveContext();
   const visit = currentVisit();
-  const steps = [...visited.steps().entries()].slice(0, again ? undefined : -1);
+  const steps = [...pageHistory.pages().entries()].slice(0, again ? undefined : -1);
   for (const [position, step] of steps.toReversed()) {
     const { address } = step;
-    const restore = runsReport(address) ? undefined : await visit.keep(prepare(step));
+    const restore = runsReport(address) ? undefined : await visit.throwIfEnded(prepare(step));
     if (!restore) continue;
-    const open = () => openPage(address, () => [visited.cut(position), restore()], true);
+    const open = () => openPage(address, () => [pageHistory.truncate(position), restore()], true);
     if (!lockNavigation(open, address)) await open();
     return;
   }
@@ -66,7 +66,7 @@ export function goBack(again?: unknown): void {
   commitTyping();
   if (closeTopmost()) return;
   const visit = currentVisit();
-  const once = visit.wishes.back;
+  const once = visit.frameOptions.onBack;
   visit.setBackFunction();
   void attempt('back', once ?? (() => goBackInHistory(again === true)));
 }

@@ -1,19 +1,19 @@
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
-import { addQuery, readAddress } from '#core/view/pages/address';
+import { addQuery, parseAddress } from '#core/view/pages/address';
 import { storage } from '#device/storage';
-import { isHandedOver, setHandedOver } from '#session/access/handOver';
+import { isLeftWithCustomer, setLeftWithCustomer } from '#session/access/handOver';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { visited } from './visited';
+import { pageHistory } from './visited';
 
 const password = () => getSetting('ClientPasswordLock').value.toUpperCase();
-const isLocked = (address: string) => readAddress(address).params.lock === 'true';
+const isLocked = (address: string) => parseAddress(address).params.lock === 'true';
 
 /** What a customer opens stays with him: the next page is locked as the one that he is on. */
-export const keepLock = (address: string): string =>
-  addQuery(address, { lock: readAddress(visited.current()).params.lock });
+export const addCurrentLock = (address: string): string =>
+  addQuery(address, { lock: parseAddress(pageHistory.current()).params.lock });
 
 /** The password was given for what is being done now: its next step does not ask again. */
 let isPassed = false;
@@ -23,9 +23,9 @@ function needsPassword(destination: string): boolean {
   return (
     !isPassed &&
     password() !== '' &&
-    isLocked(visited.current()) &&
+    isLocked(pageHistory.current()) &&
     !isLocked(destination) &&
-    readAddress(destination).name !== 'login'
+    parseAddress(destination).name !== 'login'
   );
 }
 
@@ -44,19 +44,19 @@ async function askPassword(goOn: () => unknown): Promise<void> {
 }
 
 /** Keeps in mind who holds the phone, also for an app that is closed on a customer's page. A login takes it back. */
-export function noteHolder(address: string): void {
-  const { name } = readAddress(address);
+export function updateDeviceHolder(address: string): void {
+  const { name } = parseAddress(address);
   isPassed = false;
   if (isLocked(address) && password()) {
-    const isNew = !isHandedOver();
-    setHandedOver(true);
+    const isNew = !isLeftWithCustomer();
+    setLeftWithCustomer(true);
     // Until then, an app that is started anew would open with its user's own pages.
-    if (isNew) void spinner.during(storage.stored);
-  } else if (isHandedOver() && current.sync.username && name !== 'login') setHandedOver(false);
+    if (isNew) void spinner.showDuring(storage.flush);
+  } else if (isLeftWithCustomer() && current.sync.username && name !== 'login') setLeftWithCustomer(false);
 }
 
 /** Also where the office has set no password for the way back. */
-export const isWithCustomer = (): boolean => isHandedOver() || isLocked(visited.current());
+export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isLocked(pageHistory.current());
 
 /** Answers whether the user is held back; `goOn` then follows the right password. */
 export function lockNavigation(goOn: () => unknown, destination: string): boolean {

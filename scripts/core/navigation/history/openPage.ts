@@ -3,25 +3,25 @@ import { modals } from '#core/view/layers/modals';
 import { pages } from '#core/view/pages/pages';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
-import { lockNavigation, noteHolder } from './clientLock';
-import { restorePoint, visited } from './visited';
+import { lockNavigation, updateDeviceHolder } from './clientLock';
+import { restorePoint, pageHistory } from './visited';
 
 /** Runs when the page really opens: after the old page's goodbye, before the new page's `show`. */
-export type Entering = () => void;
+export type EnterHandler = () => void;
 
 /** Opens a page whatever locks there are, and answers whether it did. */
-export async function openPage(address: string, entering?: Entering, isReturn = false): Promise<boolean> {
+export async function openPage(address: string, entering?: EnterHandler, isReturn = false): Promise<boolean> {
   try {
     return await pages.open(
       address,
       () => {
         shell.drawerOpen = false;
         modals.closeAll();
-        message.freeTitle();
-        visited.noteContext();
+        message.hideTitleToast();
+        pageHistory.saveContext();
         entering?.();
-        visited.add(address);
-        noteHolder(address);
+        pageHistory.add(address);
+        updateDeviceHolder(address);
       },
       isReturn,
     );
@@ -37,11 +37,11 @@ export async function openPage(address: string, entering?: Entering, isReturn = 
  * What belongs to the visit (its title, the started task) is written in `entering`: it never runs when the
  * user is held back. The answer, whether the page opened, comes after the page's own `show` has begun.
  */
-export async function toPageWith(page: string, entering?: Entering): Promise<boolean> {
+export async function toPageWith(page: string, entering?: EnterHandler): Promise<boolean> {
   if (!page) return false;
   const address = page.startsWith('views/') ? page : `views/${page}`;
-  restorePoint.length = visited.all().length;
-  restorePoint.address = restorePoint.recording ? address : visited.current();
+  restorePoint.length = pageHistory.all().length;
+  restorePoint.address = restorePoint.isRecording ? address : pageHistory.current();
   const open = () => openPage(address, entering);
   return !lockNavigation(open, address) && open();
 }

@@ -1,7 +1,7 @@
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
-import { clearHistory, enableRecord, restorePoint, visited } from './visited';
+import { clearHistory, enableRecord, restorePoint, pageHistory } from './visited';
 
 function resume(): void {
   restorePoint.length = undefined;
@@ -21,7 +21,7 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   }
   const open = async () => {
     await prepare?.();
-    const step = visited.steps().findLast((one) => one.address === address);
+    const step = pageHistory.pages().findLast((one) => one.address === address);
     const entering = () => {
       step?.restoreSubject();
       clearHistory();

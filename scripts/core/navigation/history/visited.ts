@@ -30,34 +30,34 @@ interface Context {
   isStep: boolean;
 }
 
-export interface Step {
+export interface VisitedPage {
   address: string;
   restoreSubject(): void;
   context?: Context;
 }
 
 /** Where the user has been, oldest first; the last one is the page on screen. */
-let steps: readonly Step[] = [];
+let steps: readonly VisitedPage[] = [];
 
-export const visited = {
-  steps: (): readonly Step[] => steps,
+export const pageHistory = {
+  pages: (): readonly VisitedPage[] => steps,
   all: (): readonly string[] => steps.map(({ address }) => address),
   /** The address of the page on screen; the empty text before there is one. */
   current: (): string => steps.at(-1)?.address ?? '',
 
   /** A page that opens again under its own address is no new step: one press of the back button leaves it. */
   add(address: string): void {
-    const earlier = address === visited.current() ? steps.slice(0, -1) : steps;
+    const earlier = address === pageHistory.current() ? steps.slice(0, -1) : steps;
     steps = [...earlier, { address, restoreSubject: bb.copy(subjectNotes) }];
   },
 
   /** What the page on screen was opened for is done: it goes on under an address without it. */
-  settle(address: string): void {
+  replaceAddress(address: string): void {
     steps = steps.map((step, place) => (place === steps.length - 1 ? { ...step, address } : step));
   },
 
   /** For the moment in which the page on screen is left. */
-  noteContext(): void {
+  saveContext(): void {
     const last = steps.at(-1);
     if (!last) return;
     const restoreNotes = bb.copy(contextNotes);
@@ -65,7 +65,7 @@ export const visited = {
     last.context = { job, entry, restoreNotes, isStep: isWorkflowWanted() };
   },
 
-  cut(length: number): void {
+  truncate(length: number): void {
     steps = steps.slice(0, length);
   },
 };
@@ -73,17 +73,17 @@ export const visited = {
 /** The point in the day's work to which a detour can lead back. */
 export const restorePoint = {
   /** While on, each page that opens becomes the point to restore. */
-  recording: false,
+  isRecording: false,
   length: undefined as number | undefined,
   address: '',
 };
 
 export function clearHistory(): void {
-  visited.cut(0);
+  pageHistory.truncate(0);
   restorePoint.length = undefined;
 }
 
 export function enableRecord(on: boolean): void {
-  if (restorePoint.recording) restorePoint.length = visited.all().length;
-  restorePoint.recording = on;
+  if (restorePoint.isRecording) restorePoint.length = pageHistory.all().length;
+  restorePoint.isRecording = on;
 }

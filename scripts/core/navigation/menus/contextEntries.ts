@@ -6,8 +6,8 @@ import type { CodeRow } from '#session/rows';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
 import { iconColour } from './iconColour';
-import { compareExactly, menuCodes } from './menuList';
-import { openTarget, readTarget } from './targets';
+import { compareByCharacter, menuCodes } from './menuList';
+import { openTarget, parseTarget } from './targets';
 
 /** An entry of the drawer or of the tabs. */
 export interface ContextMenuEntry {
@@ -28,9 +28,9 @@ const DAY = 'menu.html?menu=Daily&type=List';
 const placeOf = ({ csort }: CodeRow): string => csort.padStart(3, '0');
 
 const byPlace = (a: CodeRow, b: CodeRow): number =>
-  compareExactly(a.cprogram, b.cprogram) ||
-  compareExactly(placeOf(a), placeOf(b)) ||
-  compareExactly(a.cdesc, b.cdesc) ||
+  compareByCharacter(a.cprogram, b.cprogram) ||
+  compareByCharacter(placeOf(a), placeOf(b)) ||
+  compareByCharacter(a.cdesc, b.cdesc) ||
   a.tableID - b.tableID;
 
 /** The menu codes in use, in the order of the drawer and the tabs. */
@@ -39,7 +39,7 @@ export const loadContextLists = (): CodeRow[] => menuCodes().sort(byPlace);
 /** The day's menu is returned to rather than opened; a page with a query of its own shows under its own title. */
 function rewrite(target: string): string {
   if (target === DAY) return `forceLoad(${DAY})`;
-  const isPage = readTarget(target).kind === 'page';
+  const isPage = parseTarget(target).kind === 'page';
   return isPage && target.includes('?') ? addQuery(target, { forcetitle: 'yes' }) : target;
 }
 
@@ -49,7 +49,7 @@ function open({ text, navigate, submenu }: ContextMenuEntry, event: Event): Prom
     title: text,
     submenu,
     event,
-    entering() {
+    onEnter() {
       // A tab that opens the same page marks itself again.
       shell.tab = -1;
       workday.leave();
@@ -60,14 +60,14 @@ function open({ text, navigate, submenu }: ContextMenuEntry, event: Event): Prom
 }
 
 function entryOf(code: CodeRow): ContextMenuEntry {
-  const { palette, own } = iconColour(code.cdefapply) ?? { palette: '', own: '' };
+  const { paletteClass, customColour } = iconColour(code.cdefapply) ?? { paletteClass: '', customColour: '' };
   const entry: ContextMenuEntry = {
     text: code.cdesc,
     code: code.ccode,
     icon: code.cmethod,
-    iconcolor: getSetting('ListViewIconColour').value === 'Multiple' ? own : '',
+    iconcolor: getSetting('ListViewIconColour').value === 'Multiple' ? customColour : '',
     navigate: rewrite(code.ckeyaction),
-    classes: `${code.cdefaultview} ${palette}`.trim(),
+    classes: `${code.cdefaultview} ${paletteClass}`.trim(),
     submenu: code.cdefault,
     click: (event) => open(entry, event),
   };

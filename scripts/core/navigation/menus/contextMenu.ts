@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import { isDimmed } from '#core/view/shell/chrome';
+import { isDisabled } from '#core/view/shell/chrome';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
@@ -9,7 +9,7 @@ import { type ContextMenuEntry, contextEntries, loadContextLists } from './conte
 import { paletteStyles } from './iconColour';
 import { setMenuTags } from './menuTags';
 import { tabs } from './tabs';
-import { type Operation, useOperations } from './targets';
+import { type MenuOperation, setMenuOperations } from './targets';
 import { sToolsContext } from './toolsList';
 
 /** The menus around the pages, made from the office's codes: drawer and tabs. */
@@ -26,16 +26,16 @@ export const contextMenu = {
 };
 
 const row = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
-  <button class=${classes} aria-disabled=${isDimmed(classes)} @click=${click}>
+  <button class=${classes} aria-disabled=${isDisabled(classes)} @click=${click}>
     <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
   </button>`;
 
 /** Lets drawer and tabs follow the codes from now on. Needed once, after `startFrame`, with what their targets may name. */
-export function startMenus(operations: Readonly<Record<string, Operation>>): void {
+export function startMenus(operations: Readonly<Record<string, MenuOperation>>): void {
   const palette = new CSSStyleSheet();
   palette.replaceSync(paletteStyles());
   document.adoptedStyleSheets.push(palette);
-  useOperations(operations);
+  setMenuOperations(operations);
   effect(() => {
     shell.drawer = html`${contextEntries('Menu').map(row)}`;
   });

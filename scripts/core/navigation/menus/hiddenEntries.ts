@@ -1,11 +1,11 @@
-import { allows, items } from '#records/codes/codeFilters';
-import { current, drawable } from '#session/current';
+import { isAllowed, splitList } from '#records/codes/codeFilters';
+import { current, createState } from '#session/current';
 import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
 
 /** The menu on the menu screen: the program of its codes, and the mode that says how they are drawn. */
-export const shownMenu = drawable({ type: '', mode: '' });
+export const currentMenu = createState({ type: '', mode: '' });
 
-export interface EntryAtWork {
+export interface EntryContext {
   menu?: Partial<CodeRow>;
   menuMode?: string;
   /** The job to test for, with its diary entry; the current ones when there is none. */
@@ -15,14 +15,14 @@ export interface EntryAtWork {
 
 /** The diary actions before "HIDE" see an entry, those behind it don't; "ALL" stands for every action. */
 function suitsAction(list: string | undefined, action: string): boolean {
-  const all = items(list?.toUpperCase());
+  const all = splitList(list?.toUpperCase());
   const hide = all.includes('HIDE') ? all.indexOf('HIDE') : all.length;
   const shown = all.slice(0, hide);
   const isIn = (part: string[]) => part.includes(action) || part.includes('ALL');
   return !action || ((!shown.length || isIn(shown)) && !isIn(all.slice(hide + 1)));
 }
 
-function suitsDay({ menu, removal, diary }: EntryAtWork): boolean {
+function suitsDay({ menu, removal, diary }: EntryContext): boolean {
   const job = removal ?? current.removal;
   const entry = (removal && diary) || current.diary;
   const hasJob = !!removal || !!job.rnumber;
@@ -30,9 +30,9 @@ function suitsDay({ menu, removal, diary }: EntryAtWork): boolean {
   const type = (hasJob && job.rtype) || '';
   return (
     menu?.cdefault?.toUpperCase() !== 'HEADING' &&
-    (!branch || allows(menu?.cbranches, branch)) &&
-    allows(menu?.cdomtypes, type) &&
-    !items(menu?.cextypes).includes(type) &&
+    (!branch || isAllowed(menu?.cbranches, branch)) &&
+    isAllowed(menu?.cdomtypes, type) &&
+    !splitList(menu?.cextypes).includes(type) &&
     suitsAction(menu?.cjobtypes, (entry.ddkeyaction || entry.ddtype || '').toUpperCase())
   );
 }
@@ -44,7 +44,7 @@ function isHiddenReview({ cprogram = '', ckeyaction = '' }: Partial<CodeRow>): b
 }
 
 /** Whether a menu entry is to be hidden, for the job and the work at hand. */
-export function isEntryHidden(test: EntryAtWork, type = shownMenu.type): boolean {
+export function isEntryHidden(test: EntryContext, type = currentMenu.type): boolean {
   if (!test.menu) return false;
   return test.menuMode === 'Daily' || type === 'Daily' ? !suitsDay(test) : isHiddenReview(test.menu);
 }

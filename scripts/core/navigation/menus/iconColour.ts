@@ -2,17 +2,17 @@ import { getSetting } from '#session/codes';
 
 interface IconColour {
   /** A class of the palette, "listViewIconColour0" to "listViewIconColour36"; empty for the usual colour. */
-  palette: string;
+  paletteClass: string;
   /** A colour of the office's own, such as "#b3261e". */
-  own: string;
+  customColour: string;
 }
 
 /** The colour that the office gave an entry's icon (`cdefapply`); nothing while all icons look alike. */
 export function iconColour(colour: string): IconColour | undefined {
   const style = getSetting('ListViewIconStyle').value;
   if (style !== 'Icons' || getSetting('ListViewIconColour').value === 'Single') return undefined;
-  if (!colour.startsWith('#')) return { palette: colour && `listViewIconColour${colour}`, own: '' };
-  return { palette: '', own: /^#[\da-f]{3,8}$/i.test(colour) ? colour : '' };
+  if (!colour.startsWith('#')) return { paletteClass: colour && `listViewIconColour${colour}`, customColour: '' };
+  return { paletteClass: '', customColour: /^#[\da-f]{3,8}$/i.test(colour) ? colour : '' };
 }
 
 /** The palette: equally dark, so that each can be read on a card, and neighbours far apart. */

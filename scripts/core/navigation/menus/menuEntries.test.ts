@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
-import { day, type Task } from '../workflow/dayTasks';
+import { dayState, type Task } from '../workflow/dayTasks';
 import { isEntryHidden } from './hiddenEntries';
 import { menuEntries } from './menuEntries';
 
@@ -24,7 +24,7 @@ const titles = (type: string, mode: string) => menuEntries(type, mode).map(({ ti
 
 beforeEach(() => {
   setCurrentDefaults();
-  day.value = { tasks: [], answers: [] };
+  dayState.value = { tasks: [], answers: [] };
 });
 
 describe('who sees an entry in the working day', () => {
@@ -87,7 +87,7 @@ describe('the state of tasks', () => {
     const codes = statuses.map((_, place) => entry(`T${place}`, { cprogram: 'Daily', csort: String(place) }));
     fillCodes([...codes, setting('WorkflowOrderEnforced', 'Yes')]);
     const tasks = statuses.flatMap((status, place) => (status === undefined ? [] : [task(`T${place}`, status)]));
-    day.value = { tasks, answers: [] };
+    dayState.value = { tasks, answers: [] };
     return menuEntries('Daily', '').map(({ state }) => state || 'open');
   };
 
@@ -122,7 +122,7 @@ describe('the state of tasks', () => {
   it('is that of the current job and of the visit there', () => {
     fillCodes([entry('Load'), entry('Sign')]);
     const of = (rpidnumber: string, ddid: string) => ({ rpidnumber, ddid });
-    day.value = {
+    dayState.value = {
       tasks: [task('Load', 'Y', of('R1', '1')), task('Load', 'S', of('R2', '2')), task('Load', '', of('R1', '3'))],
       answers: [],
     };
@@ -172,7 +172,7 @@ describe('the state of tasks', () => {
       raanswer,
       raparent,
     }));
-    day.value = { tasks: [], answers: rows };
+    dayState.value = { tasks: [], answers: rows };
     expect(menuEntries('Client', 'Client').map(({ state }) => state)).toEqual(words);
   });
 });

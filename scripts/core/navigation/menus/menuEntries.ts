@@ -1,13 +1,13 @@
-import { readAddress } from '#core/view/pages/address';
-import { allows, suitsJobType } from '#records/codes/codeFilters';
-import { isYes } from '#session/codes';
+import { parseAddress } from '#core/view/pages/address';
+import { isAllowed, isForCurrentJobType } from '#records/codes/codeFilters';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
-import { clientStatuses, type Status, taskOf } from '../workflow/dayTasks';
+import { clientStatuses, type TaskStatus, taskOf } from '../workflow/dayTasks';
 import { isEntryHidden } from './hiddenEntries';
-import { compareExactly, menuCodes } from './menuList';
-import { readTarget } from './targets';
+import { compareByCharacter, menuCodes } from './menuList';
+import { parseTarget } from './targets';
 
 /** Where a task stands, in the word that the user reads. */
 export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
@@ -25,11 +25,11 @@ export interface MenuEntry {
 const whole = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
 
 const byPlace = (a: CodeRow, b: CodeRow): number =>
-  whole(a) - whole(b) || compareExactly(a.csort, b.csort) || compareExactly(a.cdesc, b.cdesc);
+  whole(a) - whole(b) || compareByCharacter(a.csort, b.csort) || compareByCharacter(a.cdesc, b.cdesc);
 
 function suitsJob(code: CodeRow): boolean {
   const { rtype, rbrch } = current.removal;
-  return (!rtype || suitsJobType(code)) && (!rbrch || allows(code.cbranches, rbrch));
+  return (!rtype || isForCurrentJobType(code)) && (!rbrch || isAllowed(code.cbranches, rbrch));
 }
 
 /** The codes of a menu that are in use and meant for the current job, in their order. */
@@ -38,29 +38,29 @@ const codesOf = (type: string): CodeRow[] =>
     .filter((code) => code.cprogram === type && suitsJob(code))
     .sort(byPlace);
 
-const words: Record<Status, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
+const words: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
 
 /** Without a daily task, or a page that is left again, nothing ever finishes an entry: then it holds nobody up. */
-export function isInTheWay({ state, taskId, code }: MenuEntry): boolean {
+export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
   if (state === 'Finished') return false;
-  const target = readTarget(code.ckeyaction);
+  const target = parseTarget(code.ckeyaction);
   return code.cprogram === 'Client' || (!!taskId && target.kind === 'page' && target.address !== '');
 }
 
 /** A menu's task ends with what is in the menu: the customer's with his answers, any other once it was opened. */
 function isThrough({ ckeyaction }: CodeRow): boolean {
-  const { name, params } = readAddress(ckeyaction);
-  const isOpen = (entry: MenuEntry) => entry.kind === 'task' && isInTheWay(entry);
+  const { name, params } = parseAddress(ckeyaction);
+  const isOpen = (entry: MenuEntry) => entry.kind === 'task' && isBlockingTask(entry);
   return name === 'menu' && (params.menu !== 'Client' || !menuEntries('Client', 'Client').some(isOpen));
 }
 
 /** A task that was not begun waits for the one before it, where the office keeps to the order. */
 function lockTasks(tasks: MenuEntry[]): void {
-  if (!isYes('WorkflowOrderEnforced')) return;
+  if (!isSettingOn('WorkflowOrderEnforced')) return;
   let isOpen = true;
   for (const task of tasks) {
     if (!isOpen && !task.state) task.state = 'Locked';
-    isOpen = task.state === 'Finished' || (isOpen && !isInTheWay(task));
+    isOpen = task.state === 'Finished' || (isOpen && !isBlockingTask(task));
   }
 }
 
@@ -78,7 +78,7 @@ export function menuEntries(type: string, mode: string): MenuEntry[] {
     const title = translate(code.cdesc || code.ccode);
     if (!areTasks) return { kind: 'tile', code, title, state: '' };
     const task = taskOf(code);
-    const kept = (client?.get(code.ccode) ?? task?.rcstatus ?? '') as Status;
+    const kept = (client?.get(code.ccode) ?? task?.rcstatus ?? '') as TaskStatus;
     const status = kept === 'S' && !client && isThrough(code) ? 'Y' : kept;
     return { kind: 'task', code, title: `${++number}. ${title}`, state: words[status] ?? '', taskId: task?.tableID };
   };

@@ -1,10 +1,10 @@
 import { waybill } from '#records/jobs/waybill';
 import { event } from '#records/messages/event';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 
-const state = drawable({
+const state = createState({
   /** Time and words of the newest event. */
   lastStatus: '',
   /** The job that is known to have no waybill. */
@@ -31,7 +31,7 @@ export const menuTag = (classes: string): string =>
     .join(' ');
 
 /** An entry that shows the job's waybills takes no tap when there are none. */
-export const isWithoutWaybill = (classes: string): boolean =>
+export const hasNoWaybill = (classes: string): boolean =>
   classes.includes('jobWaybillCount') &&
   !!current.removal.rnumber &&
   state.jobWithoutWaybill === current.removal.rnumber;
@@ -48,7 +48,7 @@ export async function setMenuTags(isJob?: boolean): Promise<void> {
   readWaybills().catch(waybill.err);
   try {
     const [newest] = await event.get(event.wrapper(isJob, 1));
-    state.lastStatus = newest ? `${measures.clock(newest.etime.slice(0, 5))} - ${translate(newest.ebrief)}` : '';
+    state.lastStatus = newest ? `${measures.displayTime(newest.etime.slice(0, 5))} - ${translate(newest.ebrief)}` : '';
   } catch (error) {
     event.err(error);
   }

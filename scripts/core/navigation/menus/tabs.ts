@@ -1,8 +1,8 @@
-import { readAddress } from '#core/view/pages/address';
+import { parseAddress } from '#core/view/pages/address';
 import { type ShellTab, shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { restorePoint, visited } from '../history/visited';
+import { restorePoint, pageHistory } from '../history/visited';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
 import { type ContextMenuEntry, contextEntries } from './contextEntries';
@@ -26,7 +26,7 @@ const marks: number[] = [];
 
 /** Leaves the day's work for another page, with a bookmark in it; the day's own tab starts it over. */
 function enter(target: string): void {
-  if (restorePoint.recording && target.includes('Daily')) workday.restart();
+  if (restorePoint.isRecording && target.includes('Daily')) workday.restart();
   else workday.leave();
   showWorkflow(target.includes('menu=Daily'));
   bb.del('NavTitle');
@@ -34,20 +34,20 @@ function enter(target: string): void {
 }
 
 const open = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
-  openTarget(navigate, { title: text, submenu, event, entering: () => enter(navigate) });
+  openTarget(navigate, { title: text, submenu, event, onEnter: () => enter(navigate) });
 
 const tabOf = (entry: ContextMenuEntry): ShellTab => ({
   text: entry.text,
   icon: entry.icon,
   classes: entry.icon === 'help' ? 'navHelp' : entry.classes,
   badge: badges.get(entry.code),
-  click: (event) => void open(entry, event),
+  onClick: (event) => void open(entry, event),
 });
 
 /** Whether the page on screen is the one that a tab opens, and not the same page as a step of some work. */
 function isOpen({ navigate }: ContextMenuEntry): boolean {
-  const page = readAddress(visited.current());
-  const own = readAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
+  const page = parseAddress(pageHistory.current());
+  const own = parseAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
   const { forcetitle: _, ...params } = own.params;
   const hasAll = Object.entries(params).every(([key, value]) => page.params[key] === value);
   return page.name === own.name && hasAll && !page.params.settitle;
@@ -73,7 +73,7 @@ export const tabs = {
 
   /** Marks the tab of the page on screen. A page that no tab opens leaves the mark where the way to it began. */
   updateTabStrip(): void {
-    const { length } = visited.all();
+    const { length } = pageHistory.all();
     const position = entries.findIndex(isOpen);
     if (position >= 0) shell.tab = position;
     else if (length < marks.length) shell.tab = marks[length - 1] ?? -1;

@@ -6,18 +6,18 @@ import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';
 import { fillCodes } from '#session/codes.fixture';
 import { setCurrentDefaults } from '#session/current';
-import { clearHistory, visited } from '../history/visited';
-import { openTarget, readTarget, useOperations } from './targets';
+import { clearHistory, pageHistory } from '../history/visited';
+import { openTarget, parseTarget, setMenuOperations } from './targets';
 
 let shown: PageQuery[] = [];
 const spy = { default: page({ show: ({ params }) => void shown.push(params) }, {}, () => html``) };
 pages.start(
   Object.fromEntries(['home', 'menu', 'review'].map((name) => [`../views/${name}.ts`, async () => spy])),
-  () => ({ element: {} as HTMLElement, enter() {}, leave() {}, remove() {} }),
+  () => ({ element: {} as HTMLElement, show() {}, hide() {}, remove() {} }),
 );
 
 const calls: unknown[] = [];
-useOperations({ logout: (tap) => calls.push(tap), statusUpdate: (text) => calls.push(text) });
+setMenuOperations({ logout: (tap) => calls.push(tap), statusUpdate: (text) => calls.push(text) });
 const open = vi.spyOn(browser, 'open').mockReturnValue();
 
 beforeEach(() => {
@@ -42,7 +42,7 @@ test.each([
   ['menu.html', { kind: 'submenu' }],
   ['menu.html?menu=Jobs', { kind: 'page', address: 'menu.html?menu=Jobs' }],
   ['review.html?type=Piano (upright)', { kind: 'page', address: 'review.html?type=Piano (upright)' }],
-])('"%s" is read for what it is', (target, meaning) => expect(readTarget(target)).toEqual(meaning));
+])('"%s" is read for what it is', (target, meaning) => expect(parseTarget(target)).toEqual(meaning));
 
 describe('a target', () => {
   test.each(['7. Pack & Load', 'Kühe "am Hang" = 100%', "It's #1?"])(
@@ -77,10 +77,10 @@ describe('a target', () => {
     async (target) => {
       await openTarget('home.html');
       const entering = vi.fn();
-      expect(await openTarget(target, { title: '3. Dance', entering })).toBe(false);
-      expect(message.dialog()?.text).toContain('3. Dance');
+      expect(await openTarget(target, { title: '3. Dance', onEnter: entering })).toBe(false);
+      expect(message.currentDialog()?.text).toContain('3. Dance');
       message.back();
-      expect([visited.current(), entering.mock.calls.length]).toEqual(['views/home.html', 0]);
+      expect([pageHistory.current(), entering.mock.calls.length]).toEqual(['views/home.html', 0]);
     },
   );
 });

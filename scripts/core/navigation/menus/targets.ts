@@ -3,22 +3,22 @@ import { addQuery } from '#core/view/pages/address';
 import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';
 import { events } from '#session/events';
-import { keepLock } from '../history/clientLock';
-import { type Entering, toPageWith } from '../history/openPage';
+import { addCurrentLock } from '../history/clientLock';
+import { type EnterHandler, toPageWith } from '../history/openPage';
 
 /** What the office's menus can call by name: with the tap, or with the text between the brackets. */
-export type Operation = (argument?: string | Event) => unknown;
+export type MenuOperation = (argument?: string | Event) => unknown;
 
-export type Target =
+export type MenuTarget =
   | { kind: 'web'; address: string }
   | { kind: 'operation'; name: string; text?: string }
   | { kind: 'submenu' }
   | { kind: 'page'; address: string };
 
-let operations: Readonly<Record<string, Operation>> = {};
+let operations: Readonly<Record<string, MenuOperation>> = {};
 
 /** Takes the one table of operations that targets may name. */
-export function useOperations(table: Readonly<Record<string, Operation>>): void {
+export function setMenuOperations(table: Readonly<Record<string, MenuOperation>>): void {
   operations = table;
 }
 
@@ -32,7 +32,7 @@ export function useOperations(table: Readonly<Record<string, Operation>>): void 
  *     menu.html                        the sub-menu that the entry names
  *     menu.html?menu=Daily&type=List   a page
  */
-export function readTarget(target: string): Target {
+export function parseTarget(target: string): MenuTarget {
   const text = target.trim();
   if (/^https?:/i.test(text)) return { kind: 'web', address: text };
   if (text === 'menu.html') return { kind: 'submenu' };
@@ -42,7 +42,7 @@ export function readTarget(target: string): Target {
   return name !== text || name === 'logout' ? { kind: 'operation', name } : { kind: 'page', address: text };
 }
 
-export interface Opening {
+export interface OpenTargetOptions {
   /** The entry as the user knows it, for the message when it leads nowhere. */
   title?: string;
   /** The menu that the target "menu.html" stands for. */
@@ -50,13 +50,13 @@ export interface Opening {
   /** Goes into the page address, encoded. */
   query?: Record<string, string | undefined>;
   /** Runs when a page really opens, before it shows. */
-  entering?: Entering;
+  onEnter?: EnterHandler;
   event?: Event;
 }
 
 /** Whether a target leads to a page, so that the user leaves the one he is on. */
-export function opensPage(target: string, submenu?: string): boolean {
-  const found = readTarget(target);
+export function isPageTarget(target: string, submenu?: string): boolean {
+  const found = parseTarget(target);
   return found.kind === 'page' ? pages.has(found.address) : found.kind === 'submenu' && !!submenu;
 }
 
@@ -67,20 +67,20 @@ function refuse(target: string, title = target): false {
 }
 
 /** A sub-menu is a page of its own, so that the back button leads to the menu above. */
-const submenuAddress = (menu: string): string => keepLock(addQuery('menu.html', { menu, menumode: '' }));
+const submenuAddress = (menu: string): string => addCurrentLock(addQuery('menu.html', { menu, menumode: '' }));
 
-function openAddress(address: string, { query = {}, entering }: Opening): Promise<boolean> {
+function openAddress(address: string, { query = {}, onEnter }: OpenTargetOptions): Promise<boolean> {
   const asked = Object.entries(query).filter(([, value]) => value);
-  return toPageWith(addQuery(address, Object.fromEntries(asked)), entering);
+  return toPageWith(addQuery(address, Object.fromEntries(asked)), onEnter);
 }
 
 /**
  * Opens whatever an office-written target names, whoever asks: tile, row, drawer, tab or "Next >".
  * One that leads nowhere says so and leaves the user where he is. Answers whether something opened.
  */
-export async function openTarget(target: string, opening: Opening = {}): Promise<boolean> {
+export async function openTarget(target: string, opening: OpenTargetOptions = {}): Promise<boolean> {
   const { title, submenu, event } = opening;
-  const found = readTarget(target);
+  const found = parseTarget(target);
   if (found.kind === 'web') {
     browser.open(found.address);
     return true;
@@ -90,6 +90,6 @@ export async function openTarget(target: string, opening: Opening = {}): Promise
     await operations[found.name]?.(found.text ?? event);
     return true;
   }
-  if (!opensPage(target, submenu)) return refuse(target, title);
+  if (!isPageTarget(target, submenu)) return refuse(target, title);
   return openAddress(found.kind === 'page' ? found.address : submenuAddress(submenu ?? ''), opening);
 }

@@ -1,16 +1,16 @@
 import { signal } from '@preact/signals-core';
 import type { Diary, Rating, Remcost } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
-import { meaningOf } from '#records/reviews/answerMeaning';
+import { answerMeaningOf } from '#records/reviews/answerMeaning';
 import { rating } from '#records/reviews/rating';
-import { getBufferList, lists } from '#session/codes';
+import { getBufferList, hasListItem } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
-import { newest } from '#values/newest';
+import { trackLatest } from '#values/newest';
 
-export type Status = '' | 'S' | 'Y';
+export type TaskStatus = '' | 'S' | 'Y';
 
 const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
@@ -19,36 +19,36 @@ export type Task = Pick<Remcost, (typeof taskColumns)[number]>;
 type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
 
 /** Today's tasks, of every job; and what the current job's customer has answered. */
-export const day = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });
+export const dayState = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });
 
-const load = newest();
+const load = trackLatest();
 
 /** The user's tasks of today, of every job, as they are stored. */
-export const readTasks = (): Promise<Task[]> =>
+export const readDayTasks = (): Promise<Task[]> =>
   remcost.get(
     {
       type: 'Menu',
       table: 'Daily Task',
       date: dates.toDefault(dates.workDay()),
-      ...whereKnown({ payid: current.user.payid }),
+      ...omitBlank({ payid: current.user.payid }),
     },
     { fields: taskColumns },
   );
 
 /** Reads again how far the day's tasks are. The menus that show them follow. */
-export async function loadTasks(): Promise<void> {
+export async function loadDayTasks(): Promise<void> {
   const isNewest = load();
   const [tasks, answers] = await Promise.all([
-    readTasks().catch(remcost.err),
+    readDayTasks().catch(remcost.err),
     rating.get({ typesw: 'Client', rp: current.removal.rnumber }, { fields: answerColumns }).catch(rating.err),
   ]);
-  if (isNewest()) day.value = { tasks: tasks ?? [], answers: answers ?? [] };
+  if (isNewest()) dayState.value = { tasks: tasks ?? [], answers: answers ?? [] };
 }
 
 /** Whether work on this entry has begun today, also where the office keeps its status from being changed. */
-export const hasTasks = (
+export const hasStartedToday = (
   { tableID, ddid, rpidnumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>,
-  tasks = day.value.tasks,
+  tasks = dayState.value.tasks,
 ): boolean => !!tableID && tasks.some((task) => task.ddid === ddid && task.rpidnumber === rpidnumber);
 
 const isOf = (value: string, wanted: string) => !wanted || value === wanted;
@@ -59,7 +59,7 @@ const isOf = (value: string, wanted: string) => !wanted || value === wanted;
  */
 export function taskOf({ ccode, cprogram }: CodeRow): Task | undefined {
   const { removal, diary } = current;
-  return day.value.tasks.find(
+  return dayState.value.tasks.find(
     (task) =>
       task.rcmenutype === ccode &&
       (cprogram !== 'Jobs' || (isOf(task.rpidnumber, removal.rnumber) && isOf(task.ddid, diary.ddid))),
@@ -71,7 +71,7 @@ function hasQuestions(type: string): boolean {
   const { rtype } = current.removal;
   return getBufferList('Rating').some(
     ({ cdefault, cex, cdomtypes }) =>
-      cdefault === type && !meaningOf(cex).isOptional && (!cdomtypes || !rtype || lists(cdomtypes, rtype)),
+      cdefault === type && !answerMeaningOf(cex).isOptional && (!cdomtypes || !rtype || hasListItem(cdomtypes, rtype)),
   );
 }
 
@@ -79,12 +79,12 @@ function hasQuestions(type: string): boolean {
  * The customer's questionnaires by their codes: finished up to the first that lacks an answer, which is the started one
  * if it was opened.
  */
-export function clientStatuses(codes: readonly CodeRow[]): Map<string, Status> {
-  const { answers } = day.value;
+export function clientStatuses(codes: readonly CodeRow[]): Map<string, TaskStatus> {
+  const { answers } = dayState.value;
   const rowsOf = ({ cvalue }: CodeRow) => answers.filter(({ ratype }) => ratype === cvalue);
   const lacks = (code: CodeRow) =>
     rowsOf(code).length
-      ? rowsOf(code).some(({ raanswer, raparent }) => !raanswer && !meaningOf(raparent).isOptional)
+      ? rowsOf(code).some(({ raanswer, raparent }) => !raanswer && !answerMeaningOf(raparent).isOptional)
       : code.cvalue.startsWith('Client') && hasQuestions(code.cvalue);
   const first = answers.length ? codes.findIndex(lacks) : 0;
   const open = first < 0 ? codes.length : first;

@@ -1,23 +1,23 @@
-import { readAddress } from '#core/view/pages/address';
+import { parseAddress } from '#core/view/pages/address';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 import type { MenuEntry } from '../menus/menuEntries';
-import { openTarget, readTarget } from '../menus/targets';
-import { loadTasks } from './dayTasks';
-import { rememberEntry } from './workflowSteps';
+import { openTarget, parseTarget } from '../menus/targets';
+import { loadDayTasks } from './dayTasks';
+import { rememberMenuEntry } from './workflowSteps';
 
 /** The day's work has a summary of its own, where the office wants it. */
 function targetOf({ ckeyaction }: CodeRow): string {
   const isReplaced =
-    ckeyaction === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isYes('DiarySummaryDailyMenu');
+    ckeyaction === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isSettingOn('DiarySummaryDailyMenu');
   return isReplaced ? 'diarySummary.html' : ckeyaction;
 }
 
 function startTask({ ccode, cprogram }: CodeRow): void {
-  void remcost.updateTask(ccode, dates.toDefault(dates.workDay()), 'S', loadTasks, cprogram);
+  void remcost.updateTask(ccode, dates.toDefault(dates.workDay()), 'S', loadDayTasks, cprogram);
 }
 
 interface Visit {
@@ -27,20 +27,20 @@ interface Visit {
 }
 
 /** Opens a menu entry, for a tap as for "Next >". Its task starts when its page really opens. */
-export function openEntry(entry: MenuEntry, { event, isReturn }: Visit = {}): Promise<boolean> {
+export function openMenuEntry(entry: MenuEntry, { event, isReturn }: Visit = {}): Promise<boolean> {
   const { code, title, state } = entry;
   const target = targetOf(code);
-  const { kind } = readTarget(target);
+  const { kind } = parseTarget(target);
   // A menu always shows under its own name, also when the back button leads to it.
-  const takesTitle = kind === 'page' && readAddress(target).name !== 'menu';
-  if (kind === 'operation') rememberEntry(entry);
+  const takesTitle = kind === 'page' && parseAddress(target).name !== 'menu';
+  if (kind === 'operation') rememberMenuEntry(entry);
   return openTarget(target, {
     title,
     event,
     submenu: code.cdefault,
     query: takesTitle ? { settitle: title, submenu: code.cdefault } : undefined,
-    entering() {
-      rememberEntry(entry);
+    onEnter() {
+      rememberMenuEntry(entry);
       if (kind !== 'page') return;
       if (bb.get('MenuMode') !== 'Daily') {
         bb.set('NavTitle', code.cprogram === 'Daily' ? 'Today' : code.cprogram);

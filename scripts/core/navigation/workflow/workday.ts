@@ -5,7 +5,7 @@ import { enableRecord, restorePoint } from '../history/visited';
 const notes = ['MenuMode', 'NavTitle', 'parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const;
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** Where the user stood in the day's work when a tab or the drawer led him away: copies of the notes above. */
     PreserveMenu: string[];
     TodayRemoval: string;
@@ -21,7 +21,7 @@ function forgetEntry(): void {
 export const workday = {
   /** For a page that is no part of the day's work. */
   leave(): void {
-    if (restorePoint.recording) {
+    if (restorePoint.isRecording) {
       bb.set(
         'PreserveMenu',
         notes.map((key) => bb.get(key)),
@@ -41,10 +41,10 @@ export const workday = {
 
   /** The day's menu shows again: the walk goes on from where it was. */
   resume(): void {
-    if (!restorePoint.recording)
+    if (!restorePoint.isRecording)
       for (const [place, key] of notes.entries()) bb.set(key, bb.get('PreserveMenu')[place] ?? '');
-    restorePoint.recording = true;
+    restorePoint.isRecording = true;
   },
 
-  forgetEntry,
+  forgetMenuEntry: forgetEntry,
 };

@@ -13,15 +13,15 @@ import { getBufferList } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
-import { clearHistory, visited } from '../history/visited';
+import { plainDates } from '#values/time/dates';
+import { clearHistory, pageHistory } from '../history/visited';
 import { menuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
-import { loadTasks } from './dayTasks';
+import { loadDayTasks } from './dayTasks';
 
 const plainPage = { default: page({}, {}, () => html``) };
 const complete = () =>
-  (isAnswered ? remcost.finishTask(bb.get('WorkflowType')) : remcost.forgetTask()).then(() => false);
+  (isAnswered ? remcost.finishPendingTask(bb.get('WorkflowType')) : remcost.clearPendingTask()).then(() => false);
 const reviewPage = { default: page({ show: ({ visit }) => visit.setWorkflow({ complete }) }, {}, () => html``) };
 pages.start(
   {
@@ -30,7 +30,7 @@ pages.start(
     ),
     '../views/review.ts': async () => reviewPage,
   },
-  () => ({ enter() {}, leave() {}, remove() {} }),
+  () => ({ show() {}, hide() {}, remove() {} }),
 );
 vi.spyOn(browser, 'open').mockReturnValue();
 
@@ -52,12 +52,12 @@ const menus = [
 
 let isAnswered = true;
 
-const at = () => visited.current().replace(/^views\/(\w+).*/, '$1');
+const at = () => pageHistory.current().replace(/^views\/(\w+).*/, '$1');
 
 /** Presses a button, and reads the page and what was said on the way. */
 async function press(button: () => unknown): Promise<string> {
   await button();
-  const said = message.dialog()?.text;
+  const said = message.currentDialog()?.text;
   message.back();
   return said ? `${said}: ${at()}` : at();
 }
@@ -66,7 +66,7 @@ const previous = () => press(navigate.getPrevious);
 
 async function states(type: string): Promise<string[]> {
   await remcost.updateTask('', '');
-  await loadTasks();
+  await loadDayTasks();
   return menuEntries(type, 'Daily').map(({ state }) => state);
 }
 
@@ -136,7 +136,7 @@ test('where "Next >" is off and the order counts, the menu for a customer is don
   ]);
   await visit('R1', '1');
   for (const step of ['Load', 'Sign'])
-    await remcost.updateTask(step, dates.toDefault(), step === 'Load' ? 'Y' : 'S', undefined, 'Jobs');
+    await remcost.updateTask(step, plainDates.toDefault(), step === 'Load' ? 'Y' : 'S', undefined, 'Jobs');
   const answer = { ratype: 'ClientFeedback', rpidnumber: 'R1', raparent: 'radio' };
   const [tableID] = await rating.save({ ...answer, raanswer: '' });
   const walk = async () => (await states('Jobs')).slice(3);

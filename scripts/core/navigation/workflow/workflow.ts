@@ -1,28 +1,28 @@
 import { message } from '#core/view/layers/message';
-import { readAddress } from '#core/view/pages/address';
+import { parseAddress } from '#core/view/pages/address';
 import { currentVisit } from '#core/view/pages/visit';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { resumeVisit } from '../chooseVisit';
+import { resumeDiaryEntry } from '../chooseVisit';
 import { goBack } from '../history/back';
 import { lockNavigation } from '../history/clientLock';
 import { toPage } from '../history/openPage';
-import { isInTheWay, type MenuEntry } from '../menus/menuEntries';
-import { opensPage } from '../menus/targets';
-import { loadTasks } from './dayTasks';
-import { openEntry } from './openEntry';
+import { isBlockingTask, type MenuEntry } from '../menus/menuEntries';
+import { isPageTarget } from '../menus/targets';
+import { loadDayTasks } from './dayTasks';
+import { openMenuEntry } from './openEntry';
 import {
   buildWorkflow,
-  jobsPlace,
-  knownWorkflow,
-  rememberEntry,
-  stepsOf,
-  type WorkflowPlace,
-  workflowPlace,
+  jobListPosition,
+  storedWorkflow,
+  rememberMenuEntry,
+  workflowStepsOf,
+  type WorkflowPosition,
+  currentWorkflowPosition,
 } from './workflowSteps';
 
 declare module '#session/events' {
@@ -34,31 +34,31 @@ declare module '#session/events' {
 
 let isWalking = false;
 
-const overrides = () => currentVisit().wishes.workflow;
+const overrides = () => currentVisit().frameOptions.workflow;
 
 const codesOfReviews = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 
 const isReview = ({ code: { ccode, ckeyaction } }: MenuEntry): boolean =>
-  readAddress(ckeyaction).name === 'review' || ccode.startsWith('Client') || codesOfReviews.includes(ccode);
+  parseAddress(ckeyaction).name === 'review' || ccode.startsWith('Client') || codesOfReviews.includes(ccode);
 
 /** Finishes what the user leaves, and answers whether he may go on. */
 async function finish(step: MenuEntry): Promise<boolean> {
   const { ccode, cprogram } = step.code;
   if (isReview(step)) {
     if (await overrides().complete?.()) return true;
-  } else await remcost.finishTask(cprogram);
-  if (!isYes('WorkflowOrderEnforced')) return true;
-  await loadTasks();
-  const now = stepsOf(cprogram).find(({ code }) => code.ccode === ccode);
-  return !now || !isInTheWay(now);
+  } else await remcost.finishPendingTask(cprogram);
+  if (!isSettingOn('WorkflowOrderEnforced')) return true;
+  await loadDayTasks();
+  const now = workflowStepsOf(cprogram).find(({ code }) => code.ccode === ccode);
+  return !now || !isBlockingTask(now);
 }
 
 type Way = 1 | -1;
 
 async function openStep(step: MenuEntry, way: Way): Promise<void> {
   // A link or an operation leaves the user where he is: the next press goes on from there all the same.
-  if (!opensPage(step.code.ckeyaction, step.code.cdefault)) rememberEntry(step);
-  await openEntry(step, { isReturn: way < 0 });
+  if (!isPageTarget(step.code.ckeyaction, step.code.cdefault)) rememberMenuEntry(step);
+  await openMenuEntry(step, { isReturn: way < 0 });
 }
 
 /** Whether the diary lists another job in this direction. Before it has listed any, the user looks there himself. */
@@ -69,26 +69,26 @@ function hasOtherJob(way: Way): boolean {
 
 /** From the ends of a job's tasks the way leads back to the list of jobs, and past that when nothing is left there. */
 async function leaveJob(way: Way): Promise<void> {
-  const place = jobsPlace();
-  const step = place.steps[place.at];
+  const place = jobListPosition();
+  const step = place.steps[place.index];
   if (!step) return;
   await buildWorkflow('Jobs');
   if (hasOtherJob(way)) return openStep(step, way);
   if (way > 0) {
     events.emit('lastEntryWalked', { tableID: current.diary.tableID });
-    await remcost.updateTask(step.code.ccode, dates.toDefault(dates.workDay()), 'Y', loadTasks, place.program);
+    await remcost.updateTask(step.code.ccode, dates.toDefault(dates.workDay()), 'Y', loadDayTasks, place.program);
   }
   await walkFrom(place, way);
 }
 
 /** The last task need not be the last that is done. */
 async function hasOpenTasks(program: string): Promise<boolean> {
-  await loadTasks();
-  return stepsOf(program).some(isInTheWay);
+  await loadDayTasks();
+  return workflowStepsOf(program).some(isBlockingTask);
 }
 
-async function walkFrom({ program, steps, at }: WorkflowPlace, way: Way): Promise<void> {
-  const step = steps[at + way];
+async function walkFrom({ program, steps, index }: WorkflowPosition, way: Way): Promise<void> {
+  const step = steps[index + way];
   if (step) return openStep(step, way);
   if (way < 0) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
   else void message.alert('You are on the Last Task', { title: (await hasOpenTasks(program)) ? '' : 'Tasks Complete' });
@@ -99,24 +99,24 @@ const refuse = (): void => void message.alert('This page is Locked', { title: 'L
 
 /** Nothing is finished by leaving a customer's page before the password is given; his answers speak for themselves. */
 async function goOn(): Promise<void> {
-  const place = workflowPlace();
-  const left = place.steps[place.at];
+  const place = currentWorkflowPosition();
+  const left = place.steps[place.index];
   const isAsked = !!left && isReview(left);
   if (isAsked && !(await finish(left))) return refuse();
   const leave = async () => (left && !isAsked && !(await finish(left)) ? refuse() : walkFrom(place, 1));
-  const next = place.steps[place.at + 1]?.code.ckeyaction;
+  const next = place.steps[place.index + 1]?.code.ckeyaction;
   const isOver = next === undefined && place.program !== 'Jobs';
   if (isOver || !lockNavigation(() => walk(leave), next ?? '')) await leave();
 }
 
-const goBackwards = (): Promise<void> => walkFrom(workflowPlace(), -1);
+const goBackwards = (): Promise<void> => walkFrom(currentWorkflowPosition(), -1);
 
 /** One walk at a time: a second press in a hurry must not skip a task. */
 async function walk(way: () => Promise<void>): Promise<void> {
-  if (isWalking || !knownWorkflow()) return;
+  if (isWalking || !storedWorkflow()) return;
   isWalking = true;
   try {
-    if (bb.get('WorkflowType') === 'Jobs') await resumeVisit();
+    if (bb.get('WorkflowType') === 'Jobs') await resumeDiaryEntry();
     await way();
   } catch (error) {
     remcost.err(error);
@@ -143,5 +143,5 @@ export const workflow = {
 
 /** A task is done once its page was seen; but answers speak for themselves, and a menu has tasks of its own. */
 events.on('pageSeen', (name) => {
-  if (name !== 'review' && name !== 'menu') void remcost.finishTask(bb.get('WorkflowType'));
+  if (name !== 'review' && name !== 'menu') void remcost.finishPendingTask(bb.get('WorkflowType'));
 });

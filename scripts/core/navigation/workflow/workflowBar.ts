@@ -1,5 +1,5 @@
 import { shell } from '#core/view/shell/shellState';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { events } from '#session/events';
 
 let wanted = false;
@@ -12,7 +12,7 @@ export const isWorkflowWanted = (): boolean => wanted;
  * Without `show`, a screen hides it for a while (`force` false) and brings it back (true) if it was there.
  */
 export function showWorkflow(show?: boolean, force?: boolean): void {
-  const isUsed = ['WorkflowEnabled', 'WorkflowNavigation'].every((setting) => isYes(setting));
+  const isUsed = ['WorkflowEnabled', 'WorkflowNavigation'].every((setting) => isSettingOn(setting));
   shell.workflow = isUsed && (show === true || (wanted && force === true));
   if (isUsed && show !== undefined) wanted = show;
 }

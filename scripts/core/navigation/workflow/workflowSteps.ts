@@ -10,7 +10,7 @@ interface Workflow {
 }
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     Workflow: Workflow;
     /** The program that is being walked, and the mode in which its menu is drawn. */
     WorkflowType: string;
@@ -28,29 +28,29 @@ declare module '#session/bb' {
 const programs = { Daily: '', Jobs: 'Daily', Client: 'Client' };
 
 /** The steps of a program for the current job: exactly the entries that its menu shows. */
-export function stepsOf(program: string): MenuEntry[] {
+export function workflowStepsOf(program: string): MenuEntry[] {
   const mode = Object.hasOwn(programs, program) ? programs[program as keyof typeof programs] : '';
   return menuEntries(program, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
 }
 
 function store(reached: Workflow['reached']): void {
   const url = Object.keys(programs)
-    .flatMap(stepsOf)
+    .flatMap(workflowStepsOf)
     .map(({ code }) => code.ckeyaction);
   bb.set('Workflow', { url, reached });
 }
 
 /** The steps as they were made known last. */
-export const knownWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
+export const storedWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
 
-const reachedSteps = () => knownWorkflow()?.reached ?? {};
+const reachedSteps = () => storedWorkflow()?.reached ?? {};
 
 /** The day is walked once; the tasks of a job and of its customer at every visit anew. */
 const walkOf = (program: string): string =>
   program === 'Daily' ? program : [program, current.removal.rnumber, current.diary.ddid].join(' ');
 
 /** What a page reads about the entry that opened it, and the walk that goes on from there. */
-export function rememberEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
+export function rememberMenuEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
   bb.set('submenu', code.cdefault);
   bb.set('parentmenu', title);
   bb.set('parentmenucode', code.ccode);
@@ -59,25 +59,25 @@ export function rememberEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>
 }
 
 /** A step among those of its program; -1 stands before the first. */
-export interface WorkflowPlace {
+export interface WorkflowPosition {
   program: string;
   steps: MenuEntry[];
-  at: number;
+  index: number;
 }
 
 /** Where the user is: at the step on screen, or else at the one that he opened last. */
-export function workflowPlace(): WorkflowPlace {
+export function currentWorkflowPosition(): WorkflowPosition {
   const program = bb.get('WorkflowType');
-  const steps = stepsOf(program);
+  const steps = workflowStepsOf(program);
   const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
   const onScreen = placeOf(bb.get('parentmenucode'));
-  return { program, steps, at: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
+  return { program, steps, index: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
 }
 
 /** The step of the day that lists the jobs; -1 where the office has none. */
-export function jobsPlace(): WorkflowPlace {
-  const steps = stepsOf('Daily');
-  return { program: 'Daily', steps, at: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
+export function jobListPosition(): WorkflowPosition {
+  const steps = workflowStepsOf('Daily');
+  return { program: 'Daily', steps, index: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
 }
 
 /** Makes the steps of the day's work known; those of the given program start over, as for a new job. */

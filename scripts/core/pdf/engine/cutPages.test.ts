@@ -1,28 +1,28 @@
 import { expect, test } from 'vitest';
-import { cutPages, marksIn } from './cutPages';
-import type { Flow, Mark, Span } from './marks';
-import { sidesOf } from './paper';
+import { cutPages, shapesIn } from './cutPages';
+import type { PageFlow, Shape, Span } from './marks';
+import { paperSizeOf } from './paper';
 
 const span = (top: number, bottom: number): Span => ({ top, bottom });
 const stack = (count: number, height: number, from = 0): Span[] =>
   Array.from({ length: count }, (_, index) => span(from + index * height, from + (index + 1) * height));
-const flowOf = (height: number, parts: Partial<Flow>): Flow => ({
+const flowOf = (height: number, parts: Partial<PageFlow>): PageFlow => ({
   height,
-  atoms: [],
+  unbreakableSpans: [],
   blocks: [],
-  heads: [],
-  breaks: [],
+  tableHeads: [],
+  forcedBreaks: [],
   ...parts,
 });
 
-test.each<[string, Flow, number[]]>([
+test.each<[string, PageFlow, number[]]>([
   ['nothing is still a page', flowOf(0, {}), [0]],
-  ['what fits exactly gets no empty page after it', flowOf(100, { atoms: stack(5, 20) }), [100]],
-  ['a line moves to the next page', flowOf(150, { atoms: stack(5, 30) }), [90, 150]],
-  ['a block moves whole', flowOf(150, { atoms: stack(15, 10), blocks: [span(60, 130)] }), [60, 150]],
+  ['what fits exactly gets no empty page after it', flowOf(100, { unbreakableSpans: stack(5, 20) }), [100]],
+  ['a line moves to the next page', flowOf(150, { unbreakableSpans: stack(5, 30) }), [90, 150]],
+  ['a block moves whole', flowOf(150, { unbreakableSpans: stack(15, 10), blocks: [span(60, 130)] }), [60, 150]],
   [
     'a block taller than a page goes on between its lines',
-    flowOf(240, { atoms: stack(8, 30), blocks: [span(30, 240)] }),
+    flowOf(240, { unbreakableSpans: stack(8, 30), blocks: [span(30, 240)] }),
     [90, 180, 240],
   ],
   [
@@ -33,23 +33,23 @@ test.each<[string, Flow, number[]]>([
   ['a heading follows its row', flowOf(150, { blocks: [span(50, 85), span(70, 120)] }), [50, 150]],
   [
     'a picture beside text takes the lines at its top along',
-    flowOf(160, { atoms: [...stack(8, 20), span(50, 130)] }),
+    flowOf(160, { unbreakableSpans: [...stack(8, 20), span(50, 130)] }),
     [40, 140, 160],
   ],
-  ['a picture taller than a page goes on', flowOf(250, { atoms: [span(0, 250)] }), [100, 200, 250]],
+  ['a picture taller than a page goes on', flowOf(250, { unbreakableSpans: [span(0, 250)] }), [100, 200, 250]],
   [
     'columns without a common gap still fill their pages',
-    flowOf(190, { atoms: [...stack(9, 20), ...stack(9, 20, 10)] }),
+    flowOf(190, { unbreakableSpans: [...stack(9, 20), ...stack(9, 20, 10)] }),
     [100, 190],
   ],
-  ['a page ends where the style asks, but none is left empty', flowOf(80, { breaks: [0, 30, 30, 80] }), [30, 80]],
+  ['a page ends where the style asks, but none is left empty', flowOf(80, { forcedBreaks: [0, 30, 30, 80] }), [30, 80]],
 ])('%s', (_, flow, ends) => {
   expect(cutPages(flow, 100).map(({ bottom }) => bottom)).toEqual(ends);
 });
 
 test('a head takes room on every page on which its table goes on, and on no other', () => {
   const head = span(0, 20);
-  const pages = cutPages(flowOf(300, { atoms: stack(15, 20), heads: [{ ...head, until: 180 }] }), 100);
+  const pages = cutPages(flowOf(300, { unbreakableSpans: stack(15, 20), tableHeads: [{ ...head, until: 180 }] }), 100);
   expect(pages).toEqual([
     { ...span(0, 100), heads: [] },
     { ...span(100, 180), heads: [head] },
@@ -59,8 +59,8 @@ test('a head takes room on every page on which its table goes on, and on no othe
 });
 
 test('text on a cut is on one page, a ground on both', () => {
-  const marks = (['text', 'fill'] as const).map((kind) => ({ kind, y: 90, height: 20 }) as Mark);
-  const kinds = stack(2, 100).map((page) => marksIn(marks, page).map(({ kind }) => kind));
+  const marks = (['text', 'fill'] as const).map((kind) => ({ kind, y: 90, height: 20 }) as Shape);
+  const kinds = stack(2, 100).map((page) => shapesIn(marks, page).map(({ kind }) => kind));
   expect(kinds).toEqual([['fill'], ['text', 'fill']]);
 });
 
@@ -70,5 +70,5 @@ test.each([
   ['a5', false, [420, 595]],
   ['Napkin', false, [595, 842]],
 ])('paper %s', (size, landscape, sides) => {
-  expect(sidesOf({ size, landscape }).map(Math.round)).toEqual(sides);
+  expect(paperSizeOf({ size, landscape }).map(Math.round)).toEqual(sides);
 });

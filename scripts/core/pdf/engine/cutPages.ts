@@ -1,8 +1,8 @@
-import { bottomOf, type Flow, type Mark, type Span } from './marks';
+import { bottomOf, type PageFlow, type Shape, type Span } from './marks';
 
 interface Cut extends Span {
   /** The heads of the tables that go on from the page before. */
-  heads: Span[];
+  tableHeads: Span[];
 }
 
 /** Neighbours overlap by rounding, and by the border that they share. */
@@ -19,14 +19,14 @@ function gapAbove(limit: number, spans: readonly Span[]): number {
   return place;
 }
 
-function endOfPage({ atoms, blocks, breaks, height }: Flow, top: number, room: number, nextRoom: number): number {
+function endOfPage({ unbreakableSpans, blocks, forcedBreaks, height }: PageFlow, top: number, room: number, nextRoom: number): number {
   const limit = top + room;
-  const asked = breaks.filter((place) => place > top + slack && place <= limit && place < height - slack);
+  const asked = forcedBreaks.filter((place) => place > top + slack && place <= limit && place < height - slack);
   if (asked.length) return Math.min(...asked);
   if (height <= limit) return height;
 
   const canMove = (span: Span) => span.top > top + slack && span.top < limit && heightOf(span) <= nextRoom;
-  const lines = atoms.filter(canMove);
+  const lines = unbreakableSpans.filter(canMove);
   // Columns side by side may leave no gap at all: then the blocks give way, rather than most of the page stay empty.
   const gaps = [[...lines, ...blocks.filter(canMove)], lines].map((spans) =>
     gapAbove(
@@ -36,12 +36,12 @@ function endOfPage({ atoms, blocks, breaks, height }: Flow, top: number, room: n
   );
   const runsThrough = (spans: readonly Span[], place: number) =>
     spans.some((span) => span.top < place - slack && span.bottom > place + slack && heightOf(span) <= nextRoom);
-  return gaps.find((place) => !runsThrough(atoms, place)) ?? limit;
+  return gaps.find((place) => !runsThrough(unbreakableSpans, place)) ?? limit;
 }
 
 /** Of tables side by side only one can have its head repeated; a head that fills the page has not. */
-function headsAt({ heads }: Flow, place: number, room: number): Span[] {
-  const open = heads.filter(({ bottom, until }) => bottom <= place + slack && until > place + 2 * slack);
+function headsAt({ tableHeads }: PageFlow, place: number, room: number): Span[] {
+  const open = tableHeads.filter(({ bottom, until }) => bottom <= place + slack && until > place + 2 * slack);
   const stacked = open.filter((head, index) => !index || head.top >= open[index - 1]!.bottom - slack);
   return heightOfAll(stacked) <= room / 3 ? stacked.map(({ top, bottom }) => ({ top, bottom })) : [];
 }
@@ -49,20 +49,20 @@ function headsAt({ heads }: Flow, place: number, room: number): Span[] {
 const heightOfAll = (spans: readonly Span[]): number => spans.reduce((sum, span) => sum + heightOf(span), 0);
 
 /** Cuts a flow into pages that are `room` high. There is always one. */
-export function cutPages(flow: Flow, room: number): Cut[] {
+export function cutPages(flow: PageFlow, room: number): Cut[] {
   const roomAt = (place: number) => room - heightOfAll(headsAt(flow, place, room));
   const pages: Cut[] = [];
   let top = 0;
   do {
     const bottom = endOfPage(flow, top, roomAt(top), roomAt(top + roomAt(top)));
-    pages.push({ top, bottom, heads: headsAt(flow, top, room) });
+    pages.push({ top, bottom, tableHeads: headsAt(flow, top, room) });
     top = bottom;
   } while (top < flow.height - slack);
   return pages;
 }
 
 /** A line of text is on one page, whole, wherever the cut runs; all else is on every page that it reaches. */
-export const marksIn = (marks: readonly Mark[], { top, bottom }: Span): Mark[] =>
+export const shapesIn = (marks: readonly Shape[], { top, bottom }: Span): Shape[] =>
   marks.filter((mark) => {
     if (mark.kind === 'text') return mark.y + mark.height / 2 >= top && mark.y + mark.height / 2 < bottom;
     const reach = mark.kind === 'rule' ? 0 : slack / 2;

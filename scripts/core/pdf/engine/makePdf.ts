@@ -1,36 +1,36 @@
-import { cutPages, heightOf, marksIn } from './cutPages';
+import { cutPages, heightOf, shapesIn } from './cutPages';
 import { loadFonts } from './fonts';
-import { type Content, printCopy } from './layout/printCopy';
-import { openSheet, type Sheet } from './layout/sheet';
+import { type PrintContent, createPrintCopy } from './layout/printCopy';
+import { openLayoutFrame, type LayoutFrame } from './layout/sheet';
 import type { Layout, Span, Strip } from './marks';
-import { pace } from './pace';
-import { type Paper, sidesOf } from './paper';
-import { pictureStore } from './reading/pictures';
+import { yieldIfNeeded } from './pace';
+import { type PaperFormat, paperSizeOf } from './paper';
+import { createPictureEncoder } from './reading/pictures';
 import { readLayout } from './reading/readLayout';
-import { openWriter, type Writer } from './writing/writer';
+import { openPdfWriter, type PdfWriter } from './writing/writer';
 
 export interface PdfRequest {
   title: string;
   /** A print copy; it is used up. */
   body: HTMLElement;
   /** On every page, within the margins. */
-  header?: Content;
-  footer?: (number: number, count: number) => Content;
+  header?: PrintContent;
+  footer?: (number: number, count: number) => PrintContent;
   styles: readonly string[];
-  paper: Paper;
+  paper: PaperFormat;
   /** Selects the elements that no page break may cut. */
   keepTogether: string;
 }
 
 type Read = (copy: HTMLElement, room?: number) => Promise<Layout>;
 
-const empty: Layout = { width: 0, height: 0, marks: [], atoms: [], blocks: [], heads: [], breaks: [] };
+const empty: Layout = { width: 0, height: 0, shapes: [], unbreakableSpans: [], blocks: [], tableHeads: [], forcedBreaks: [] };
 const whole = ({ height }: Layout): Span => ({ top: 0, bottom: height });
 
-async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, writer: Writer): Promise<void> {
+async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, writer: PdfWriter): Promise<void> {
   const { margin, scale } = request.paper;
-  const [width, height] = sidesOf(request.paper).map((side) => side - 2 * margin) as [number, number];
-  const edge = async (content?: Content) => (content ? readEdge(await printCopy(content)) : empty);
+  const [width, height] = paperSizeOf(request.paper).map((side) => side - 2 * margin) as [number, number];
+  const edge = async (content?: PrintContent) => (content ? readEdge(await createPrintCopy(content)) : empty);
   const header = await edge(request.header);
   const widestFooter = await edge(request.footer?.(888, 888));
 
@@ -40,22 +40,22 @@ async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, w
   const body = await readBody(request.body, room / scale);
   // What is too wide for the paper is made smaller, as a browser's own printing does.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
-  await pace();
+  await yieldIfNeeded();
   const cuts = cutPages(body, room / bodyScale);
 
   const edgeAt = (y: number, part: Layout): Strip => ({
     ...whole(part),
-    marks: part.marks,
+    shapes: part.shapes,
     x: margin,
     y,
     scale: edgeScale,
   });
-  for (const [index, { heads, top, bottom }] of cuts.entries()) {
-    await pace();
+  for (const [index, { tableHeads, top, bottom }] of cuts.entries()) {
+    await yieldIfNeeded();
     const strips = [edgeAt(margin, header)];
     let y = margin + header.height * edgeScale;
-    for (const span of [...heads, { top, bottom }]) {
-      strips.push({ ...span, marks: marksIn(body.marks, span), x: margin, y, scale: bodyScale });
+    for (const span of [...tableHeads, { top, bottom }]) {
+      strips.push({ ...span, shapes: shapesIn(body.shapes, span), x: margin, y, scale: bodyScale });
       y += heightOf(span) * bodyScale;
     }
     const footer = await edge(request.footer?.(index + 1, cuts.length));
@@ -66,15 +66,15 @@ async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, w
 /** Lets the browser lay the content out, reads that, cuts it into pages and writes them. Answers the PDF in base64. */
 export async function makePdf(request: PdfRequest): Promise<string> {
   const { paper, styles, title, keepTogether } = request;
-  const sides = sidesOf(paper);
+  const sides = paperSizeOf(paper);
   const [width, height] = sides.map((side) => Math.floor((side - 2 * paper.margin) / paper.scale)) as [number, number];
   const fonts = await loadFonts();
-  const pictures = pictureStore();
-  const writer = openWriter({ title, sides, fonts });
-  const sheets: Sheet[] = [];
+  const pictures = createPictureEncoder();
+  const writer = openPdfWriter({ title, paperSize: sides, fonts });
+  const sheets: LayoutFrame[] = [];
 
   async function reader(): Promise<Read> {
-    const sheet = await openSheet({ width, height, styles, fonts });
+    const sheet = await openLayoutFrame({ width, height, styles, fonts });
     sheets.push(sheet);
     return async (copy, room = height) => readLayout(await sheet.layOut(copy, room), keepTogether, pictures);
   }

@@ -21,14 +21,14 @@ export interface Fill extends Placed {
 }
 
 /** One side of a border, or with a thickness all four. */
-export interface Rule extends Placed {
+export interface BorderLine extends Placed {
   kind: 'rule';
   colour: Colour;
   line: string;
   outline?: { thickness: number; radius: number };
 }
 
-export interface Lettering {
+export interface TextFormat {
   size: number;
   bold: boolean;
   italic: boolean;
@@ -39,10 +39,10 @@ export interface Lettering {
 }
 
 /** Letters of one kind on one line. */
-export interface Run extends Placed {
+export interface TextRun extends Placed {
   kind: 'text';
   text: string;
-  lettering: Lettering;
+  format: TextFormat;
 }
 
 export interface Picture extends Placed {
@@ -52,7 +52,7 @@ export interface Picture extends Placed {
   opacity: number;
 }
 
-export type Mark = Fill | Rule | Run | Picture;
+export type Shape = Fill | BorderLine | TextRun | Picture;
 
 export interface Span {
   top: number;
@@ -60,31 +60,31 @@ export interface Span {
 }
 
 /** A table's head, and where its table ends. */
-export interface Head extends Span {
+export interface TableHead extends Span {
   until: number;
 }
 
 /** All that decides where a page ends. */
-export interface Flow {
+export interface PageFlow {
   height: number;
   /** Lines and pictures. */
-  atoms: Span[];
+  unbreakableSpans: Span[];
   /** Rows, and whatever else stays whole as long as a page can hold it. */
   blocks: Span[];
-  heads: Head[];
+  tableHeads: TableHead[];
   /** Where the style asks for a new page. */
-  breaks: number[];
+  forcedBreaks: number[];
 }
 
-export interface Layout extends Flow {
+export interface Layout extends PageFlow {
   width: number;
   /** In the order in which they are painted. */
-  marks: Mark[];
+  shapes: Shape[];
 }
 
 /** A stretch of a layout on the paper: its top left corner in points, and the points of one pixel. */
 export interface Strip extends Span {
-  marks: Mark[];
+  shapes: Shape[];
   x: number;
   y: number;
   scale: number;

@@ -1,13 +1,13 @@
-import { breathe } from '#device/breathe';
+import { yieldToScreen } from '#device/breathe';
 
 const stretch = 30;
 let rested = 0;
 
-export const isTired = (): boolean => performance.now() - rested > stretch;
+export const shouldYield = (): boolean => performance.now() - rested > stretch;
 
 /** Lets the screen answer taps, if it has waited long enough. */
-export async function pace(): Promise<void> {
-  if (!isTired()) return;
-  await breathe();
+export async function yieldIfNeeded(): Promise<void> {
+  if (!shouldYield()) return;
+  await yieldToScreen();
   rested = performance.now();
 }

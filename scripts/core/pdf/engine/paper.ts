@@ -1,4 +1,4 @@
-export interface Paper {
+export interface PaperFormat {
   /** "A4", "Letter" and the like, in any case. What is not known here counts as A4. */
   size: string;
   landscape: boolean;
@@ -32,7 +32,7 @@ function inInches(name: string): Sides {
 }
 
 /** In points. */
-export function sidesOf({ size, landscape }: Pick<Paper, 'size' | 'landscape'>): Sides {
+export function paperSizeOf({ size, landscape }: Pick<PaperFormat, 'size' | 'landscape'>): Sides {
   const [short, long] = inInches(size.trim().toUpperCase());
   return landscape ? [long * 72, short * 72] : [short * 72, long * 72];
 }

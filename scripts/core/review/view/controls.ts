@@ -1,45 +1,45 @@
 import { html, nothing } from 'lit';
 import { type SignatureChange, signature, signatureBox } from '#core/media/signature';
 import { button, buttonGroup } from '#core/view/controls/commands';
-import { changed, pickInput } from '#core/view/controls/inputs';
-import { plusMinus } from '#core/view/controls/plusMinus';
-import { heldValue, keepTyping } from '#core/view/controls/typing';
+import { changeHandler, pickInput } from '#core/view/controls/inputs';
+import { stepper } from '#core/view/controls/plusMinus';
+import { fieldValue, saveWhileTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { type Option, stepTime } from '../answerKinds';
+import { type AnswerOption, stepQuarterHour } from '../answerKinds';
 import type { ReviewAnswer } from '../review';
-import { give, keep, lacksVehicle, signatureOf, typing } from './answering';
-import type { Asked } from './host';
-import { shownValue } from './wording';
+import { submitAnswer, saveAnswer, warnIfVehicleMissing, signatureRequestOf, saveTypedAnswer } from './answering';
+import type { DisplayedQuestion } from './host';
+import { controlValue } from './wording';
 
-const labelOf = ({ row }: Asked): string => row.value.radesc;
+const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
 
 /** A field with the button that says "that is my answer". What was typed is stored without it too. */
-const withTick = (asked: Asked, field: unknown, run: () => unknown, isWanted = true) => html`
+const withTick = (asked: DisplayedQuestion, field: unknown, run: () => unknown, isWanted = true) => html`
   <div class="questionLine">
-    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, shown: isWanted && !asked.host.hideTick, run })}
+    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, visible: isWanted && !asked.host.hideTick, run })}
   </div>`;
 
 /** In these two spellings a text may be confirmed empty, and an editor's is the answer as well as the comment. */
-const isFreeText = ({ code }: Asked): boolean => ['Editor', 'TextBox'].includes(code.cex);
-const ticked = (asked: Asked): ReviewAnswer => (isFreeText(asked) ? { raticked: 'Y' } : {});
+const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox'].includes(code.cex);
+const ticked = (asked: DisplayedQuestion): ReviewAnswer => (isFreeText(asked) ? { raticked: 'Y' } : {});
 
-const confirm = (asked: Asked, goNext = false) =>
-  give(asked, { raanswer: shownValue(asked), ...ticked(asked) }, goNext);
+const confirm = (asked: DisplayedQuestion, goNext = false) =>
+  submitAnswer(asked, { raanswer: controlValue(asked), ...ticked(asked) }, goNext);
 
-export function line(asked: Asked, type: string, placeholder = '', keyboard = 'text') {
+export function lineInput(asked: DisplayedQuestion, type: string, placeholder = '', keyboard = 'text') {
   const field = html`
     <label class="field">
       <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(asked))}
-        autocomplete="off" .value=${heldValue(shownValue(asked))} @input=${keepTyping((raanswer) => typing(asked, { raanswer }))}
-        @change=${changed((raanswer) => keep(asked, { raanswer }))}>
+        autocomplete="off" .value=${fieldValue(controlValue(asked))} @input=${saveWhileTyping((raanswer) => saveTypedAnswer(asked, { raanswer }))}
+        @change=${changeHandler((raanswer) => saveAnswer(asked, { raanswer }))}>
     </label>`;
   return withTick(asked, field, () => confirm(asked, type !== 'text'));
 }
@@ -64,31 +64,31 @@ const endLine = (event: KeyboardEvent): void => {
 };
 
 /** As high as what is written in it: a customer may sign beneath. */
-const words = (asked: Asked, { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words) => html`
+const words = (asked: DisplayedQuestion, { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words) => html`
   <label class="field questionWords" data-text=${value} @input=${noteHeight}>
     <textarea rows=${lines} enterkeyhint=${lines > 1 ? nothing : 'done'} @keydown=${lines > 1 ? nothing : endLine}
       placeholder=${translate(placeholder)} aria-label=${translate(label)}
-      .value=${heldValue(value)} @input=${keepTyping((text) => typing(asked, answer(text)))}
-      @change=${changed((text) => keep(asked, answer(text)))}></textarea>
+      .value=${fieldValue(value)} @input=${saveWhileTyping((text) => saveTypedAnswer(asked, answer(text)))}
+      @change=${changeHandler((text) => saveAnswer(asked, answer(text)))}></textarea>
   </label>`;
 
-export function textBox(asked: Asked) {
+export function textBox(asked: DisplayedQuestion) {
   // It wraps, but it is one line.
   const answer = (text: string): ReviewAnswer => ({ raanswer: text.trim().replace(/\s*\n\s*/g, ' ') });
-  return withTick(asked, words(asked, { value: shownValue(asked), answer }), () => confirm(asked));
+  return withTick(asked, words(asked, { value: controlValue(asked), answer }), () => confirm(asked));
 }
 
-export function editor(asked: Asked) {
-  const textOf = () => asked.row.value.racomments || shownValue(asked);
+export function editor(asked: DisplayedQuestion) {
+  const textOf = () => asked.row.value.racomments || controlValue(asked);
   const answer = (racomments: string): ReviewAnswer => ({
     racomments,
     ...(isFreeText(asked) && { raanswer: racomments }),
   });
   const field = words(asked, { value: textOf(), answer, lines: 3 });
-  return withTick(asked, field, () => give(asked, { ...answer(textOf()), ...ticked(asked) }, !!textOf()));
+  return withTick(asked, field, () => submitAnswer(asked, { ...answer(textOf()), ...ticked(asked) }, !!textOf()));
 }
 
-export function commentBox(asked: Asked) {
+export function commentBox(asked: DisplayedQuestion) {
   const row = asked.row.value;
   const field = words(asked, {
     value: row.racomments,
@@ -97,69 +97,69 @@ export function commentBox(asked: Asked) {
     label: 'Comments',
     placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
   });
-  return withTick(asked, field, () => give(asked, { raticked: 'Y' }, !!asked.row.peek().racomments));
+  return withTick(asked, field, () => submitAnswer(asked, { raticked: 'Y' }, !!asked.row.peek().racomments));
 }
 
 interface Picker {
   /** Answers nothing for a cancel. */
   ask(): Promise<string | undefined>;
-  shown?(value: string): string;
+  formatValue?(value: string): string;
   goNext?: boolean;
 }
 
 /** A field that is filled from a window. Only an answer that was offered has to be confirmed. */
-export function picker(asked: Asked, { ask, shown = String, goNext = false }: Picker) {
-  const value = shownValue(asked);
+export function picker(asked: DisplayedQuestion, { ask, formatValue = String, goNext = false }: Picker) {
+  const value = controlValue(asked);
   const pick = async () => {
-    const raanswer = lacksVehicle(asked) ? undefined : await ask();
-    if (raanswer !== undefined) await give(asked, { raanswer }, goNext);
+    const raanswer = warnIfVehicleMissing(asked) ? undefined : await ask();
+    if (raanswer !== undefined) await submitAnswer(asked, { raanswer }, goNext);
   };
   const field = pickInput({
     label: labelOf(asked),
-    value: value && shown(value),
+    value: value && formatValue(value),
     placeholder: 'Please Select',
-    click: () => attempt('answer', pick),
+    onClick: () => attempt('answer', pick),
   });
   return withTick(asked, field, () => confirm(asked), value !== asked.row.value.raanswer);
 }
 
-export function choices(asked: Asked, options: Option[]) {
+export function choices(asked: DisplayedQuestion, options: AnswerOption[]) {
   const commands = options.map(({ text, warning }) => ({
     text,
-    pressed: text === shownValue(asked),
+    pressed: text === controlValue(asked),
     repeats: true,
     async run() {
-      if (lacksVehicle(asked)) return;
+      if (warnIfVehicleMissing(asked)) return;
       if (warning) await message.alert(warning.text, { title: 'Warning', button: warning.button });
-      await give(asked, { raanswer: text });
+      await submitAnswer(asked, { raanswer: text });
     },
   }));
   return html`<div class=${options.length < 4 ? 'questionChoices' : 'questionChoices many'}>${buttonGroup(commands)}</div>`;
 }
 
-export function timeField(asked: Asked) {
-  const step = (way: 1 | -1) => keep(asked, { raanswer: stepTime(shownValue(asked) || dates.toShortTime(), way) });
-  const field = plusMinus(
-    { label: 'Time', step },
-    html`<output>${measures.clock(shownValue(asked)) || '--:--'}</output>`,
+export function timeField(asked: DisplayedQuestion) {
+  const step = (way: 1 | -1) => saveAnswer(asked, { raanswer: stepQuarterHour(controlValue(asked) || dates.toShortTime(), way) });
+  const field = stepper(
+    { label: 'Time', onStep: step },
+    html`<output>${measures.displayTime(controlValue(asked)) || '--:--'}</output>`,
   );
   return withTick(asked, field, () => confirm(asked));
 }
 
 /** A signature that only the office still has is not given again, unless the office allows it. */
-export function signatureField(asked: Asked, readOnly: boolean) {
+export function signatureField(asked: DisplayedQuestion, readOnly: boolean) {
   const { review } = asked.host;
-  const request = signatureOf(review, asked);
+  const request = signatureRequestOf(review, asked);
   const { raanswer, rpidnumber } = asked.row.value;
-  const isOnFile = raanswer === 'Signed' && rpidnumber === current.removal.rnumber && !signature.given(request);
+  const isOnFile = raanswer === 'Signed' && rpidnumber === current.removal.rnumber && !signature.findStored(request);
   const vehicleFirst = {
     capture: true,
-    handleEvent: (event: Event) => !readOnly && lacksVehicle(asked) && event.stopPropagation(),
+    handleEvent: (event: Event) => !readOnly && warnIfVehicleMissing(asked) && event.stopPropagation(),
   };
   const changed = (how: SignatureChange) =>
-    how === 'saved' ? give(asked, { raanswer: 'Signed' }) : keep(asked, { raanswer: '' });
+    how === 'saved' ? submitAnswer(asked, { raanswer: 'Signed' }) : saveAnswer(asked, { raanswer: '' });
   const sign = async () => {
-    const ofNow = { ...request, since: dates.workDay(), paper: review.visit };
+    const ofNow = { ...request, since: dates.workDay(), paper: review.diaryEntryId };
     // The app may have ended between a signature and the answer that it gives.
     if (!raanswer && (await signature.find(ofNow))) return changed('saved');
     const before = await signature.findAll(request);
@@ -170,7 +170,7 @@ export function signatureField(asked: Asked, readOnly: boolean) {
   };
   return html`<div class="reviewCanvas" @click=${vehicleFirst}>
     ${signatureBox(request, {
-      readOnly: readOnly || (isOnFile && !isYes('AllowResign')),
+      readOnly: readOnly || (isOnFile && !isSettingOn('AllowResign')),
       isGiven: !!raanswer,
       placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
       open: sign,

@@ -32,4 +32,4 @@ class Followed extends AsyncDirective {
 }
 
 /** A piece of markup that follows its signals by itself: the page around it is not drawn again for them. */
-export const followed = directive(Followed);
+export const reactivePart = directive(Followed);

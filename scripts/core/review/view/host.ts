@@ -9,16 +9,16 @@ export interface QuestionHost {
   /** Leaves out the buttons that confirm a typed answer. */
   hideTick?: boolean;
   /** Something of the review was stored: an answer, even half of one, or a photo. */
-  changed?(): unknown;
+  onChange?(): unknown;
   /** The user is through with a question, and its answer is stored. `goNext` is false where he may want to look again. */
-  finalSave?(question: Question, goNext: boolean): unknown;
+  onAnswered?(question: Question, goNext: boolean): unknown;
   /** A "sync" button was pressed with everything answered. */
-  handIn?(toSync: boolean): unknown;
+  onSubmit?(toSync: boolean): unknown;
   /** A "clear" button was pressed and confirmed. */
-  submitFeedback?(): unknown;
+  onSubmitFeedback?(): unknown;
 }
 
 /** A question where it is shown. */
-export interface Asked extends Question {
+export interface DisplayedQuestion extends Question {
   host: QuestionHost;
 }

@@ -8,30 +8,30 @@ import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { inWords, translate } from '#session/language/translation';
+import { translateOfficeText, translate } from '#session/language/translation';
 import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
-import { lookup } from '../lookup';
+import { chooseFromLookup } from '../lookup';
 import type { Question } from '../question';
-import { buttonSelect, give } from './answering';
-import { choices, editor, line, picker, signatureField, textBox, timeField } from './controls';
-import type { Asked } from './host';
-import { shownValue } from './wording';
+import { buttonSelect, submitAnswer } from './answering';
+import { choices, editor, lineInput, picker, signatureField, textBox, timeField } from './controls';
+import type { DisplayedQuestion } from './host';
+import { controlValue } from './wording';
 
-export interface Kind {
+export interface AnswerKind {
   /** How it is answered. */
-  control?(asked: Asked): unknown;
+  control?(asked: DisplayedQuestion): unknown;
   /** How it is read, where that is more than the answer as text. */
-  fixed?(asked: Asked): unknown;
+  readOnlyView?(asked: DisplayedQuestion): unknown;
   /** The answer in words, where they differ from what is stored. */
   text?(question: Question): string;
 }
 
-export const stored = (question: Question): string =>
-  question.code.cmethod === 'fill' ? shownValue(question) : question.row.value.raanswer;
+export const storedAnswer = (question: Question): string =>
+  question.code.cmethod === 'fill' ? controlValue(question) : question.row.value.raanswer;
 
 /** As the browser's own fields store it, in the user's notation. What is no such date is shown as it is. */
 function day(question: Question): string {
-  const value = stored(question);
+  const value = storedAnswer(question);
   if (!/^\d{4}-\d\d-\d\d/.test(value)) return value;
   const time = dates.isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm a';
   return dates.format(value, value.includes('T') ? `${dates.displayFormat()} ${time}` : dates.displayFormat()) || value;
@@ -40,34 +40,34 @@ function day(question: Question): string {
 /** A code is stored, and read by its name. */
 function named({ cprogram, cprogramtype }: Question['code'], value: string): string {
   const isCode = !cprogramtype || cprogramtype === 'ccode';
-  return (isCode && value && inWords(getBuffer(cprogram, value).record.cdesc)) || value;
+  return (isCode && value && translateOfficeText(getBuffer(cprogram, value).record.cdesc)) || value;
 }
 
-const chosen = (question: Question): string => translate(stored(question));
+const chosen = (question: Question): string => translate(storedAnswer(question));
 
-const number: Kind = {
+const number: AnswerKind = {
   control: (asked) =>
     picker(asked, {
-      ask: () => calc.openCalc({ init: shownValue(asked), title: asked.row.peek().radesc }),
-      shown: (value) => strings.num(value),
+      ask: () => calc.openCalc({ init: controlValue(asked), title: asked.row.peek().radesc }),
+      formatValue: (value) => strings.num(value),
     }),
-  text: (question) => stored(question) && strings.num(stored(question)),
+  text: (question) => storedAnswer(question) && strings.num(storedAnswer(question)),
 };
 
-const card = (placeholder: string, keyboard = 'numeric'): Kind => ({
-  control: (asked) => line(asked, 'text', placeholder, keyboard),
+const card = (placeholder: string, keyboard = 'numeric'): AnswerKind => ({
+  control: (asked) => lineInput(asked, 'text', placeholder, keyboard),
 });
 
-const note = ({ row }: Asked) => html`<p class="questionText">${translate(row.value.racomments)}</p>`;
+const note = ({ row }: DisplayedQuestion) => html`<p class="questionText">${translate(row.value.racomments)}</p>`;
 const rule = () => html`<hr>`;
 
 /** Every kind of answer. A kind that is not here shows its question and takes no answer. */
-const kinds: Record<string, Kind> = {
+const kinds: Record<string, AnswerKind> = {
   combo: {
     control: (asked) =>
       picker(asked, {
         ask: () => choose(comboOptions(asked.code.cprogram), asked.row.peek().radesc),
-        shown: (value) => translate(value),
+        formatValue: (value) => translate(value),
         goNext: true,
       }),
     text: chosen,
@@ -77,27 +77,27 @@ const kinds: Record<string, Kind> = {
   toggle: {
     control: (asked) =>
       switchInput({
-        label: shownValue(asked) || 'No Answer',
-        value: shownValue(asked) === 'Yes',
-        change: (isOn) => attempt('answer', () => give(asked, { raanswer: isOn ? 'Yes' : 'No' })),
+        label: controlValue(asked) || 'No Answer',
+        value: controlValue(asked) === 'Yes',
+        onChange: (isOn) => attempt('answer', () => submitAnswer(asked, { raanswer: isOn ? 'Yes' : 'No' })),
       }),
     text: chosen,
   },
   textbox: { control: textBox },
-  editor: { control: editor, text: (question) => question.row.value.racomments || stored(question) },
+  editor: { control: editor, text: (question) => question.row.value.racomments || storedAnswer(question) },
   numeric: number,
   number,
-  date: { control: (asked) => line(asked, 'date'), text: day },
-  'date & time': { control: (asked) => line(asked, 'datetime-local'), text: day },
-  time: { control: timeField, text: (question) => measures.clock(stored(question)) },
+  date: { control: (asked) => lineInput(asked, 'date'), text: day },
+  'date & time': { control: (asked) => lineInput(asked, 'datetime-local'), text: day },
+  time: { control: timeField, text: (question) => measures.displayTime(storedAnswer(question)) },
   lookup: {
-    control: (asked) => picker(asked, { ask: () => lookup(asked.code), shown: (value) => named(asked.code, value) }),
-    text: (question) => named(question.code, stored(question)),
+    control: (asked) => picker(asked, { ask: () => chooseFromLookup(asked.code), formatValue: (value) => named(asked.code, value) }),
+    text: (question) => named(question.code, storedAnswer(question)),
   },
   'credit card no': card('XXXX-XXXX-XXXX-XXXX'),
   'credit card exp': card('MM/YY', 'text'),
   'credit card csc': card('XXXX'),
-  signature: { control: (asked) => signatureField(asked, false), fixed: (asked) => signatureField(asked, true) },
+  signature: { control: (asked) => signatureField(asked, false), readOnlyView: (asked) => signatureField(asked, true) },
   button: {
     control(asked) {
       const { raanswer } = asked.row.value;
@@ -105,12 +105,12 @@ const kinds: Record<string, Kind> = {
       return button({ text, primary: true, enabled: !raanswer, run: () => buttonSelect(asked) }, 'wide');
     },
   },
-  comments: { control: note, fixed: note, text: ({ row }) => translate(row.value.racomments) },
-  total: { control: rule, fixed: rule },
+  comments: { control: note, readOnlyView: note, text: ({ row }) => translate(row.value.racomments) },
+  total: { control: rule, readOnlyView: rule },
   'diagram truck': { control: () => html`<div class="questionDiagram"></div>` },
 };
 
-export const kindOf = ({ kind }: Question): Kind => (Object.hasOwn(kinds, kind) && kinds[kind]) || {};
+export const answerKindOf = ({ kind }: Question): AnswerKind => (Object.hasOwn(kinds, kind) && kinds[kind]) || {};
 
 /** A question's answer for reading. */
-export const answerText = (question: Question): string => (kindOf(question).text ?? stored)(question);
+export const answerText = (question: Question): string => (answerKindOf(question).text ?? storedAnswer)(question);

@@ -1,37 +1,37 @@
 import '#styles/shared/questions.css';
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
-import { forPaper } from '#core/media/photos/pictures';
+import { shrinkForPdf } from '#core/media/photos/pictures';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
-import { isText, type Question } from '../question';
+import { isTextOnly, type Question } from '../question';
 import type { Review } from '../review';
-import { photosOf } from './answering';
-import { answerText, stored } from './kinds';
-import { help, questionLines, showsComment } from './wording';
+import { photoOwnerOf } from './answering';
+import { answerText, storedAnswer } from './kinds';
+import { questionHelp, questionLines, shouldShowComment } from './wording';
 
 /** How a paper writes its dates; in the user's notation without it. */
 type DisplayDate = (value: string, withTime: boolean) => string;
 
 async function photos(review: Review, question: Question) {
-  const rows = question.code.ciscomment === 'Y' ? await file.get(photosOf(review, question)) : [];
-  const urls = await Promise.all(rows.flatMap((row) => file.getUrl(row) || []).map(forPaper));
+  const rows = question.code.ciscomment === 'Y' ? await file.get(photoOwnerOf(review, question)) : [];
+  const urls = await Promise.all(rows.flatMap((row) => file.getUrl(row) || []).map(shrinkForPdf));
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
 async function answer(review: Review, question: Question, hasPhoto: boolean, displayDate?: DisplayDate) {
   const text = answerText(question);
-  if (!text && isText(question)) return '';
+  if (!text && isTextOnly(question)) return '';
   if (text && question.kind === 'signature') {
     // By the review's own keys: while it is printed, the user may have gone on to another job or diary entry.
-    const owner = { rp: review.fileKey, ddid: review.of.ddid || undefined };
+    const owner = { rp: review.fileKey, ddid: review.options.ddid || undefined };
     const [given] = await file.get({ ...owner, type: 'Signature', ref: String(question.id) });
     const url = given && file.getUrl(given);
     if (url) return html`<img class="reviewCanvas" alt="" src=${url}>`;
     return translate('Signature on file');
   }
   if (text && displayDate && question.kind.startsWith('date'))
-    return displayDate(stored(question), question.kind !== 'date');
+    return displayDate(storedAnswer(question), question.kind !== 'date');
   // A photo is an answer too.
   return text || (hasPhoto ? '' : translate('No Answer'));
 }
@@ -40,12 +40,12 @@ async function onPaper(review: Review, question: Question, displayDate?: Display
   const pictures = await photos(review, question);
   const { kind, row } = question;
   if (kind === 'heading')
-    return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${help(question)}</div>`;
-  const comment = showsComment(question) && row.value.racomments;
+    return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${questionHelp(question)}</div>`;
+  const comment = shouldShowComment(question) && row.value.racomments;
   const isWide = ['comments', 'signature', 'editor'].includes(kind);
   return html`
     <div class="paperQuestion prevent-split ${isWide ? 'whole' : ''}">
-      <div class="label">${kind === 'comments' ? '' : questionLines(question)}${help(question)}</div>
+      <div class="label">${kind === 'comments' ? '' : questionLines(question)}${questionHelp(question)}</div>
       <div class="reviewTemplateEditPrint questionText">${await answer(review, question, pictures.length > 0, displayDate)}</div>
       ${comment ? html`<p class="paperComment questionText">${comment}</p>` : ''}
     </div>
@@ -56,7 +56,7 @@ async function onPaper(review: Review, question: Question, displayDate?: Display
 const asAnswered = (question: Question): Question => ({ ...question, row: signal(question.row.value) });
 
 /** All questions with their answers, photos and signatures, ready for `exportToPdf`. */
-export async function reviewOnPaper(review: Review, displayDate?: DisplayDate) {
-  await review.settled();
+export async function drawReviewForPdf(review: Review, displayDate?: DisplayDate) {
+  await review.waitUntilStored();
   return Promise.all(review.questions.value.map((question) => onPaper(review, asAnswered(question), displayDate)));
 }

@@ -7,41 +7,41 @@ import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { isText, type Question } from '../question';
-import { wantsAttention } from '../unanswered';
-import { loadCamera, photosOf } from './answering';
+import { isTextOnly, type Question } from '../question';
+import { isUnanswered } from '../unanswered';
+import { loadCamera, photoOwnerOf } from './answering';
 import { commentBox } from './controls';
-import { followed } from './followed';
-import type { Asked, QuestionHost } from './host';
-import { answerText, kindOf } from './kinds';
-import { help, questionLines, showsComment } from './wording';
+import { reactivePart } from './followed';
+import type { DisplayedQuestion, QuestionHost } from './host';
+import { answerText, answerKindOf } from './kinds';
+import { questionHelp, questionLines, shouldShowComment } from './wording';
 
-function answer(asked: Asked, readOnly: boolean) {
-  const { control, fixed } = kindOf(asked);
+function answer(asked: DisplayedQuestion, readOnly: boolean) {
+  const { control, readOnlyView } = answerKindOf(asked);
   if (!readOnly)
-    return html`<div class="reviewTemplateEditEdit">${control?.(asked)}${showsComment(asked) ? commentBox(asked) : ''}</div>`;
+    return html`<div class="reviewTemplateEditEdit">${control?.(asked)}${shouldShowComment(asked) ? commentBox(asked) : ''}</div>`;
   const { racomments } = asked.row.value;
   return html`
-    ${fixed?.(asked) ?? html`<p class="questionText questionAnswer">${answerText(asked) || translate('No Answer')}</p>`}
-    ${showsComment(asked) && racomments ? html`<p class="questionText">${racomments}</p>` : ''}`;
+    ${readOnlyView?.(asked) ?? html`<p class="questionText questionAnswer">${answerText(asked) || translate('No Answer')}</p>`}
+    ${shouldShowComment(asked) && racomments ? html`<p class="questionText">${racomments}</p>` : ''}`;
 }
 
-function card(asked: Asked) {
+function card(asked: DisplayedQuestion) {
   const { host, code, kind, row } = asked;
   if (kind === 'heading')
-    return html`<div class="questionHeading"><h2>${questionLines(asked)}</h2>${help(asked)}</div>`;
+    return html`<div class="questionHeading"><h2>${questionLines(asked)}</h2>${questionHelp(asked)}</div>`;
   const readOnly = host.readOnly?.() ?? false;
-  const isDone = !isText(asked) && !wantsAttention(row.value);
+  const isDone = !isTextOnly(asked) && !isUnanswered(row.value);
   const hasCamera = code.ciscomment === 'Y' && !readOnly;
   return html`
     <div class="card question" role="group" aria-label=${translate(row.value.radesc)}>
       <div class="questionTop" ?hidden=${kind === 'comments' && !hasCamera}>
-        <h3>${kind === 'comments' ? help(asked) : questionLines(asked)}</h3>
+        <h3>${kind === 'comments' ? questionHelp(asked) : questionLines(asked)}</h3>
         <span class="questionDone ${isDone ? '' : 'alwaysHide'}" role="img" aria-label=${translate('Answered')}>${icon('finished')}</span>
-        ${button({ text: 'Photo', icon: 'camera', iconOnly: true, shown: hasCamera, run: () => loadCamera(asked) })}
+        ${button({ text: 'Photo', icon: 'camera', iconOnly: true, visible: hasCamera, run: () => loadCamera(asked) })}
       </div>
-      ${kind === 'comments' && hasCamera ? '' : help(asked)} ${answer(asked, readOnly)}
-      ${code.ciscomment === 'Y' ? photoStrip(photosOf(host.review, asked), { readOnly, closed: () => host.changed?.() }) : ''}
+      ${kind === 'comments' && hasCamera ? '' : questionHelp(asked)} ${answer(asked, readOnly)}
+      ${code.ciscomment === 'Y' ? photoStrip(photoOwnerOf(host.review, asked), { readOnly, onClose: () => host.onChange?.() }) : ''}
     </div>`;
 }
 
@@ -56,15 +56,15 @@ export const reviewListTemplate = (
     ({ id }) => id,
     (question) =>
       guard([question, host], () =>
-        followed(
+        reactivePart(
           () =>
             html`<div class="questionPlace ${leaving?.(question) ? 'fadeOut' : ''}">${card({ ...question, host })}</div>`,
         ),
       ),
   );
 
-export const titleOf = (type: string): string => getBuffer('Rating Type', type).value;
+export const reviewTitleOf = (type: string): string => getBuffer('Rating Type', type).value;
 
 /** Stands over a review among several. */
 export const reviewListTemplateHeader = (type: string) =>
-  titleOf(type) ? html`<h2 class="reviewTitle">${translate(titleOf(type))}</h2>` : '';
+  reviewTitleOf(type) ? html`<h2 class="reviewTitle">${translate(reviewTitleOf(type))}</h2>` : '';

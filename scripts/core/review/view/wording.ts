@@ -42,7 +42,7 @@ const suggestions = new Map([
 ]);
 
 /** What stands in a question's control: its answer, or one that is offered and not stored until it is confirmed. */
-export function shownValue({ code, row }: Question): string {
+export function controlValue({ code, row }: Question): string {
   if (code.cmethod === 'fill') return parseComments(code.ccomments);
   const { raanswer, radesc } = row.value;
   const key = suggestions.get(radesc);
@@ -53,7 +53,7 @@ const hasCommentBox = ({ code: { ckeyaction }, kind }: Question): boolean =>
   kind !== 'editor' && (ckeyaction === 'Yes' || ckeyaction.startsWith('Conditional'));
 
 /** A comment that an answer demands always has its box, or the question could never be finished. */
-export function showsComment(question: Question): boolean {
+export function shouldShowComment(question: Question): boolean {
   const wanted = /^Conditional \((.*)\)$/.exec(question.code.ckeyaction)?.[1];
   const isWanted = !!wanted && [wanted, translate(wanted)].includes(question.row.value.raanswer);
   return hasCommentBox(question) && (question.code.ckeyaction === 'Yes' || isWanted);
@@ -68,7 +68,7 @@ export const questionLines = ({ row }: Question) => inLines(translatedLines(row.
 /** Translated before names and dates are filled in: no list of words has those. */
 const helpLines = (text: string): string[] => translatedLines(text).flatMap((line) => linesOf(parseComments(line)));
 
-export function help({ code, kind }: Question) {
+export function questionHelp({ code, kind }: Question) {
   if (!code.ccomments || kind === 'valuation' || code.cmethod === 'fill') return '';
   return html`<p class="questionHelp">${inLines(helpLines(code.ccomments))}</p>`;
 }

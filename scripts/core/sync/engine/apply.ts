@@ -1,34 +1,34 @@
 import { type ChangeSet, database } from '#database/database';
-import { isCode } from '#database/files/files';
+import { isCodeTable } from '#database/files/files';
 import type { Taken } from '#database/rows';
-import { breathe } from '#device/breathe';
-import { expectPayments } from '#records/account/payments';
-import { joinStandIns, readStandIns } from '#records/items/joinStandIns';
+import { yieldToScreen } from '#device/breathe';
+import { recordPaymentsBeforeUpdate } from '#records/account/payments';
+import { mergePlaceholders, readPlaceholders } from '#records/items/joinStandIns';
 import { events } from '#session/events';
-import { checksAgain, mergedChecks } from '../merging/checks';
-import { mergeDoubles } from '../merging/doubles';
-import { countAgain, countedHere } from '../merging/materialNeeds';
-import { turnIntoChanges } from '../merging/memory';
-import { mergeRows } from '../merging/merge';
-import { readTaken, seen } from '../merging/overwritten';
-import { followEntries } from '../merging/visitHours';
-import { settleAnswers } from '../receiving/answers';
-import { codeDeletions, deletions, keepHeads } from '../receiving/deletions';
-import { findOwners } from '../receiving/fileOwners';
-import { joinFiles, keepLogos, newFiles } from '../receiving/files';
-import { answeredHere, renewFollowUps } from '../receiving/followUps';
-import { roomForCodes, roomForMessages } from '../receiving/fullDownload';
-import { countRows, type Incoming, sortIncoming } from '../receiving/incoming';
-import { jobPositions, jobRows } from '../receiving/jobRows';
-import { inPortions } from '../receiving/portions';
-import { addUserCodes, keepOfficeCodes, refreshBuffer } from '../receiving/receivedCodes';
-import { refreshCurrent } from '../receiving/refreshCurrent';
-import { findRenumbered, followNumbers, moveItems, type Renumbering } from '../receiving/renumber';
-import { roomForReturned } from '../receiving/returning';
-import { check, isHere, mayDo, type Run } from '../run/run';
-import type { ReceivedRow, ReceivedTables, Stamps } from '../wire/reply';
-import type { JobsEntry } from '../wire/request';
-import { findNotices } from './notices';
+import { sendCheckResultsAgain, prepareMergedCheckLists } from '../merging/checks';
+import { mergeDuplicates } from '../merging/doubles';
+import { recalculateMaterials, readCalculatedMaterials } from '../merging/materialNeeds';
+import { turnInsertsIntoEdits } from '../merging/memory';
+import { prepareMergedRows } from '../merging/merge';
+import { readAcknowledged, prepareAcknowledgedCleanup } from '../merging/overwritten';
+import { prepareMovedHours } from '../merging/visitHours';
+import { prepareAcknowledgements } from '../receiving/answers';
+import { prepareCodeDeletions, prepareDeletions, keepParentsOfPendingLines } from '../receiving/deletions';
+import { relinkFiles } from '../receiving/fileOwners';
+import { joinFileChunks, storeLogos, selectNewFiles } from '../receiving/files';
+import { readPendingAnswerIds, updateFollowUpsAfterSync } from '../receiving/followUps';
+import { prepareCodeReplacement, prepareMessageReplacement } from '../receiving/fullDownload';
+import { countRowsByJob, type IncomingRows, classifyIncomingRows } from '../receiving/incoming';
+import { prepareJobTokens, createReceivedJobRows } from '../receiving/jobRows';
+import { splitIntoBatches } from '../receiving/portions';
+import { addUserCodes, storeOfficeCodes, reloadReceivedCodes } from '../receiving/receivedCodes';
+import { refreshCurrentJob } from '../receiving/refreshCurrent';
+import { findRenumberedRows, applyRenumbering, prepareRenumbering, type Renumbering } from '../receiving/renumber';
+import { prepareUndeletedRows } from '../receiving/returning';
+import { throwIfCancelled, isSameSession, isSyncAllowed, type SyncRun } from '../run/run';
+import type { ReceivedRow, ReceivedTables, SyncStamps } from '../wire/reply';
+import type { RequestEntry } from '../wire/request';
+import { prepareNotices } from './notices';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -37,26 +37,26 @@ declare module '#session/events' {
   }
 }
 
-export interface Answered {
-  run: Run;
+export interface ReceivedReply {
+  run: SyncRun;
   /** What the message asked for. */
-  asked: readonly JobsEntry[];
+  requested: readonly RequestEntry[];
   /** Row ids of the change-log rows whose changes went along. */
   sent: readonly number[];
   updates: ReceivedTables;
-  stamps: Stamps;
+  stamps: SyncStamps;
 }
 
-async function addFiles(run: Run, updates: ReceivedTables, { set }: Incoming): Promise<void> {
+async function addFiles(run: SyncRun, updates: ReceivedTables, { rowsToStore }: IncomingRows): Promise<void> {
   if (!updates.GetFile) return;
-  const files = joinFiles(updates.GetFile);
-  keepLogos(run, [...(set.File ?? []), ...files]);
+  const files = joinFileChunks(updates.GetFile);
+  storeLogos(run, [...(rowsToStore.File ?? []), ...files]);
   if (!files.length) return;
-  set.File = [...(set.File ?? []), ...(await newFiles(run, files))];
+  rowsToStore.File = [...(rowsToStore.File ?? []), ...(await selectNewFiles(run, files))];
 }
 
 interface Stored {
-  incoming: Incoming;
+  incoming: IncomingRows;
   renumbered: Renumbering[];
   announce(): void;
 }
@@ -77,52 +77,52 @@ interface Progress {
  * transaction: whenever the app is stopped, either all of it holds or none. The jobs' positions move with the last row.
  */
 async function store(
-  { run, asked, sent, updates, stamps }: Answered,
+  { run, requested, sent, updates, stamps }: ReceivedReply,
   progress: Progress,
   isLast: boolean,
 ): Promise<Stored> {
   // The outcome of a change of password is for its screen, not for the log of events.
   const { Event, ...others } = updates;
   const tables = run.kind === 'ChangePassword' ? others : updates;
-  const incoming = await sortIncoming(run, tables, asked, sent, progress.begun);
-  const kept = await keepHeads(run, incoming);
+  const incoming = await classifyIncomingRows(run, tables, requested, sent, progress.begun);
+  const kept = await keepParentsOfPendingLines(run, incoming);
   await addFiles(run, updates, incoming);
-  const renumbered = await findRenumbered(run, incoming.answers);
-  const announce = await findNotices(run, incoming);
-  const { rows, upToDate } = await jobRows(run, asked, incoming, renumbered, stamps);
-  incoming.set.Removal = rows;
+  const renumbered = await findRenumberedRows(run, incoming.acknowledgedRows);
+  const announce = await prepareNotices(run, incoming);
+  const { rows, upToDate } = await createReceivedJobRows(run, requested, incoming, renumbered, stamps);
+  incoming.rowsToStore.Removal = rows;
   progress.jobs.push(...incoming.jobs);
   progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
   progress.upToDate.push(...upToDate);
   // What the first portion has stored must stay.
-  const first = progress.portions ? [] : await roomForMessages(run, incoming);
+  const first = progress.portions ? [] : await prepareMessageReplacement(run, incoming);
   progress.portions += 1;
-  const isOfUser = (table: string) => !isCode(table);
+  const isOfUser = (table: string) => !isCodeTable(table);
   const followed = [
-    ...(await mergeRows(run, incoming, renumbered, progress.taken, isOfUser)),
-    ...(await mergedChecks(run, incoming)),
+    ...(await prepareMergedRows(run, incoming, renumbered, progress.taken, isOfUser)),
+    ...(await prepareMergedCheckLists(run, incoming)),
   ];
   // A code that the user has changed stands in his file as well.
-  const mergedCodes = await mergeRows(run, incoming, renumbered, [], isCode);
-  const codesFirst = [...(await codeDeletions(incoming)), ...(await roomForCodes(run, incoming)), ...mergedCodes];
+  const mergedCodes = await prepareMergedRows(run, incoming, renumbered, [], isCodeTable);
+  const codesFirst = [...(await prepareCodeDeletions(incoming)), ...(await prepareCodeReplacement(run, incoming)), ...mergedCodes];
   const last = [
-    jobPositions(progress.upToDate, stamps),
-    seen(mayDo(run, 'Receive') ? asked.flatMap(({ Rpid }) => Rpid ?? []) : []),
+    prepareJobTokens(progress.upToDate, stamps),
+    prepareAcknowledgedCleanup(isSyncAllowed(run, 'Receive') ? requested.flatMap(({ Rpid }) => Rpid ?? []) : []),
   ];
-  check(run);
-  await database.saveReceived(incoming.set as ChangeSet, {
+  throwIfCancelled(run);
+  await database.saveReceived(incoming.rowsToStore as ChangeSet, {
     db: run.db,
-    settled: incoming.settled,
-    first: [...first, ...roomForReturned(incoming)],
-    codesFirst,
-    also: [
-      ...renumbered.flatMap((one) => moveItems(one)),
-      ...settleAnswers(incoming.answers),
+    settledChanges: incoming.settledChanges,
+    statementsBefore: [...first, ...prepareUndeletedRows(incoming)],
+    codeStatementsBefore: codesFirst,
+    extraStatements: [
+      ...renumbered.flatMap((one) => prepareRenumbering(one)),
+      ...prepareAcknowledgements(incoming.acknowledgedRows),
       ...followed,
       ...mergedCodes,
-      ...followEntries(incoming),
+      ...prepareMovedHours(incoming),
       ...kept,
-      ...deletions(incoming),
+      ...prepareDeletions(incoming),
       ...(isLast ? last : []),
     ],
   });
@@ -130,19 +130,19 @@ async function store(
 }
 
 /** A row that is deleted here while it is looked for must not come back: writers wait. */
-async function applyPortion(answered: Answered, progress: Progress, isLast: boolean): Promise<() => void> {
+async function applyPortion(answered: ReceivedReply, progress: Progress, isLast: boolean): Promise<() => void> {
   const { run } = answered;
-  const { incoming, renumbered, announce } = await database.hold(run.db, () => store(answered, progress, isLast));
-  await refreshBuffer(run, incoming);
-  if (isHere(run)) {
-    await followNumbers(run, renumbered);
-    await refreshCurrent(run, incoming);
+  const { incoming, renumbered, announce } = await database.lockWritesWhile(run.db, () => store(answered, progress, isLast));
+  await reloadReceivedCodes(run, incoming);
+  if (isSameSession(run)) {
+    await applyRenumbering(run, renumbered);
+    await refreshCurrentJob(run, incoming);
   }
   return announce;
 }
 
 /** A reply while it is taken in. */
-interface Taking extends Answered, Progress {
+interface Taking extends ReceivedReply, Progress {
   /** The jobs for whose inventory something came. */
   inventoried: readonly string[];
   /** The row ids of the reviews' questions that may have another answer now. */
@@ -154,24 +154,24 @@ interface Taking extends Answered, Progress {
  * then, and says what is to be done afterwards. A user who has gone meanwhile hears the rest with his next reply.
  */
 const steps: readonly ((taking: Taking) => unknown)[] = [
-  ({ updates }) => expectPayments(updates.Diary ?? []),
-  ({ run, updates }) => turnIntoChanges(run, updates.Claimentity),
+  ({ updates }) => recordPaymentsBeforeUpdate(updates.Diary ?? []),
+  ({ run, updates }) => turnInsertsIntoEdits(run, updates.Claimentity),
   async (taking) => {
-    taking.questions.push(...(await answeredHere(taking.run)));
-    return async () => taking.questions.push(...(await mergeDoubles(taking.run)));
+    taking.questions.push(...(await readPendingAnswerIds(taking.run)));
+    return async () => taking.questions.push(...(await mergeDuplicates(taking.run)));
   },
   async ({ run, inventoried }) => {
-    const counted = await countedHere(run.db, inventoried);
-    return () => countAgain(run, counted);
+    const counted = await readCalculatedMaterials(run.db, inventoried);
+    return () => recalculateMaterials(run, counted);
   },
   async ({ inventoried }) => {
-    const unknown = await readStandIns(inventoried);
-    return () => joinStandIns(inventoried, unknown);
+    const unknown = await readPlaceholders(inventoried);
+    return () => mergePlaceholders(inventoried, unknown);
   },
-  (taking) => () => renewFollowUps(taking.run, taking.questions),
+  (taking) => () => updateFollowUpsAfterSync(taking.run, taking.questions),
   ({ run, updates }) =>
     () =>
-      findOwners(run, updates),
+      relinkFiles(run, updates),
 ];
 
 const jobsIn = (rows: readonly ReceivedRow[] = []): string[] => [
@@ -179,37 +179,37 @@ const jobsIn = (rows: readonly ReceivedRow[] = []): string[] => [
 ];
 
 /** Stores the rows portion by portion; between two of them, others have their turn. */
-async function storeAll(answered: Answered, progress: Progress): Promise<void> {
-  const [first = {}, ...others] = inPortions(answered.updates);
+async function storeAll(answered: ReceivedReply, progress: Progress): Promise<void> {
+  const [first = {}, ...others] = splitIntoBatches(answered.updates);
   const announcements = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
   try {
     for (const portion of others) {
-      await breathe();
+      await yieldToScreen();
       announcements.push(
         await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1)),
       );
     }
   } finally {
     // What is stored is never news again.
-    if (isHere(answered.run)) for (const announce of announcements) announce();
+    if (isSameSession(answered.run)) for (const announce of announcements) announce();
   }
 }
 
 /** Takes in what the office sent; gives back the jobs for which rows came. */
-export async function applyReply(answered: Answered): Promise<string[]> {
+export async function applyReply(answered: ReceivedReply): Promise<string[]> {
   const { run, updates, sent } = answered;
-  keepOfficeCodes(run, updates);
+  storeOfficeCodes(run, updates);
   addUserCodes(run, updates);
-  await checksAgain(run, updates.Reminvent);
-  const taken = await readTaken(run);
+  await sendCheckResultsAgain(run, updates.Reminvent);
+  const taken = await readAcknowledged(run);
   const progress: Progress = { portions: 0, taken, jobs: [], begun: [], upToDate: [] };
   const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), questions: [] };
   const following: unknown[] = [];
-  for (const step of steps) if (isHere(run)) following.push(await step(taking));
+  for (const step of steps) if (isSameSession(run)) following.push(await step(taking));
   await storeAll(answered, taking);
   for (const follow of following)
-    if (typeof follow === 'function' && isHere(run)) await Promise.resolve(follow()).catch(database.err('Sync'));
-  if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFiles(updates.GetFile)];
-  events.emit('syncReceived', { counts: countRows(updates), sent: sent.length });
+    if (typeof follow === 'function' && isSameSession(run)) await Promise.resolve(follow()).catch(database.err('Sync'));
+  if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFileChunks(updates.GetFile)];
+  events.emit('syncReceived', { counts: countRowsByJob(updates), sent: sent.length });
   return [...new Set(taking.jobs)];
 }

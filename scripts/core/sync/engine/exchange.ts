@@ -1,56 +1,56 @@
-import { heardStamp } from '#database/writing/save';
+import { timestampOfLastReply } from '#database/writing/save';
 import { events } from '#session/events';
-import { newAnswer } from '../run/answer';
-import { beside, isHere, log, type Run } from '../run/run';
-import { askedFirst } from '../sending/askedFirst';
-import { type ChangeRow, chooseChanges, stillWaiting } from '../sending/changes';
-import { asSentFirst } from '../sending/firstSent';
-import { inRange, kindEntries } from '../sending/kindEntries';
-import { namesOf } from '../sending/lineNames';
-import { afterTheirKeys } from '../sending/owners';
-import { halvesOf, partsOf } from '../sending/parts';
-import { rest } from '../sending/resting';
-import { series } from '../sending/series';
-import { isTypedJob, refuseJob } from '../sending/typedJobs';
-import type { JobsEntry } from '../wire/request';
-import { converse, type Outcome } from './converse';
+import { createSyncResult } from '../run/answer';
+import { deriveRun, isSameSession, log, type SyncRun } from '../run/run';
+import { findNeededUpdates } from '../sending/askedFirst';
+import { type ChangeRow, chooseChanges, readStillPending } from '../sending/changes';
+import { selectSendableChanges } from '../sending/firstSent';
+import { nearDaysEntry, createRunEntries } from '../sending/kindEntries';
+import { describeItems } from '../sending/lineNames';
+import { skipRecordsOfNewEntries } from '../sending/owners';
+import { splitInHalf, groupByArea } from '../sending/parts';
+import { pauseChanges } from '../sending/resting';
+import { fileUpload } from '../sending/series';
+import { hasTypedNumber, recordRefusedJob } from '../sending/typedJobs';
+import type { RequestEntry } from '../wire/request';
+import { sendAndApplyReply, type RunSummary } from './converse';
 
 /** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
-async function hear(run: Run, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
+async function hear(run: SyncRun, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
   const jobs: string[] = [];
   const known = new Set<unknown>();
-  const nameOf = ({ Rpid, Ddid, Type }: JobsEntry) => Rpid ?? Ddid ?? Type;
+  const nameOf = ({ Rpid, Ddid, Type }: RequestEntry) => Rpid ?? Ddid ?? Type;
   for (;;) {
-    const { asked, edited } = await askedFirst(run, changes);
+    const { requested, recordsToSend } = await findNeededUpdates(run, changes);
     // Under another number, a job is another one to the office: it is looked for among the work of these days.
-    const hasGone = run.answer.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
-    if (hasGone) asked.push({ Type: 'JobSync', ...inRange() });
-    const others = asked.filter((entry) => !known.has(nameOf(entry)));
+    const hasGone = run.syncResult.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
+    if (hasGone) requested.push({ Type: 'JobSync', ...nearDaysEntry() });
+    const others = requested.filter((entry) => !known.has(nameOf(entry)));
     if (!others.length) return known.size ? jobs : undefined;
     for (const entry of others) known.add(nameOf(entry));
-    jobs.push(...(await converse({ ...beside(run), going: edited }, [], others)).jobs);
-    if (run.answer.outcome !== 'done') return jobs;
+    jobs.push(...(await sendAndApplyReply({ ...deriveRun(run), recordsToSend: recordsToSend }, [], others)).jobs);
+    if (run.syncResult.outcome !== 'done') return jobs;
   }
 }
 
 /** Sends the changes, after the updates of what they are about, which may settle some. */
-async function deliver(run: Run, changes: readonly ChangeRow[], asks?: readonly JobsEntry[]): Promise<Outcome> {
+async function deliver(run: SyncRun, changes: readonly ChangeRow[], asks?: readonly RequestEntry[]): Promise<RunSummary> {
   const heard = await hear(run, changes);
-  if (heard && run.answer.outcome !== 'done') return { jobs: heard };
-  const rows = heard ? await stillWaiting(run, changes) : changes;
-  run.heard = heard ? heardStamp() : '';
+  if (heard && run.syncResult.outcome !== 'done') return { jobs: heard };
+  const rows = heard ? await readStillPending(run, changes) : changes;
+  run.updatesReceivedAt = heard ? timestampOfLastReply() : '';
   if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
-  const { jobs, asked } = await converse(run, rows, asks);
-  return { jobs: [...new Set([...(heard ?? []), ...jobs])], asked };
+  const { jobs, requested } = await sendAndApplyReply(run, rows, asks);
+  return { jobs: [...new Set([...(heard ?? []), ...jobs])], requested };
 }
 
 /** Whoever sent his changes hears with his answer which of them the office refused; of others, a notice tells their user. */
-function tellRefused(run: Run, refused: readonly string[]): void {
-  const { mode, answer } = run;
-  if (!refused.length || !isHere(run)) return;
+function tellRefused(run: SyncRun, refused: readonly string[]): void {
+  const { mode, syncResult } = run;
+  if (!refused.length || !isSameSession(run)) return;
   const reason = refused.join('\n');
   const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
-  if (mode) Object.assign(answer, { outcome: 'refused', reason, isHeldBack: true });
+  if (mode) Object.assign(syncResult, { outcome: 'refused', reason, isHeldBack: true });
   else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });
 }
 
@@ -58,72 +58,72 @@ function tellRefused(run: Run, refused: readonly string[]): void {
 const MOST_GROUPS = 24;
 
 /** Sends a part. Of what is refused each half goes by itself, down to the records that the office does not want. */
-async function deliverPart(run: Run, part: readonly ChangeRow[], refusal?: string) {
+async function deliverPart(run: SyncRun, part: readonly ChangeRow[], refusal?: string) {
   const { sendOnly } = run.request;
   const jobs: string[] = [];
   const refused = new Map<string, ChangeRow[]>();
   const groups = [part];
   // The loop also visits what is added during it.
   for (const group of groups) {
-    const answer = newAnswer({ outcome: 'refused', reason: refusal });
-    const alone: Run = { ...beside(run, { silent: true, sendOnly }), answer };
+    const answer = createSyncResult({ outcome: 'refused', reason: refusal });
+    const alone: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: answer };
     if (group !== part || refusal === undefined) {
-      const rows = await asSentFirst(run, await stillWaiting(run, group));
+      const rows = await selectSendableChanges(run, await readStillPending(run, group));
       const heard = await deliver(alone, rows, [{ Type: 'JobSync' }]);
       jobs.push(...heard.jobs);
     }
     if (answer.outcome === 'done') continue;
     if (answer.outcome !== 'refused') return { jobs, refused, failure: answer };
-    const halves = groups.length < MOST_GROUPS ? halvesOf(group) : [];
+    const halves = groups.length < MOST_GROUPS ? splitInHalf(group) : [];
     groups.push(...halves);
     if (halves.length) continue;
     refused.set(answer.reason, [...(refused.get(answer.reason) ?? []), ...group]);
-    rest(run, group);
+    pauseChanges(run, group);
   }
   return { jobs, refused };
 }
 
 /** The office takes a message whole or not at all: after a refusal each part goes by itself, and only what is refused stays. */
-async function deliverParts(run: Run, rows: readonly ChangeRow[]): Promise<Outcome> {
-  const { reason } = run.answer;
+async function deliverParts(run: SyncRun, rows: readonly ChangeRow[]): Promise<RunSummary> {
+  const { reason } = run.syncResult;
   // It may be the request itself that is refused, or who asks.
-  const { jobs, asked } = await converse(run, [], await kindEntries(run));
-  if (run.answer.outcome !== 'done') return { jobs, asked };
-  const parts = partsOf(rows);
+  const { jobs, requested } = await sendAndApplyReply(run, [], await createRunEntries(run));
+  if (run.syncResult.outcome !== 'done') return { jobs, requested };
+  const parts = groupByArea(rows);
   const lines: string[] = [];
   for (const [name, part] of parts) {
     const { jobs: heard, refused, failure } = await deliverPart(run, part, parts.size > 1 ? undefined : reason);
     jobs.push(...heard);
-    for (const [why, those] of refused) lines.push(`${(await namesOf(run, those)) || name}: ${why}`);
+    for (const [why, those] of refused) lines.push(`${(await describeItems(run, those)) || name}: ${why}`);
     if (failure) {
-      Object.assign(run.answer, { outcome: failure.outcome, reason: failure.reason });
-      return { jobs, asked };
+      Object.assign(run.syncResult, { outcome: failure.outcome, reason: failure.reason });
+      return { jobs, requested };
     }
   }
   tellRefused(run, lines);
-  return { jobs: [...new Set(jobs)], asked };
+  return { jobs: [...new Set(jobs)], requested };
 }
 
 /** What was refused alone holds up nothing else. */
-function noteRefusal(run: Run, row: ChangeRow): void {
-  const { kind, answer } = run;
-  if (kind === 'FileSync') return void series.refuse(row.sid, answer.reason);
-  answer.isTold = true;
-  refuseJob(row.sfk, isHere(run) ? answer.reason : undefined);
+function noteRefusal(run: SyncRun, row: ChangeRow): void {
+  const { kind, syncResult } = run;
+  if (kind === 'FileSync') return void fileUpload.addRefusal(row.sid, syncResult.reason);
+  syncResult.isReasonShown = true;
+  recordRefusedJob(row.sfk, isSameSession(run) ? syncResult.reason : undefined);
 }
 
 /** What the user asked for, and what he changed, in as many messages to the office as it takes. */
-export async function exchange(run: Run): Promise<Outcome> {
+export async function exchangeWithOffice(run: SyncRun): Promise<RunSummary> {
   log(run, `Begin background sync (${run.kind})`);
-  const rows = await asSentFirst(run, await afterTheirKeys(run, await chooseChanges(run)));
-  if (!rows.length && (run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isHere(run)))) {
-    run.answer.outcome = 'done';
+  const rows = await selectSendableChanges(run, await skipRecordsOfNewEntries(run, await chooseChanges(run)));
+  if (!rows.length && (run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isSameSession(run)))) {
+    run.syncResult.outcome = 'done';
     return { jobs: [] };
   }
   const outcome = await deliver(run, rows);
   const [first] = rows;
-  if (run.answer.outcome !== 'refused' || !first) return outcome;
-  if (run.kind !== 'FileSync' && !isTypedJob(first)) return deliverParts(run, rows);
+  if (run.syncResult.outcome !== 'refused' || !first) return outcome;
+  if (run.kind !== 'FileSync' && !hasTypedNumber(first)) return deliverParts(run, rows);
   noteRefusal(run, first);
   return outcome;
 }

@@ -2,9 +2,9 @@ import { database } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { movePositions, tokenAt } from '../receiving/positions';
-import { log, type Run } from '../run/run';
-import type { Outcome } from './converse';
+import { saveSyncTokens, syncTokenAt } from '../receiving/positions';
+import { log, type SyncRun } from '../run/run';
+import type { RunSummary } from './converse';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -14,8 +14,8 @@ declare module '#session/events' {
 }
 
 /** The user's log says which jobs came, and what went wrong. */
-async function record({ user, isAwaited, log: lines, answer }: Run, { jobs }: Outcome): Promise<void> {
-  const result = answer.outcome === 'done';
+async function record({ user, isAwaited, log: lines, syncResult }: SyncRun, { jobs }: RunSummary): Promise<void> {
+  const result = syncResult.outcome === 'done';
   if (result && !jobs.length) return;
   const received = result ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
   await event.add({
@@ -29,18 +29,18 @@ async function record({ user, isAwaited, log: lines, answer }: Run, { jobs }: Ou
 }
 
 /** Without room for the new position, what has just come will come once more. */
-function keepPositions(run: Run, { asked }: Outcome): void {
+function keepPositions(run: SyncRun, { requested }: RunSummary): void {
   try {
-    if (run.answer.outcome === 'done' && asked) movePositions(run, asked, tokenAt());
+    if (run.syncResult.outcome === 'done' && requested) saveSyncTokens(run, requested, syncTokenAt());
   } catch (error) {
     log(run, String(error));
   }
 }
 
 /** What follows a request, whatever became of it. None of it can fail. */
-export function finish(run: Run, outcome: Outcome): void {
+export function finishRun(run: SyncRun, outcome: RunSummary): void {
   const { jobs } = outcome;
-  const result = run.answer.outcome === 'done';
+  const result = run.syncResult.outcome === 'done';
   log(run, `Cleaning up (${String(result).toUpperCase()})`);
   keepPositions(run, outcome);
   if (run.username && run.db === database.getDb()) {

@@ -1,14 +1,14 @@
 import { database } from '#database/database';
-import { isAssigned } from '#records/diary/assigned';
+import { isAssignedToUser } from '#records/diary/assigned';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { findDeletedJobs } from '../receiving/deletedJobs';
-import type { Incoming } from '../receiving/incoming';
-import { hasHeard } from '../receiving/positions';
-import type { Run } from '../run/run';
-import { isRefusedJob, refuseJob } from '../sending/typedJobs';
+import { findDeletedJobNotices } from '../receiving/deletedJobs';
+import type { IncomingRows } from '../receiving/incoming';
+import { hasReceivedMessages } from '../receiving/positions';
+import type { SyncRun } from '../run/run';
+import { isRefusedJob, recordRefusedJob } from '../sending/typedJobs';
 import type { ReceivedRow } from '../wire/reply';
 
 declare module '#session/events' {
@@ -21,12 +21,12 @@ declare module '#session/events' {
 }
 
 /** Whether an entry gives the user work that lies ahead; nothing when it is not about work. */
-function markOf(row: ReceivedRow, user: Run['user']): 'on' | 'off' | undefined {
+function markOf(row: ReceivedRow, user: SyncRun['user']): 'on' | 'off' | undefined {
   const { dddiary, dddateiso, ddassigned, ddlabact } = row;
   const isWork = /[OAS]/.test(String(dddiary ?? '')) && String(dddateiso ?? '') >= dates.workDay();
   if (!user.ccode || !isWork) return undefined;
   const entry = { ddassigned: String(ddassigned ?? ''), ddlabact: String(ddlabact ?? '') };
-  return isAssigned(entry, user) ? 'on' : 'off';
+  return isAssignedToUser(entry, user) ? 'on' : 'off';
 }
 
 /**
@@ -34,8 +34,8 @@ function markOf(row: ReceivedRow, user: Run['user']): 'on' | 'off' | undefined {
  * deleted entry takes him off as well.
  * The mark is stored with its row, so that the same entry is never news twice.
  */
-async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }: Incoming): Promise<boolean> {
-  const deleted = gone.Diary ?? [];
+async function markAssignments(run: SyncRun, { rowsToStore: { Diary = [] }, deletedRows, acknowledgedRows }: IncomingRows): Promise<boolean> {
+  const deleted = deletedRows.Diary ?? [];
   const stored = await database.q({
     table: 'Diary',
     fields: ['tableID', 'ddnotified', 'dddateiso'],
@@ -50,7 +50,7 @@ async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }:
   for (const row of Diary) {
     const mark = markOf(row, run.user);
     if (!mark) continue;
-    const isOwn = answers.Diary?.includes(row);
+    const isOwn = acknowledgedRows.Diary?.includes(row);
     isNews ||= !isOwn && mark !== (known.get(Number(row.tableID)) ?? 'off');
     row.ddnotified = mark;
   }
@@ -58,20 +58,20 @@ async function markAssignments(run: Run, { set: { Diary = [] }, gone, answers }:
 }
 
 /** Not those that came with the user's first download, nor what he has read elsewhere. */
-const hasNewMessage = ({ kind, username }: Run, { set: { Chat = [] } }: Incoming): boolean =>
+const hasNewMessage = ({ kind, username }: SyncRun, { rowsToStore: { Chat = [] } }: IncomingRows): boolean =>
   kind === 'ChatSync' &&
-  hasHeard(username) &&
+  hasReceivedMessages(username) &&
   Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
 
 /** What is worth a notice, found before the rows are stored: afterwards none of them is new. */
-export async function findNotices(run: Run, incoming: Incoming): Promise<() => void> {
+export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Promise<() => void> {
   const hasOtherWork = await markAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
-  incoming.notices.push(...(await findDeletedJobs(run, incoming)));
+  incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
   // Who asks for the other customer's job has to hear why it doesn't come.
-  const taken = incoming.numbersInUse.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
+  const taken = incoming.conflictingJobNumbers.filter((job) => !isRefusedJob(job) || run.request.rpidnumber === job);
   return () => {
-    for (const job of taken) refuseJob(job, translate('Another customer has this number.'));
+    for (const job of taken) recordRefusedJob(job, translate('Another customer has this number.'));
     if (hasMessage) {
       current.notification = true;
       events.emit('messagesReceived');

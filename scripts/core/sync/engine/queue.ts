@@ -4,17 +4,17 @@ import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { type Answer, newAnswer } from '../run/answer';
-import { AbandonedError, log, type Run } from '../run/run';
-import { LONGEST_REQUEST } from '../wire/web';
-import type { Outcome } from './converse';
-import { exchange } from './exchange';
-import { finish } from './finish';
-import { explainFailure } from './refusals';
+import { type SyncResult, createSyncResult } from '../run/answer';
+import { AbandonedError, log, type SyncRun } from '../run/run';
+import { REQUEST_TIMEOUT } from '../wire/web';
+import type { RunSummary } from './converse';
+import { exchangeWithOffice } from './exchange';
+import { finishRun } from './finish';
+import { recordFailure } from './refusals';
 
 interface Entry {
-  run: Run;
-  settle(answer: Answer): void;
+  run: SyncRun;
+  settle(answer: SyncResult): void;
 }
 
 const waiting: Entry[] = [];
@@ -24,9 +24,9 @@ let running: Entry | undefined;
 export const runningKind = signal('');
 
 /** Longer than any request. A run that takes longer ends at its next step; a step that the device never ends holds up the queue. */
-const LONGEST_RUN = LONGEST_REQUEST + 300_000;
+const LONGEST_RUN = REQUEST_TIMEOUT + 300_000;
 
-function mark({ kind }: Run): void {
+function mark({ kind }: SyncRun): void {
   runningKind.value = kind;
   shell.syncing = true;
   bb.set('Syncing', true);
@@ -38,14 +38,14 @@ function unmark(): void {
   bb.del('Syncing');
 }
 
-async function perform(run: Run): Promise<Outcome> {
+async function perform(run: SyncRun): Promise<RunSummary> {
   const watchdog = setTimeout(run.abort, LONGEST_RUN);
   try {
-    return await exchange(run);
+    return await exchangeWithOffice(run);
   } catch (error) {
     log(run, `Failed background sync (${run.kind})`);
     if (!(error instanceof AbandonedError)) log(run, String(error));
-    explainFailure(run, error);
+    recordFailure(run, error);
     return { jobs: [] };
   } finally {
     clearTimeout(watchdog);
@@ -61,15 +61,15 @@ async function next(): Promise<void> {
   const outcome = await perform(run);
   database.logMessage('Deleting Sync Flag');
   unmark();
-  finish(run, outcome);
+  finishRun(run, outcome);
   log(run, `End background sync (${run.kind})`);
   running = undefined;
-  settle(run.answer);
+  settle(run.syncResult);
   void next();
 }
 
 /** One request at a time, each with its own answer: what is asked during another waits for its turn. */
-export function enqueue(run: Run): Promise<Answer> {
+export function enqueue(run: SyncRun): Promise<SyncResult> {
   if (running) log(run, `Queued background sync (${running.run.kind} running)`);
   if (running && run.request.silent === false) message.popup('Sync in Queue');
   return new Promise((settle) => {
@@ -81,16 +81,16 @@ export function enqueue(run: Run): Promise<Answer> {
 export const isQueued = (kind: string): boolean => [running, ...waiting].some((entry) => entry?.run.kind === kind);
 
 /** Ends requests at once, for whoever waits too. What they should have sent stays in the change log. */
-export function cancelRuns(which: (run: Run) => boolean = () => true): void {
+export function cancelRuns(which: (run: SyncRun) => boolean = () => true): void {
   for (const entry of [running, ...waiting].filter((one) => one && which(one.run))) {
     entry!.run.abort();
-    entry!.settle(newAnswer());
+    entry!.settle(createSyncResult());
   }
   waiting.splice(0, waiting.length, ...waiting.filter(({ run }) => !run.signal.aborted));
 }
 
 /** What is on its way with changes goes on without its user: cut off, they might stand at the office twice. */
 events.on('sessionReset', () => {
-  if (running?.run.answer.sent && !running.run.isForDevice) running.settle(newAnswer());
-  cancelRuns(({ isForDevice, answer }) => !isForDevice && !answer.sent);
+  if (running?.run.syncResult.sent && !running.run.isForDevice) running.settle(createSyncResult());
+  cancelRuns(({ isForDevice, syncResult }) => !isForDevice && !syncResult.sent);
 });

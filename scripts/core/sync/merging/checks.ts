@@ -1,16 +1,16 @@
 import { database } from '#database/database';
 import type { Remcost, Taken } from '#database/rows';
-import { mergeStamp } from '#database/writing/save';
+import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { isOfMarks } from '#records/items/checks/checkColumns';
-import { mergeChecks, type Versions } from '#records/items/checks/mergeChecks';
+import { isCheckColumn } from '#records/items/checks/checkColumns';
+import { mergeChecks, type MergeVersions } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
-import type { Incoming } from '../receiving/incoming';
-import type { Run } from '../run/run';
+import type { IncomingRows } from '../receiving/incoming';
+import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { knownIn, readEdits } from './memory';
-import { isUnheard, waiting } from './overwritten';
-import { ownChange, written } from './ownChange';
+import { readOfficeValues, readPendingEdits } from './memory';
+import { isUnknownToWriter, prepareLogEntries } from './overwritten';
+import { prepareLoggedUpdate, prepareRowUpdate } from './ownChange';
 
 /*
  * Marks go by the position of their check in the job's list. When the office has another list than this device, on
@@ -20,7 +20,7 @@ import { ownChange, written } from './ownChange';
 type Line = Remcost & { edited: string };
 
 /** The lines under checks of the jobs in whose inventory marks or checks wait to be sent; the last check may be gone. */
-function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly number[]): Promise<Line[]> {
+function readLines({ db }: SyncRun, jobs: readonly unknown[], settled: readonly number[]): Promise<Line[]> {
   const query = `WITH waiting AS MATERIALIZED (
       SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited
       FROM Sync WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
@@ -31,27 +31,27 @@ function readLines({ db }: Run, jobs: readonly unknown[], settled: readonly numb
   return database.qp<Line>({ query, values: [JSON.stringify(jobs), JSON.stringify(settled)], db });
 }
 
-interface Met extends Versions<Partial<Remcost>> {
-  own?: Line;
+interface Met extends MergeVersions<Partial<Remcost>> {
+  local?: Line;
   /** What has come of it: a column that does not is as it was. */
   row?: Partial<Remcost>;
 }
 
 /** What the merged line has of its own goes to the office. A new one is known by its key. */
-function write({ own, row = {} }: Met, merged: Partial<Remcost>, isNews: boolean): Statement[] {
-  const edited = own?.edited.split(',') ?? [];
+function write({ local, row = {} }: Met, merged: Partial<Remcost>, isNews: boolean): Statement[] {
+  const edited = local?.edited.split(',') ?? [];
   const isOwn = (column: string) => edited.includes('*') || edited.includes(column);
   const taken = Object.entries(row).filter(([column]) => !isOwn(column));
-  const stored: Record<string, unknown> = { ...own, ...Object.fromEntries(taken) };
+  const stored: Record<string, unknown> = { ...local, ...Object.fromEntries(taken) };
   const cells = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
   const changes = Object.fromEntries(cells) as Record<string, string>;
-  if (own) {
+  if (local) {
     // What waits is said knowing of the office's new list from now on.
-    const stamp = written('Remcost', isNews && own.edited ? { lastupdated: mergeStamp() } : {}, own.tableID);
-    return [...stamp, ...ownChange('Remcost', changes, own.tableID, { theirs: row })];
+    const stamp = prepareRowUpdate('Remcost', isNews && local.edited ? { lastupdated: timestampForMerge() } : {}, local.tableID);
+    return [...stamp, ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: row })];
   }
   // Another item of the job may have the same number.
-  return ownChange('Remcost', changes, `Y${row.riid}`, { key: 'rcinvent || riid' });
+  return prepareLoggedUpdate('Remcost', changes, `Y${row.riid}`, { key: 'rcinvent || riid' });
 }
 
 /**
@@ -61,17 +61,17 @@ function write({ own, row = {} }: Met, merged: Partial<Remcost>, isNews: boolean
 function otherList(list: string, lines: readonly Met[]): string | undefined {
   const received = lines.flatMap(({ row }) => row?.rcmarktypeall ?? []);
   const other = received.find((one) => one && one !== list);
-  const isGone = list && lines.some(({ row, known }) => row?.rcmarktypeall === '' && known?.rcmarktypeall);
+  const isGone = list && lines.some(({ row, base }) => row?.rcmarktypeall === '' && base?.rcmarktypeall);
   return other ?? (isGone && !received.some(Boolean) ? '' : undefined);
 }
 
 /** These lines, each with what has come of it. */
-async function readMet(run: Run, own: readonly Line[], received: readonly Partial<Remcost>[]): Promise<Met[]> {
+async function readMet(run: SyncRun, own: readonly Line[], received: readonly Partial<Remcost>[]): Promise<Met[]> {
   const rows = new Map(received.map((row) => [Number(row.tableID), row]));
-  const edits = await readEdits(run, 'Remcost', new Set(own.map(({ tableID }) => tableID)));
+  const edits = await readPendingEdits(run, 'Remcost', new Set(own.map(({ tableID }) => tableID)));
   return own.map((line) => {
-    const before = [...(edits.get(line.tableID) ?? [])].flatMap(([column, { known }]) =>
-      known.length ? [[column, known[0]]] : [],
+    const before = [...(edits.get(line.tableID) ?? [])].flatMap(([column, { officeValues }]) =>
+      officeValues.length ? [[column, officeValues[0]]] : [],
     );
     const known = line.edited.includes('*') ? undefined : { ...line, ...Object.fromEntries(before) };
     const row = rows.get(line.tableID);
@@ -83,10 +83,10 @@ const SURPLUS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
 async function mergeJob(
-  run: Run,
+  run: SyncRun,
   own: readonly Line[],
   received: readonly Partial<Remcost>[],
-  { notices }: Incoming,
+  { notices }: IncomingRows,
 ): Promise<Statement[]> {
   const { rcmarktypeall: list, rpidnumber: job } = own.find(({ edited }) => edited)!;
   const met = await readMet(run, own, received);
@@ -94,7 +94,7 @@ async function mergeJob(
   if (other === undefined) return [];
   // A line that was added after the checks were named says nothing of them. And a job goes in parts: some of its lines may be
   // under the new list already.
-  const lists = met.flatMap(({ known }) => known?.rcmarktypeall || []);
+  const lists = met.flatMap(({ base }) => base?.rcmarktypeall || []);
   const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? lists[0] ?? '';
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
   const all: Met[] = [...met, ...strangers.map((row) => ({ row, theirs: row }))];
@@ -102,16 +102,16 @@ async function mergeJob(
   const params = surplus.map((check) => `${job}, ${check}`).join('\n');
   if (params) notices.push({ title: 'Too Many Checks', text: SURPLUS, params });
   // The lines of which nothing else has changed follow with the next message.
-  run.answer.isCut = true;
+  run.syncResult.needsAnotherRequest = true;
   // Where the office has said nothing of a line, its checks are not gone.
   return all.flatMap((line, n) => (line.row || other ? write(line, lines[n]!, other !== before) : []));
 }
 
-export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statement[]> {
-  const { set, settled } = incoming;
-  const received = (set.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
+export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
+  const { rowsToStore, settledChanges } = incoming;
+  const received = (rowsToStore.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
   if (!received.length) return [];
-  const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settled);
+  const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settledChanges);
   const statements: Statement[] = [];
   for (const [job, own] of groupBy(lines, ({ rpidnumber }) => rpidnumber)) {
     if (!own.some(({ edited }) => edited)) continue;
@@ -126,7 +126,7 @@ export async function mergedChecks(run: Run, incoming: Incoming): Promise<Statem
  * marks that were sent under it wait again, and both lists are joined. A large job goes in parts: a line whose turn has not come
  * still has the list from before.
  */
-export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): Promise<void> {
+export async function sendCheckResultsAgain(run: SyncRun, rows: readonly ReceivedRow[] = []): Promise<void> {
   const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
   const marks = await database.qp<Taken & { riid: string }>({ query, db: run.db });
@@ -136,17 +136,17 @@ export async function checksAgain(run: Run, rows: readonly ReceivedRow[] = []): 
   const jobs = new Set(
     rows.flatMap((row) => {
       const sent = lists.get(String(row.riid));
-      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== knownIn(sent, 'rcmarktypeall').at(-1);
-      return isOther && isUnheard(sent, row) ? sent.sfk : [];
+      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== readOfficeValues(sent, 'rcmarktypeall').at(-1);
+      return isOther && isUnknownToWriter(sent, row) ? sent.sfk : [];
     }),
   );
   const statements = marks.flatMap((change) => {
     if (!jobs.has(change.sfk)) return [];
     const [ofMarks, others] = [true, false].map((isWanted) =>
-      change.sdata.split(',').filter((column) => isOfMarks(column) === isWanted),
+      change.sdata.split(',').filter((column) => isCheckColumn(column) === isWanted),
     );
     const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.tableID] };
-    return [...waiting([{ ...change, sdata: [...ofMarks!, 'lastupdated'].join() }]), rest];
+    return [...prepareLogEntries([{ ...change, sdata: [...ofMarks!, 'lastupdated'].join() }]), rest];
   });
   if (statements.length) await database.delm({ statements, db: run.db });
 }

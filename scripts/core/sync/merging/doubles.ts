@@ -1,18 +1,18 @@
 import { database, type SaveRow } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Rating, Remcost } from '#database/rows';
-import { logged, removed } from '#database/writing/changeLog';
-import { mergeStamp } from '#database/writing/save';
+import { prepareLogWrite, prepareDeleteLog } from '#database/writing/changeLog';
+import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { onlyIn } from '#records/items/joinStandIns';
-import { priceFor, reconciled } from '#records/items/materials/quantities';
+import { getValuesMissingIn } from '#records/items/joinStandIns';
+import { recalculatePrice, reconcileQuantities } from '#records/items/materials/quantities';
 import { groupBy } from '#values/lists';
-import { amount, sum } from '#values/money';
-import { keyOf } from '../receiving/keys';
-import { isHere, type Run } from '../run/run';
-import { newestAnswer, noteGathered, summed } from './gathered';
-import { written } from './ownChange';
-import { isSameWork, saidHours } from './sameWork';
+import { toDecimal, sum } from '#values/money';
+import { officeKeyOf } from '../receiving/keys';
+import { isSameSession, type SyncRun } from '../run/run';
+import { mergeAnswers, prepareGatheredFlags, summedColumns } from './gathered';
+import { prepareRowUpdate } from './ownChange';
+import { isSameShift, chooseHours } from './sameWork';
 
 /*
  * Two phones may both have made what is there once: the questions of a review, the materials of a job, the line of a man
@@ -31,14 +31,14 @@ interface Kind<R = Double> {
   /** Whether two rows that are about the same are one; they always are, where this is left out. */
   isOne?(one: R, other: R): boolean;
   /** What the one that stays has to say of the others. It is the first. */
-  joined(run: Run, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
+  joined(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
   /** Brings to this row id what names one of the rows by its own. */
   follow?(row: R, to: number): Statement;
 }
 
 /** What only another of the rows says. */
 const gathered = ([kept, ...others]: readonly Remcost[]): Partial<Remcost> =>
-  Object.assign({}, ...others.toReversed().map((row) => onlyIn(row, kept!)));
+  Object.assign({}, ...others.toReversed().map((row) => getValuesMissingIn(row, kept!)));
 
 /**
  * Two people have taken out and brought back what each of their lines says, and the rest follows. What a material is
@@ -46,17 +46,17 @@ const gathered = ([kept, ...others]: readonly Remcost[]): Partial<Remcost> =>
  */
 function addedUp([kept, ...others]: readonly Remcost[]): Partial<Remcost> {
   const lines = [...new Map([kept!, ...others].map((line) => [line.rcunique, line])).values()];
-  const says = (line: Remcost) => summed.filter((column) => !amount(line[column]).isZero());
+  const says = (line: Remcost) => summedColumns.filter((column) => !toDecimal(line[column]).isZero());
   if (!lines.slice(1).some((line) => says(line).length)) return {};
-  const sums = summed.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
+  const sums = summedColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
   const line: Remcost = { ...kept, ...Object.fromEntries(sums) };
-  return reconciled(line, new Set(says(line)));
+  return reconcileQuantities(line, new Set(says(line)));
 }
 
 /** What only one of the lines has said of its count changes the price of the other. */
 function materialOf(rows: readonly Remcost[]): Partial<Remcost> {
   const [kept, cells] = [rows[0]!, { ...gathered(rows), ...addedUp(rows) }];
-  return Object.keys(cells).length ? { ...cells, ...priceFor(kept, { ...kept, ...cells }) } : {};
+  return Object.keys(cells).length ? { ...cells, ...recalculatePrice(kept, { ...kept, ...cells }) } : {};
 }
 
 const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
@@ -66,7 +66,7 @@ const questions: Kind<Rating> = {
   table: 'Rating',
   about: `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
   only: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
-  joined: (_, rows) => newestAnswer(rows),
+  joined: (_, rows) => mergeAnswers(rows),
   /** The photos of a question name its row. */
   follow: ({ tableID }, to) => ({
     sql: `UPDATE File SET firef = ? WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
@@ -89,20 +89,20 @@ const crew: Kind<Remcost> = {
   table: 'Remcost',
   about: 'ddid, inid, rctype, rcdateiso',
   only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isOne: (one, other) => isSameWork(one, other) && !!(one.rcunique || other.rcunique),
-  joined: async (run, rows) => ({ ...gathered(rows), ...(await saidHours(run, rows)) }),
+  isOne: (one, other) => isSameShift(one, other) && !!(one.rcunique || other.rcunique),
+  joined: async (run, rows) => ({ ...gathered(rows), ...(await chooseHours(run, rows)) }),
 };
 
 const kinds = [questions, materials, crew] as readonly Kind[];
 
-const numberOf = (table: string, row: Double): number => Number(keyOf(table, row as never)) || Number.POSITIVE_INFINITY;
+const numberOf = (table: string, row: Double): number => Number(officeKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
 /** Goes without a word when the office has never had it. */
 function drop(table: string, { tableID, ...row }: Double): Statement[] {
-  const isKnown = keyOf(table, row as never);
+  const isKnown = officeKeyOf(table, row as never);
   return [
     { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, tableID] },
-    ...(isKnown ? [logged(removed(table, syncTables[table]!, tableID))] : []),
+    ...(isKnown ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, tableID))] : []),
     { sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [tableID] },
   ];
 }
@@ -146,7 +146,7 @@ function together({ table, isOne }: Kind, found: readonly Double[]): Double[][] 
 }
 
 /** Answers the row id under which the one that stays is found. */
-async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly Double[]): Promise<number> {
+async function merge(run: SyncRun, { table, joined, follow }: Kind, rows: readonly Double[]): Promise<number> {
   const [kept, ...others] = rows as [Double, ...Double[]];
   if (!others.length) return kept.tableID;
   const first = Math.min(...rows.map(({ tableID }) => tableID));
@@ -154,22 +154,22 @@ async function merge(run: Run, { table, joined, follow }: Kind, rows: readonly D
   const changes = Object.keys(cells).length ? [{ ...cells, tableID: kept.tableID }] : [];
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
-    also: [
-      ...changes.flatMap(() => noteGathered(table, kept.tableID, Object.keys(cells))),
+    extraStatements: [
+      ...changes.flatMap(() => prepareGatheredFlags(table, kept.tableID, Object.keys(cells))),
       ...changes.flatMap(() => goesLater(table, kept.tableID)),
-      ...changes.flatMap(() => written(table, { lastupdated: mergeStamp() }, kept.tableID)),
+      ...changes.flatMap(() => prepareRowUpdate(table, { lastupdated: timestampForMerge() }, kept.tableID)),
       ...(follow ? rows.map((row) => follow(row, first)) : []),
       ...others.flatMap((row) => drop(table, row)),
       ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),
     ],
   });
   // Until the office hears of it, a colleague could go on with the one that is gone.
-  run.answer.isCut = true;
+  run.syncResult.needsAnotherRequest = true;
   return first;
 }
 
 /** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
-export async function mergeDoubles(run: Run): Promise<number[]> {
+export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
   const answers: number[] = [];
   for (const kind of kinds) {
     const { table, about, only } = kind;
@@ -179,7 +179,7 @@ export async function mergeDoubles(run: Run): Promise<number[]> {
     const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
     const alike = [...groupBy(rows, ({ subject }) => subject).values()];
     for (const doubles of alike.flatMap((found) => together(kind, found))) {
-      if (!isHere(run)) return answers;
+      if (!isSameSession(run)) return answers;
       const id = await merge(run, kind, doubles);
       if (table === 'Rating') answers.push(id);
     }

@@ -1,7 +1,7 @@
 import type { Rating } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
-import { amount } from '#values/money';
-import { withEvenEnds } from '#values/text/lines';
+import { toDecimal } from '#values/money';
+import { trimLineEnds } from '#values/text/lines';
 import type { Edits } from './memory';
 
 /*
@@ -17,12 +17,12 @@ const allLines = (texts: readonly string[]): string =>
     ...new Set(
       texts
         .toSorted((one, other) => other.length - one.length || (one < other ? -1 : 1))
-        .flatMap((text) => withEvenEnds(text).split('\n')),
+        .flatMap((text) => trimLineEnds(text).split('\n')),
     ),
   ].join('\n');
 
 /** The last answer counts; nothing that somebody wrote is lost. */
-export function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
+export function mergeAnswers(rows: readonly Rating[]): Partial<Rating> {
   const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
   // Of two that were given in the same second, every phone has to take the same.
   const timeOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
@@ -39,7 +39,7 @@ export function newestAnswer(rows: readonly Rating[]): Partial<Rating> {
 }
 
 /** What several people have taken out and brought back of one material. */
-export const summed = ['rcextra', 'rcunits'] as const;
+export const summedColumns = ['rcextra', 'rcunits'] as const;
 
 const ofRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
 const newest = `(SELECT max(tableID) FROM Sync WHERE ${ofRow})`;
@@ -48,7 +48,7 @@ const newest = `(SELECT max(tableID) FROM Sync WHERE ${ofRow})`;
  * Completes the newest change of a row: these cells were joined from several rows. What was joined before goes with it, and
  * not with a message that is being written: the office would get the sum while the last of the rows is still there.
  */
-export function noteGathered(table: string, id: number, columns: readonly string[]): Statement[] {
+export function prepareGatheredFlags(table: string, id: number, columns: readonly string[]): Statement[] {
   const row = [table, String(id)];
   const kinds = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
   const isGathered = `${ofRow} AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
@@ -63,11 +63,11 @@ export function noteGathered(table: string, id: number, columns: readonly string
 }
 
 /** The joined cells of a row for which a colleague's phone has joined more. */
-export function gatheredAnew(table: string, own: Cells, theirs: Cells, edits: Edits): Cells {
-  const most = (column: string) => (amount(theirs[column]).gt(amount(own[column])) ? theirs : own)[column]!;
+export function mergeGatheredValues(table: string, own: Cells, theirs: Cells, edits: Edits): Cells {
+  const most = (column: string) => (toDecimal(theirs[column]).gt(toDecimal(own[column])) ? theirs : own)[column]!;
   const both: Partial<Record<string, unknown>> =
     table === 'Rating'
-      ? newestAnswer([own, theirs] as object[] as Rating[])
-      : Object.fromEntries(summed.map((column) => [column, most(column)]));
-  return Object.fromEntries(Object.entries(both).filter(([column]) => edits.get(column)?.kind === 'gathered')) as Cells;
+      ? mergeAnswers([own, theirs] as object[] as Rating[])
+      : Object.fromEntries(summedColumns.map((column) => [column, most(column)]));
+  return Object.fromEntries(Object.entries(both).filter(([column]) => edits.get(column)?.origin === 'gathered')) as Cells;
 }

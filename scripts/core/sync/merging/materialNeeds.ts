@@ -1,9 +1,9 @@
 import { type Db, database } from '#database/database';
-import { mergeStamp } from '#database/writing/save';
+import { timestampForMerge } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
-import { goodsNeed, neededNow } from '#records/items/materials/materials';
-import type { Run } from '../run/run';
-import { written } from './ownChange';
+import { serializeMaterialNeeds, calculateMaterials } from '#records/items/materials/materials';
+import type { SyncRun } from '../run/run';
+import { prepareRowUpdate } from './ownChange';
 
 /*
  * What a material is needed for was counted on each phone from the goods that it knew. Where a colleague has packed at the
@@ -24,24 +24,24 @@ interface Counted {
  * The materials of these jobs whose count waits to be sent, or went out so lately that a colleague may not have heard of it; and
  * those of which the office has said no more than that it has them.
  */
-export async function countedHere(db: Db, jobs: readonly string[]): Promise<Counted[]> {
+export async function readCalculatedMaterials(db: Db, jobs: readonly string[]): Promise<Counted[]> {
   if (!jobs.length) return [];
   const query = `SELECT rpidnumber AS job, json_group_array(tableID) AS ids FROM Remcost
     WHERE rcautocreate = 'Y' AND rpidnumber IN (SELECT value FROM json_each(?))
     AND (rcid IN ('', '0') OR CAST(tableID AS TEXT) IN
       (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount})) GROUP BY job`;
   const rows = await database.qp<{ job: string; ids: string }>({ query, values: [JSON.stringify(jobs)], db });
-  return Promise.all(rows.map(async ({ job, ids }) => ({ job, ids: JSON.parse(ids), needs: await goodsNeed(job) })));
+  return Promise.all(rows.map(async ({ job, ids }) => ({ job, ids: JSON.parse(ids), needs: await serializeMaterialNeeds(job) })));
 }
 
 /** Unless the goods need other materials than before, the office may order as many as it likes. */
-export async function countAgain({ db, answer }: Run, counted: readonly Counted[]): Promise<void> {
+export async function recalculateMaterials({ db, syncResult }: SyncRun, counted: readonly Counted[]): Promise<void> {
   for (const { job, ids, needs } of counted) {
-    if ((await goodsNeed(job)) === needs) continue;
+    if ((await serializeMaterialNeeds(job)) === needs) continue;
     const conditions = [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
-    const rows = await neededNow(await database.q({ table: 'Remcost', fields: materialColumns, conditions, db }), job);
-    const also = rows.flatMap(({ tableID }) => written('Remcost', { lastupdated: mergeStamp() }, tableID!));
-    await database.save('Remcost', rows, { db, also });
-    if (rows.length) answer.isCut = true;
+    const rows = await calculateMaterials(await database.q({ table: 'Remcost', fields: materialColumns, conditions, db }), job);
+    const also = rows.flatMap(({ tableID }) => prepareRowUpdate('Remcost', { lastupdated: timestampForMerge() }, tableID!));
+    await database.save('Remcost', rows, { db, extraStatements: also });
+    if (rows.length) syncResult.needsAnotherRequest = true;
   }
 }

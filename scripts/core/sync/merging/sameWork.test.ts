@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isSameWork } from './sameWork';
+import { isSameShift } from './sameWork';
 
 /** "08:00-16:30", "08:00-" without a finish yet; hours alone stand behind a blank. */
 function shift(rctype: string, text: string) {
@@ -40,6 +40,6 @@ test.each([
 ])('"%s" and "%s" are one line of a: %s', (one, other, expected) => {
   const kinds = Object.entries({ man: 'Labour', truck: 'Vehicle' });
   const found = (a: string, b: string) =>
-    kinds.flatMap(([name, type]) => (isSameWork(shift(type, a), shift(type, b)) ? name : []));
+    kinds.flatMap(([name, type]) => (isSameShift(shift(type, a), shift(type, b)) ? name : []));
   expect([found(one, other).join(', '), found(other, one).join(', ')]).toEqual([expected, expected]);
 });

@@ -1,13 +1,13 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
-import { clockTime, DAY, minutesOf } from '#values/time/clock';
-import type { Run } from '../run/run';
+import { normalizeTime, MINUTES_PER_DAY, minutesSinceMidnight } from '#values/time/clock';
+import type { SyncRun } from '../run/run';
 
 type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
-const minutesIn = ({ rcstart, rcfinish }: Shift) => [rcstart, rcfinish].map((time) => minutesOf(clockTime(time)));
+const minutesIn = ({ rcstart, rcfinish }: Shift) => [rcstart, rcfinish].map((time) => minutesSinceMidnight(normalizeTime(time)));
 
-const after = (start: number, time: number): number => (time - start + DAY) % DAY;
+const after = (start: number, time: number): number => (time - start + MINUTES_PER_DAY) % MINUTES_PER_DAY;
 
 /**
  * Whether a line begins within the hours of the other one, which may go past midnight. Half an hour later it is other work,
@@ -26,7 +26,7 @@ const isOnlyBooked = ({ rctype, rcstart, rcfinish, rcact }: Shift): boolean =>
   rctype === 'Labour' && !rcstart && !rcfinish && !Number(rcact);
 
 /** Whether two lines of one man or truck on one entry and day say the same. A morning and an afternoon both count. */
-export function isSameWork(one: Shift, other: Shift): boolean {
+export function isSameShift(one: Shift, other: Shift): boolean {
   const [[start], [otherStart]] = [minutesIn(one), minutesIn(other)];
   const beginTogether = start !== undefined && start === otherStart;
   return beginTogether || isWithin(one, other) || isWithin(other, one) || [one, other].some(isOnlyBooked);
@@ -36,7 +36,7 @@ export function isSameWork(one: Shift, other: Shift): boolean {
  * The hours of a man for whom several lines were made, the last of them at the end. What was entered for him counts more
  * than what he got with the others of his entry, and the last word more than those before it.
  */
-export async function saidHours({ db }: Run, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
+export async function chooseHours({ db }: SyncRun, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
   const said = lines.filter(({ rcfinish, rcact }) => rcfinish || (rcact && Number(rcact)));
   if (!said.length) return {};
   const conditions = [{ name: 'ddid', op: 'key', val: lines[0]!.ddid }] as const;

@@ -1,8 +1,8 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import type { Incoming } from '../receiving/incoming';
-import { isBlank } from '../receiving/keys';
-import type { Run } from '../run/run';
+import type { IncomingRows } from '../receiving/incoming';
+import { isBlankKey } from '../receiving/keys';
+import type { SyncRun } from '../run/run';
 import type { Edit } from './memory';
 
 type Row = Readonly<Record<string, string>>;
@@ -10,7 +10,7 @@ type Row = Readonly<Record<string, string>>;
 const ofWork = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /** Hours count for the day and the customer for whom somebody has worked them, wherever the office has moved their line meanwhile. */
-export function dayOfWork(table: string, own: Row, received: Row, entered: ReadonlySet<string>): Row {
+export function keepWorkDay(table: string, own: Row, received: Row, entered: ReadonlySet<string>): Row {
   const { rcdate = '', rcdateiso = '', rpidnumber = '' } = own;
   const isOtherDay = received.rcdateiso && rcdateiso && received.rcdateiso !== rcdateiso && !entered.has('rcdateiso');
   const isWorked = ofWork.some((column) => entered.has(column) && own[column]);
@@ -21,9 +21,9 @@ export function dayOfWork(table: string, own: Row, received: Row, entered: Reado
  * The entries that come with the finish of one of their lines: they have taken it over, as that of another line was taken over
  * here. A finish that was entered for all came to each line that had none, also to the one that has another here.
  */
-export async function finishedByLine(
-  { db }: Run,
-  { Diary = [], Remcost = [] }: Incoming['set'],
+export async function findEntriesFinishedByLine(
+  { db }: SyncRun,
+  { Diary = [], Remcost = [] }: IncomingRows['rowsToStore'],
 ): Promise<Set<unknown>> {
   const finishes = new Map(Diary.map(({ ddid, ddfinish }) => [ddid, ddfinish]));
   const lines = Remcost.filter(({ ddid, rcfinish }) => rcfinish && finishes.get(ddid) === rcfinish);
@@ -38,11 +38,11 @@ export async function finishedByLine(
  * Times that an entry has taken over from a line yield to what was entered for the entry itself meanwhile; not to what it
  * said before, nor to times that it has taken over elsewhere: there the last word stands.
  */
-export function settleTimes(edits: Map<string, Edit>, isTakenOver: boolean): void {
+export function treatFilledTimesAsEntered(edits: Map<string, Edit>, isTakenOver: boolean): void {
   for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
-    const { kind, ...edit } = edits.get(column) ?? { known: [], gone: '' };
-    const isReplaced = Number(edit.known[0] ?? '') !== 0;
-    if (kind === 'filled' && (isTakenOver || isReplaced)) edits.set(column, edit);
+    const { origin, ...edit } = edits.get(column) ?? { officeValues: [], sentAt: '' };
+    const isReplaced = Number(edit.officeValues[0] ?? '') !== 0;
+    if (origin === 'filled' && (isTakenOver || isReplaced)) edits.set(column, edit);
   }
 }
 
@@ -50,9 +50,9 @@ export function settleTimes(edits: Map<string, Edit>, isTakenOver: boolean): voi
  * Hours that the office has not heard of yet go to the job on which their entry stands now, unless it stands on another day. What waits to be sent follows its
  * row: it must not go with the old job when that is taken off the device. To be run once the rows are stored.
  */
-export function followEntries({ set: { Diary = [], Remcost = [] } }: Incoming): Statement[] {
+export function prepareMovedHours({ rowsToStore: { Diary = [], Remcost = [] } }: IncomingRows): Statement[] {
   const entries = JSON.stringify([
-    ...new Set([...Diary, ...Remcost].flatMap(({ ddid }) => (isBlank(ddid) ? [] : ddid))),
+    ...new Set([...Diary, ...Remcost].flatMap(({ ddid }) => (isBlankKey(ddid) ? [] : ddid))),
   ]);
   const isOfThese = 'ddid IN (SELECT value FROM json_each(?))';
   const follow = ['Diary', 'Remcost'].map((table) => ({

@@ -1,8 +1,8 @@
 import { productTax } from '#records/account/prices';
-import { amount, cents, rateOf, sum, taxOnAll, withTax } from '#values/money';
+import { toDecimal, toTwoDecimals, formatRate, sum, taxOnQuantity, addTax } from '#values/money';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
-import type { Versions } from './itemQuantities';
+import type { RowVersions } from './itemQuantities';
 
 /*
  * Hours, totals and amounts follow from other cells of their row. When a colleague has changed one of these and the
@@ -42,15 +42,15 @@ function priced(
   const ofOne = [...rate, 'gstcode'];
   const from = [pieces, ...ofOne];
   const price = ([quantity, each, taxOfEach, taxRate, ctax]: string[]) => {
-    const net = amount(each).minus(cents(taxOfEach)).times(amount(quantity));
-    return { net, taxes: taxOnAll(net, taxRate || productTax({ ctax }).ccost, taxOfEach, quantity) };
+    const net = toDecimal(each).minus(toTwoDecimals(taxOfEach)).times(toDecimal(quantity));
+    return { net, taxes: taxOnQuantity(net, taxRate || productTax({ ctax }).ccost, taxOfEach, quantity) };
   };
   const one = (cells: string[]) => price(['1', ...cells]);
   return [
-    { result: value, from, pieces, work: (...cells) => withTax(cents(price(cells).net), price(cells).taxes) },
-    { result: tax, from, pieces, work: (...cells) => cents(price(cells).taxes) },
-    { result: rate[0], from: ofOne, work: (...cells) => rateOf(sum([one(cells).net, cents(one(cells).taxes)])) },
-    { result: rate[1], from: ofOne, work: (...cells) => cents(one(cells).taxes) },
+    { result: value, from, pieces, work: (...cells) => addTax(toTwoDecimals(price(cells).net), price(cells).taxes) },
+    { result: tax, from, pieces, work: (...cells) => toTwoDecimals(price(cells).taxes) },
+    { result: rate[0], from: ofOne, work: (...cells) => formatRate(sum([one(cells).net, toTwoDecimals(one(cells).taxes)])) },
+    { result: rate[1], from: ofOne, work: (...cells) => toTwoDecimals(one(cells).taxes) },
   ];
 }
 
@@ -77,7 +77,7 @@ const concerns = ({ result, from }: Rule, columns: ReadonlySet<string>): boolean
   [result, ...from].some((column) => columns.has(column));
 
 /** Whether something follows from these columns, or is worked out itself. */
-export const isWorkedOut = (table: string, columns: readonly string[]): boolean =>
+export const affectsCalculatedValues = (table: string, columns: readonly string[]): boolean =>
   !!rules[table]?.some((rule) => concerns(rule, new Set(columns)));
 
 /** Whether the row says what follows by the rule. The office may have multiplied a price of one with its rounded tax. */
@@ -85,14 +85,14 @@ const isResult = ({ result, pieces = '' }: Rule, text: string, row: Row): boolea
   Math.abs(Number(text) - Number(row[result])) < 0.006 + Math.abs(Number(row[pieces] ?? 0)) / 100;
 
 /** The results that follow from the row as it is now. What somebody has entered against the rule stays. */
-export const resultsOf = (table: string, { own, theirs, both, edited }: Versions): Row =>
+export const recalculateValues = (table: string, { local, remote, merged, editedColumns }: RowVersions): Row =>
   Object.fromEntries(
     (rules[table] ?? [])
-      .filter((rule) => concerns(rule, edited))
+      .filter((rule) => concerns(rule, editedColumns))
       .flatMap((rule) => {
         const { result, from, work } = rule;
-        const source = edited.has(result) ? own : theirs;
-        const [before, now] = [source, both].map((row) => work(...from.map((column) => row[column] ?? '')));
+        const source = editedColumns.has(result) ? local : remote;
+        const [before, now] = [source, merged].map((row) => work(...from.map((column) => row[column] ?? '')));
         if (before === undefined || now === undefined || before === now || !isResult(rule, before, source)) return [];
         return [[result, now]];
       }),

@@ -1,8 +1,8 @@
-import { isCode } from '#database/files/files';
+import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
-import { groupColumn, isBlank, keyColumn, keyOf, localTable } from './keys';
+import { keyGroupColumn, isBlankKey, keyColumn, officeKeyOf, localTable } from './keys';
 
 /**
  * The keys that the office gave to sent rows reach those too that were deleted while their answer was on its way:
@@ -11,7 +11,7 @@ import { groupColumn, isBlank, keyColumn, keyOf, localTable } from './keys';
 function keysForDeleted(name: string, rows: readonly ReceivedRow[]): Statement {
   const columns = syncTables[name]!.pk.split(',');
   const keysIn = (row: ReceivedRow) =>
-    columns.filter((column) => !isBlank(row[column])).map((column) => [column, row[column]]);
+    columns.filter((column) => !isBlankKey(row[column])).map((column) => [column, row[column]]);
   const keys = rows.map((row) => ({
     id: String(row.tableID),
     keys: JSON.stringify(Object.fromEntries(keysIn(row))),
@@ -31,9 +31,9 @@ function keysForDeleted(name: string, rows: readonly ReceivedRow[]): Statement {
 function dropCopies(name: string, rows: readonly ReceivedRow[]): Statement {
   const table = localTable(name);
   const key = keyColumn(name);
-  const group = groupColumn(name);
+  const group = keyGroupColumn(name);
   const part = group === 'rcinvent' ? "rcinvent = 'Y'" : (group ?? "''");
-  const ids = rows.filter((row) => keyOf(name, row)).map(({ tableID }) => Number(tableID));
+  const ids = rows.filter((row) => officeKeyOf(name, row)).map(({ tableID }) => Number(tableID));
   // An answer need not repeat the whole key; the row that it was stored in has it.
   return {
     sql: `WITH answer AS MATERIALIZED (
@@ -47,9 +47,9 @@ function dropCopies(name: string, rows: readonly ReceivedRow[]): Statement {
 }
 
 /** Codes lie in a file of their own, and the events of a job share its number. */
-const hasOwnKey = ([name]: [string, unknown]): boolean => !isCode(name) && name !== 'Event';
+const hasOwnKey = ([name]: [string, unknown]): boolean => !isCodeTable(name) && name !== 'Event';
 
-export const settleAnswers = (answers: Record<string, ReceivedRow[]>): Statement[] =>
+export const prepareAcknowledgements = (answers: Record<string, ReceivedRow[]>): Statement[] =>
   Object.entries(answers)
     .filter(hasOwnKey)
     .flatMap(([name, rows]) => [keysForDeleted(name, rows), dropCopies(name, rows)]);

@@ -1,9 +1,9 @@
 import { database } from '#database/database';
-import { IS_WORK } from '#database/writing/changeLog';
+import { HAS_USER_INPUT } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
-import { shownHours } from '#session/formats/figures';
-import type { Run } from '../run/run';
-import type { Incoming } from './incoming';
+import { formatHours } from '#session/formats/figures';
+import type { SyncRun } from '../run/run';
+import type { IncomingRows } from './incoming';
 
 const WORKED_IN =
   'The office has deleted a job in which you have entered something:\n\n%1\n\nIf this still counts, please tell the office.';
@@ -20,27 +20,27 @@ const names: Readonly<Record<string, string>> = {
 };
 
 /** What was entered in a job and waits, and what goes with this message. */
-async function workIn({ db }: Run, job: string): Promise<string[]> {
+async function workIn({ db }: SyncRun, job: string): Promise<string[]> {
   const parts = Object.entries(names).map(
     ([table, name]) => `
       SELECT ${name} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
       FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
-        WHERE stable = '${table}' AND sfk = ?1 AND ${IS_WORK})`,
+        WHERE stable = '${table}' AND sfk = ?1 AND ${HAS_USER_INPUT})`,
   );
   const rows = await database.qp<{ text: string; hours: string }>({
     query: parts.join(' UNION ALL '),
     values: [job],
     db,
   });
-  return rows.map(({ text, hours }) => [text, Number(hours) ? shownHours(hours) : ''].filter(Boolean).join(': '));
+  return rows.map(({ text, hours }) => [text, Number(hours) ? formatHours(hours) : ''].filter(Boolean).join(': '));
 }
 
-export function workedIn(job: string, work: readonly string[]): AppEvents['notice'] {
+export function jobDeletedNotice(job: string, work: readonly string[]): AppEvents['notice'] {
   return { title: 'Job Deleted', text: WORKED_IN, params: [job, ...work].join('\n'), canWait: true };
 }
 
 /** Tells the user what he has entered in jobs that go. One that has waited for its work since an earlier message is no news. */
-export async function findDeletedJobs(run: Run, { gone: { Removal = [] } }: Incoming): Promise<AppEvents['notice'][]> {
+export async function findDeletedJobNotices(run: SyncRun, { deletedRows: { Removal = [] } }: IncomingRows): Promise<AppEvents['notice'][]> {
   const jobs = await database.qp<{ rnumber: string }>({
     query: "SELECT rnumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))",
     values: [JSON.stringify(Removal.map(({ tableID }) => Number(tableID)))],
@@ -49,7 +49,7 @@ export async function findDeletedJobs(run: Run, { gone: { Removal = [] } }: Inco
   const notices: AppEvents['notice'][] = [];
   for (const { rnumber } of jobs) {
     const work = await workIn(run, rnumber);
-    if (work.length) notices.push(workedIn(rnumber, work));
+    if (work.length) notices.push(jobDeletedNotice(rnumber, work));
   }
   return notices;
 }

@@ -1,11 +1,11 @@
 import { database } from '#database/database';
-import { isCode } from '#database/files/files';
+import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { IS_WORK, logged, removed, restored } from '#database/writing/changeLog';
+import { HAS_USER_INPUT, prepareLogWrite, prepareDeleteLog, prepareRestoreLog } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
-import type { Run } from '../run/run';
+import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import type { Incoming } from './incoming';
+import type { IncomingRows } from './incoming';
 import { keyColumn } from './keys';
 
 const idsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
@@ -17,32 +17,32 @@ const linesOf = { Custinvh: 'Custinvd', Costsh: 'Costs' };
  * An invoice or a cost option that the office has deleted stays, and goes there whole, when it has lines that the office had not
  * heard of. To be called while the changes that this message has settled are still in the log.
  */
-export async function keepHeads(run: Run, { gone }: Incoming): Promise<Statement[]> {
-  const jobs = JSON.stringify((gone.Removal ?? []).map(({ rnumber }) => rnumber));
+export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: IncomingRows): Promise<Statement[]> {
+  const jobs = JSON.stringify((deletedRows.Removal ?? []).map(({ rnumber }) => rnumber));
   const statements: Statement[] = [];
   for (const [table, lines] of Object.entries(linesOf)) {
-    const rows = gone[table] ?? [];
+    const rows = deletedRows[table] ?? [];
     if (!rows.length) continue;
     const found = await database.qp<{ id: number }>({
       query: `SELECT tableID AS id FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))
         AND rpidnumber NOT IN (SELECT value FROM json_each(?)) AND ${keyColumn(table)} IN (SELECT ${keyColumn(table)} FROM ${lines}
-          WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND ${IS_WORK}))`,
+          WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND ${HAS_USER_INPUT}))`,
       values: [idsOf(rows), jobs, lines],
       db: run.db,
     });
     if (!found.length) continue;
     const ids = found.map(({ id }) => id);
-    gone[table] = rows.filter(({ tableID }) => !ids.includes(Number(tableID)));
-    run.answer.isCut = true;
-    statements.push(restored(table, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify(ids)]));
+    deletedRows[table] = rows.filter(({ tableID }) => !ids.includes(Number(tableID)));
+    run.syncResult.needsAnotherRequest = true;
+    statements.push(prepareRestoreLog(table, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify(ids)]));
   }
   return statements;
 }
 
 /** The office hears once more of a deletion with which it answered a row of ours. */
 function report(table: string, { tableID }: ReceivedRow): Statement {
-  const { sql, values = [] } = removed(table, syncTables[table]!, Number(tableID));
-  return logged({
+  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, Number(tableID));
+  return prepareLogWrite({
     sql: `SELECT * FROM (${sql}) AS entry WHERE sid NOT IN (SELECT sid FROM Sync WHERE stable = ?)`,
     values: [...values, table],
   });
@@ -59,10 +59,10 @@ function deleteRows(table: string, rows: readonly ReceivedRow[]): Statement[] {
   return [
     {
       sql: `DELETE FROM Sync WHERE stable = ?1 AND sstatus = 'M' AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
-        AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${IS_WORK})`,
+        AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${HAS_USER_INPUT})`,
       values: [table, ids],
     },
-    restored(
+    prepareRestoreLog(
       table,
       `tableID IN (SELECT value FROM json_each(?))
         AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'M')`,
@@ -88,21 +88,21 @@ const deleteJobs = (rows: readonly ReceivedRow[]): Statement[] => [
   },
 ];
 
-export function deletions({ gone, answers }: Incoming): Statement[] {
-  const answered = new Set(Object.values(answers).flat());
-  const statements = Object.entries(gone)
-    .filter(([table]) => !isCode(table))
+export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows): Statement[] {
+  const answered = new Set(Object.values(acknowledgedRows).flat());
+  const statements = Object.entries(deletedRows)
+    .filter(([table]) => !isCodeTable(table))
     .flatMap(([table, rows]) => [
       ...rows.filter((row) => answered.has(row)).map((row) => report(table, row)),
       ...deleteRows(table, rows),
     ]);
-  return [...statements, ...deleteJobs(gone.Removal ?? [])];
+  return [...statements, ...deleteJobs(deletedRows.Removal ?? [])];
 }
 
 /** Codes and translations lie in a file of their own; the changes that wait lie in the user's. */
-export async function codeDeletions({ gone }: Incoming): Promise<Statement[]> {
+export async function prepareCodeDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];
-  for (const [table, all] of Object.entries(gone).filter(([name]) => isCode(name))) {
+  for (const [table, all] of Object.entries(deletedRows).filter(([name]) => isCodeTable(name))) {
     const query = 'SELECT sid FROM Sync WHERE stable = ?';
     const log = await database.qp<{ sid: string }>({ query, values: [table], db: database.getDb() });
     const edited = new Set(log.map(({ sid }) => sid));

@@ -1,10 +1,10 @@
 import { database } from '#database/database';
 import { storage } from '#device/storage';
-import type { Run } from '../run/run';
+import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 
 /** Puts files together that came in pieces; the pieces of one follow each other. */
-export function joinFiles(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {
+export function joinFileChunks(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {
   const files: ReceivedRow[] = [];
   for (const { FileName, Data, Encoding } of pieces) {
     const last = files.at(-1);
@@ -20,7 +20,7 @@ export function joinFiles(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {
 const isLogo = ({ fifilename, fidata }: ReceivedRow): boolean => !!fidata && /^logo/i.test(String(fifilename ?? ''));
 
 /** Every user of the device gets the logos with his first login. */
-export function keepLogos(run: Run, files: readonly ReceivedRow[]): void {
+export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
   const logos = files.filter(isLogo);
   if (!logos.length && run.kind !== 'CodeSync_ALL') return;
   try {
@@ -31,7 +31,7 @@ export function keepLogos(run: Run, files: readonly ReceivedRow[]): void {
 }
 
 /** Without the files that are here already: a logo takes the place of the old one, others stand beside each other. */
-export async function newFiles(run: Run, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {
+export async function selectNewFiles(run: SyncRun, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {
   const fresh: ReceivedRow[] = [];
   for (const file of files.filter(({ fidata }) => fidata)) {
     const [stored] = await database.q({

@@ -1,8 +1,8 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import type { Run } from '../run/run';
+import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import type { Incoming } from './incoming';
+import type { IncomingRows } from './incoming';
 import { keyColumn } from './keys';
 
 /*
@@ -12,7 +12,7 @@ import { keyColumn } from './keys';
  */
 
 /** Empties the table before these rows are stored. Those that come again keep their row ids: logs name them by it. */
-async function makeRoom({ db }: Run, table: string, rows: readonly ReceivedRow[]): Promise<Statement[]> {
+async function makeRoom({ db }: SyncRun, table: string, rows: readonly ReceivedRow[]): Promise<Statement[]> {
   // The changes that wait lie in another file than the codes.
   const log = await database.qp<{ sid: string }>({
     query: 'SELECT sid FROM Sync WHERE stable = ?',
@@ -31,10 +31,10 @@ async function makeRoom({ db }: Run, table: string, rows: readonly ReceivedRow[]
   ];
 }
 
-export const roomForMessages = async (run: Run, { set }: Incoming): Promise<Statement[]> =>
-  run.kind === 'ChatSync_ALL' ? makeRoom(run, 'Chat', set.Chat ?? []) : [];
+export const prepareMessageReplacement = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
+  run.kind === 'ChatSync_ALL' ? makeRoom(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
-export async function roomForCodes(run: Run, { set: { Code, Language } }: Incoming): Promise<Statement[]> {
+export async function prepareCodeReplacement(run: SyncRun, { rowsToStore: { Code, Language } }: IncomingRows): Promise<Statement[]> {
   if (run.kind !== 'CodeSync_ALL' || !Code) return [];
   return [...(await makeRoom(run, 'Code', Code)), ...(Language ? await makeRoom(run, 'Language', Language) : [])];
 }

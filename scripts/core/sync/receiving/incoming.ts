@@ -1,40 +1,40 @@
 import { database } from '#database/database';
-import { isCode } from '#database/files/files';
+import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { IS_RESTORED } from '#database/writing/changeLog';
+import { IS_RESTORE_LOG } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
-import { isFull } from '../run/kinds';
-import { mayDo, type Run } from '../run/run';
+import { isFullDownload } from '../run/kinds';
+import { isSyncAllowed, type SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
-import type { JobsEntry } from '../wire/request';
-import { ByKey, isBlank, localTable } from './keys';
-import { unansweredJobs } from './newJobs';
-import { readCopies, recognise } from './recognise';
-import { findReturning, type Returned } from './returning';
+import type { RequestEntry } from '../wire/request';
+import { OfficeKeyMap, isBlankKey, localTable } from './keys';
+import { readUnacknowledgedJobs } from './newJobs';
+import { readStoredRowIds, matchUnknownRows } from './recognise';
+import { undeleteChangedRows, type UndeletedRow } from './returning';
 
 /** The rows of one reply, by local table, on their way into the database. */
-export interface Incoming {
+export interface IncomingRows {
   /** Rows with their local row id, where they have a copy here. */
-  set: Record<string, ReceivedRow[]>;
+  rowsToStore: Record<string, ReceivedRow[]>;
   /** Rows that the office deleted. */
-  gone: Record<string, ReceivedRow[]>;
+  deletedRows: Record<string, ReceivedRow[]>;
   /** Rows that answer a sent one, by the office's names: they carried their row id back. */
-  answers: Record<string, ReceivedRow[]>;
+  acknowledgedRows: Record<string, ReceivedRow[]>;
   /** The jobs that rows came for, their own rows apart. */
   jobs: string[];
   /** What was deleted here and comes back, by local table. */
-  returned: Record<string, Returned[]>;
+  undeletedRows: Record<string, UndeletedRow[]>;
   /** Row ids of the change-log rows that the office has heard of. */
-  settled: number[];
+  settledChanges: number[];
   /** Numbers of jobs that other customers have as well as a new job of this device. */
-  numbersInUse: string[];
+  conflictingJobNumbers: string[];
   /** What the user has to read when the rows are stored. */
   notices: AppEvents['notice'][];
 }
 
 /** Keys of days and the like stand where others have a job's number: "2026-03-01". */
-const isJob = (number: unknown): number is string => !isBlank(number) && !isDayKey(String(number));
+const isJob = (number: unknown): number is string => !isBlankKey(number) && !isDayKey(String(number));
 
 const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && database.hasTable(localTable(name));
 
@@ -42,16 +42,16 @@ const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && d
  * A device that only sends takes codes and messages, but no news of jobs. Answers to sent rows always count: without
  * the office's key the next edit would make a second record there.
  */
-function wanted(run: Run, name: string, row: ReceivedRow, copy?: number): boolean {
+function wanted(run: SyncRun, name: string, row: ReceivedRow, copy?: number): boolean {
   // A full download says what there is, and need not say what is gone.
-  if (isFull(run.kind) && row[syncTables[name]!.status] === 'D') return false;
-  if (row.tableID || isCode(name) || name === 'Chat' || mayDo(run, 'Receive')) return true;
-  return !!run.going?.has(`${localTable(name)}/${copy}`);
+  if (isFullDownload(run.kind) && row[syncTables[name]!.status] === 'D') return false;
+  if (row.tableID || isCodeTable(name) || name === 'Chat' || isSyncAllowed(run, 'Receive')) return true;
+  return !!run.recordsToSend?.has(`${localTable(name)}/${copy}`);
 }
 
 /** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the updates of its job. */
-function match(name: string, rows: ReceivedRow[], copies: ByKey<number>): ReceivedRow[] {
-  const known = new ByKey<ReceivedRow>(name);
+function match(name: string, rows: ReceivedRow[], copies: OfficeKeyMap<number>): ReceivedRow[] {
+  const known = new OfficeKeyMap<ReceivedRow>(name);
   const matched = rows.filter(({ tableID }) => tableID);
   for (const row of matched) known.add(row, row);
   for (const row of rows.filter(({ tableID }) => !tableID)) {
@@ -68,9 +68,9 @@ function match(name: string, rows: ReceivedRow[], copies: ByKey<number>): Receiv
 }
 
 /** The entries with which these rows would go whole, as the office had deleted them: it has them again. */
-async function readRestored({ db }: Run, table: string, rows: readonly ReceivedRow[]): Promise<number[]> {
+async function readRestored({ db }: SyncRun, table: string, rows: readonly ReceivedRow[]): Promise<number[]> {
   const entries = await database.qp<{ tableID: number }>({
-    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESTORED}
+    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESTORE_LOG}
       AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
     values: [table, JSON.stringify(rows.map(({ tableID }) => Number(tableID)))],
     db,
@@ -84,8 +84,8 @@ function put(lists: Record<string, ReceivedRow[]>, table: string, rows: Received
 
 /** Jobs that were taken off the device while the office was asked what is new about them: a part must not come back. */
 async function removedJobs(
-  { db }: Run,
-  asked: readonly JobsEntry[],
+  { db }: SyncRun,
+  asked: readonly RequestEntry[],
   { Removal = [] }: ReceivedTables,
   begun: readonly string[],
 ): Promise<ReadonlySet<unknown>> {
@@ -99,25 +99,25 @@ async function removedJobs(
 }
 
 /** Sorts out the reply to a message that asked for this and carried these changes. Of the jobs `begun`, a part is stored. */
-export async function sortIncoming(
-  run: Run,
+export async function classifyIncomingRows(
+  run: SyncRun,
   updates: ReceivedTables,
-  asked: readonly JobsEntry[],
+  asked: readonly RequestEntry[],
   sent: readonly number[],
   begun: readonly string[],
-): Promise<Incoming> {
-  const incoming: Incoming = {
-    set: {},
-    gone: {},
-    answers: {},
-    returned: {},
+): Promise<IncomingRows> {
+  const incoming: IncomingRows = {
+    rowsToStore: {},
+    deletedRows: {},
+    acknowledgedRows: {},
+    undeletedRows: {},
     jobs: [],
-    settled: [...sent],
-    numbersInUse: [],
+    settledChanges: [...sent],
+    conflictingJobNumbers: [],
     notices: [],
   };
   const jobs = new Set<string>();
-  const unanswered = await unansweredJobs(run.db, sent);
+  const unanswered = await readUnacknowledgedJobs(run.db, sent);
   const removed = await removedJobs(run, asked, updates, begun);
   for (const [name, rows] of Object.entries(updates).filter(([name]) => isStored(name))) {
     const table = localTable(name);
@@ -127,14 +127,14 @@ export async function sortIncoming(
     const all = rows.filter((row) => !isOthers(row));
     if (name === 'Removal') {
       const others = rows.filter(isOthers).map(({ rnumber }) => String(rnumber));
-      incoming.numbersInUse = others.filter((number) => !unanswered.get(number));
+      incoming.conflictingJobNumbers = others.filter((number) => !unanswered.get(number));
     }
     if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
-    const copies = await readCopies(run, name, all);
+    const copies = await readStoredRowIds(run, name, all);
     const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
-    await findReturning(run, name, all, strangers, incoming);
+    await undeleteChangedRows(run, name, all, strangers, incoming);
     const others = strangers.filter(({ tableID }) => !tableID);
-    incoming.settled.push(...(await recognise(run, name, others, sent)));
+    incoming.settledChanges.push(...(await matchUnknownRows(run, name, others, sent)));
     const received = all.filter(
       (row) => wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
     );
@@ -143,11 +143,11 @@ export async function sortIncoming(
     const kept = matched.filter((row) => row[status] !== 'D');
     // There the device notes what it still has to do when a message of its own has arrived.
     if (name === 'Chat') for (const row of kept) delete row.chhistory;
-    put(incoming.answers, name, answers);
-    put(incoming.set, table, kept);
-    incoming.settled.push(...(await readRestored(run, table, kept)));
+    put(incoming.acknowledgedRows, name, answers);
+    put(incoming.rowsToStore, table, kept);
+    incoming.settledChanges.push(...(await readRestored(run, table, kept)));
     put(
-      incoming.gone,
+      incoming.deletedRows,
       table,
       matched.filter((row) => row[status] === 'D' && row.tableID),
     );
@@ -157,7 +157,7 @@ export async function sortIncoming(
 }
 
 /** How many rows came for each job, by the office's names of the tables. */
-export function countRows(updates: ReceivedTables): Record<string, Record<string, number>> {
+export function countRowsByJob(updates: ReceivedTables): Record<string, Record<string, number>> {
   const counts = new Map<string, Record<string, number>>();
   for (const [name, rows] of Object.entries(updates)) {
     if (!Object.hasOwn(syncTables, name)) continue;

@@ -1,15 +1,15 @@
 import { database } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
-import { isFull } from '../run/kinds';
-import { mayDo, type Run } from '../run/run';
-import type { ReceivedRow, Stamps } from '../wire/reply';
-import type { JobsEntry } from '../wire/request';
-import type { Incoming } from './incoming';
+import { isFullDownload } from '../run/kinds';
+import { isSyncAllowed, type SyncRun } from '../run/run';
+import type { ReceivedRow, SyncStamps } from '../wire/reply';
+import type { RequestEntry } from '../wire/request';
+import type { IncomingRows } from './incoming';
 import type { Renumbering } from './renumber';
 
 /** The jobs that the message asked for by number, under their present numbers. */
-function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
+function numbersOf(asked: readonly RequestEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
   const numbers = new Set(asked.map(({ Rpid }) => Rpid));
   for (const { from, to } of renumbered) if (numbers.has(from)) numbers.add(to);
   return numbers;
@@ -19,7 +19,7 @@ function numbersOf(asked: readonly JobsEntry[], renumbered: readonly Renumbering
  * A run that only sends is not told the updates of its jobs, or leaves them out, and one that fetches a table anew takes no
  * deletions: they must come with the next receive.
  */
-const hearsJobs = (run: Run): boolean => mayDo(run, 'Receive') && !isFull(run.kind);
+const hearsJobs = (run: SyncRun): boolean => isSyncAllowed(run, 'Receive') && !isFullDownload(run.kind);
 
 interface JobRows {
   rows: ReceivedRow[];
@@ -28,7 +28,7 @@ interface JobRows {
 }
 
 /** The next request asks for the updates of these jobs from here on. */
-export const jobPositions = (jobs: readonly string[], { token }: Stamps): Statement => ({
+export const prepareJobTokens = (jobs: readonly string[], { token }: SyncStamps): Statement => ({
   sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
   values: [token, JSON.stringify(jobs)],
 });
@@ -37,19 +37,19 @@ export const jobPositions = (jobs: readonly string[], { token }: Stamps): Statem
  * The rows of the jobs, without their positions. A job of which only some rows came, because a screen asked for them,
  * is not up to date: all other news of it would be missed for ever. A job that is not here gets a bare row.
  */
-export async function jobRows(
-  run: Run,
-  asked: readonly JobsEntry[],
-  { set, gone, answers, jobs }: Incoming,
+export async function createReceivedJobRows(
+  run: SyncRun,
+  asked: readonly RequestEntry[],
+  { rowsToStore, deletedRows, acknowledgedRows, jobs }: IncomingRows,
   renumbered: readonly Renumbering[],
-  { date, time }: Stamps,
+  { date, time }: SyncStamps,
 ): Promise<JobRows> {
-  const received = set.Removal ?? [];
-  const told = new Set([...received, ...(gone.Removal ?? [])].map(({ rnumber }) => rnumber));
+  const received = rowsToStore.Removal ?? [];
+  const told = new Set([...received, ...(deletedRows.Removal ?? [])].map(({ rnumber }) => rnumber));
   const untold = jobs.filter((number) => !told.has(number));
-  const stored = await database.twins('Removal', 'rnumber', untold, run.db);
+  const stored = await database.findLocalIds('Removal', 'rnumber', untold, run.db);
   const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
-  const ofJobs = Object.entries(set).filter(([table]) => syncTables[table]?.fk);
+  const ofJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
   const withNewRows = new Set(ofJobs.flatMap(([, rows]) => rows.filter(isNewRow).map(({ rpidnumber }) => rpidnumber)));
   // An answer about a job that was taken off the device must not bring it back, nor a message that mentions it.
   const others = untold.filter((number) => stored.has(number) || withNewRows.has(number));
@@ -58,7 +58,7 @@ export async function jobRows(
   const heard = hearsJobs(run) ? asked : [];
   const named = numbersOf(heard, renumbered);
   const wantsWork = heard.some(({ Type }) => Type === 'JobSync');
-  const isWhole = (job: ReceivedRow) => wantsWork && received.includes(job) && !answers.Removal?.includes(job);
+  const isWhole = (job: ReceivedRow) => wantsWork && received.includes(job) && !acknowledgedRows.Removal?.includes(job);
   return {
     rows: all.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
     upToDate: all.filter((job) => named.has(job.rnumber) || isWhole(job)).map(({ rnumber }) => String(rnumber)),

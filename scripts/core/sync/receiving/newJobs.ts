@@ -5,7 +5,7 @@ import { type Db, database } from '#database/database';
  * whether the office may have heard of it. What it has under their numbers may be another customer's: it must not get into
  * them, and they are not asked for.
  */
-export async function unansweredJobs(db: Db, sent: readonly number[] = []): Promise<Map<unknown, boolean>> {
+export async function readUnacknowledgedJobs(db: Db, sent: readonly number[] = []): Promise<Map<unknown, boolean>> {
   const query = `SELECT sfk, max(sdata != '') AS wasSent FROM Sync WHERE stable = 'Removal' AND sstatus = 'A'
     AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY sfk`;
   const jobs = await database.qp<{ sfk: string; wasSent: number }>({ query, values: [JSON.stringify(sent)], db });

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { storage } from '#device/storage';
-import { knownNames } from '#session/access/userData';
+import { knownUserNames } from '#session/access/userData';
 import { current } from '#session/current';
 import { createRun } from '../run/run';
-import { lastOfUser, movePositions } from './positions';
+import { lastSyncTokenOf, saveSyncTokens } from './positions';
 
 test.each([
   ['UserSync_KB', { username: 'KB', password: 'secret' }, 'KB'],
@@ -14,7 +14,7 @@ test.each([
 ])('a good %s of %o is heard of as the last of %s', (kind, request, name) => {
   storage.clear();
   current.sync = { username: 'JS', password: 'x', salt: '' };
-  movePositions(createRun(kind, request), [], '20260101');
-  expect(knownNames()).toEqual(name ? [name] : []);
-  expect(lastOfUser('JS')).toBe(name === 'JS' ? '20260101' : '');
+  saveSyncTokens(createRun(kind, request), [], '20260101');
+  expect(knownUserNames()).toEqual(name ? [name] : []);
+  expect(lastSyncTokenOf('JS')).toBe(name === 'JS' ? '20260101' : '');
 });

@@ -2,8 +2,8 @@ import { database } from '#database/database';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { getUser, setUser } from '#session/access/userData';
-import { dates } from '#values/time/dates';
-import type { Run } from '../run/run';
+import { plainDates } from '#values/time/dates';
+import type { SyncRun } from '../run/run';
 
 /*
  * How far this device has heard from the office. Jobs carry their position in their own row; these are the others.
@@ -18,29 +18,29 @@ const wantsMessages = (jobs: readonly object[]): boolean =>
   jobs.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
 
 /** By the office's clock: what it learns in the minutes by which the device's is ahead would never come. */
-export const tokenAt = (moment?: number): string => dates.toToken(http.serverTime(moment));
+export const syncTokenAt = (moment?: number): string => plainDates.toToken(http.serverTime(moment));
 
 /** A clock that was ahead for a while would hide all that the office learns until then. */
-export const believable = (token: string): string => (token > tokenAt() ? '' : token);
+export const ignoreFutureToken = (token: string): string => (token > syncTokenAt() ? '' : token);
 
 /** From when the user's next messages are wanted; "" asks for all, also when the device has lost them. */
-export async function messagesSince({ username, db }: Run): Promise<string> {
-  const since = believable(storage.get(messageKey(username)) ?? '');
+export async function readMessagesToken({ username, db }: SyncRun): Promise<string> {
+  const since = ignoreFutureToken(storage.get(messageKey(username)) ?? '');
   const query = "SELECT tableID FROM Chat WHERE mid != '' LIMIT 1";
   return since && (await database.qp({ query, db })).length ? since : '';
 }
 
 /** Whether the user's messages have ever come to this device. */
-export const hasHeard = (username: string): boolean => !!storage.get(messageKey(username));
+export const hasReceivedMessages = (username: string): boolean => !!storage.get(messageKey(username));
 
-export const lastRun = (): string => storage.get(LAST_RUN) ?? '';
+export const lastSyncToken = (): string => storage.get(LAST_RUN) ?? '';
 
-export const lastOfUser = (username: string): string => getUser(username, true).last ?? '';
+export const lastSyncTokenOf = (username: string): string => getUser(username, true).last ?? '';
 
 /** After a good run: `now` is when it ended, `run.since` when it asked. */
-export function movePositions(run: Run, jobs: readonly object[], now: string): void {
+export function saveSyncTokens(run: SyncRun, jobs: readonly object[], now: string): void {
   storage.set(LAST_RUN, now);
-  if (wantsMessages(jobs)) storage.set(messageKey(run.username), run.since);
+  if (wantsMessages(jobs)) storage.set(messageKey(run.username), run.nextSyncToken);
   // Whatever was asked, the office has let him in: that counts for the days on which he can work without it.
   const { username, password } = run.request;
   if (!run.isForDevice) setUser(username && password ? username : run.username, { last: now });

@@ -1,10 +1,10 @@
 import { batch } from '@preact/signals-core';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { isOtherVisit } from '#records/diary/movedVisits';
+import { isOnOtherDay } from '#records/diary/movedVisits';
 import { current, setDiary, setRemoval } from '#session/current';
-import type { Run } from '../run/run';
-import type { Incoming } from './incoming';
+import type { SyncRun } from '../run/run';
+import type { IncomingRows } from './incoming';
 
 /**
  * The session's copies of the current job and diary entry follow what the office sent: a form that is filled from an
@@ -12,13 +12,13 @@ import type { Incoming } from './incoming';
  * An entry that the office has moved is another visit, and one that it has made anew has another key: what is done from now on
  * must not be booked on the old one unseen.
  */
-export async function refreshCurrent({ db }: Run, { set, gone }: Incoming): Promise<void> {
+export async function refreshCurrentJob({ db }: SyncRun, { rowsToStore, deletedRows }: IncomingRows): Promise<void> {
   const { removal: job, diary: entry } = current;
-  const isWithdrawn = !!job.tableID && !!gone.Removal?.some(({ tableID }) => Number(tableID) === job.tableID);
-  const hasCome = (table: string, id: number) => set[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
-  const isDeleted = !!entry.tableID && !!gone.Diary?.some(({ tableID }) => Number(tableID) === entry.tableID);
+  const isWithdrawn = !!job.tableID && !!deletedRows.Removal?.some(({ tableID }) => Number(tableID) === job.tableID);
+  const hasCome = (table: string, id: number) => rowsToStore[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
+  const isDeleted = !!entry.tableID && !!deletedRows.Diary?.some(({ tableID }) => Number(tableID) === entry.tableID);
   if (!isWithdrawn && !isDeleted && !hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
-  const [[newJob], [newEntry]] = await database.many([
+  const [[newJob], [newEntry]] = await database.queryMany([
     { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
   ]);
@@ -26,7 +26,7 @@ export async function refreshCurrent({ db }: Run, { set, gone }: Incoming): Prom
   const isGone = isWithdrawn && (!newJob || newJob.rsyncstatus === 'D');
   const isOtherJob = !!newJob && newEntry?.rpidnumber !== newJob.rnumber && entry.rpidnumber === job.rnumber;
   const isLost = isDeleted && !newEntry && current.diary === entry;
-  const isMoved = !!newEntry && current.diary === entry && (isOtherJob || isOtherVisit(entry, newEntry));
+  const isMoved = !!newEntry && current.diary === entry && (isOtherJob || isOnOtherDay(entry, newEntry));
   batch(() => {
     if (newJob && !isGone && current.removal === job) current.removal = newJob;
     if (newEntry && current.diary === entry) current.diary = newEntry;

@@ -1,13 +1,13 @@
 import { database } from '#database/database';
 import { localTables } from '#database/map/columns';
 import { canSync, syncTables } from '#database/map/syncTables';
-import { entryColumns, isOwnEntryKey } from '#database/reading/entryKeys';
+import { entryIdColumns, isTemporaryEntryId } from '#database/reading/entryKeys';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Statement } from '#device/sql/sql';
-import { isOwnInvoice } from '#records/account/custinvh';
-import type { Run } from '../run/run';
+import { isTemporaryInvoiceId } from '#records/account/custinvh';
+import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlank } from './keys';
+import { isBlankKey } from './keys';
 
 export interface Renumbering {
   from: string;
@@ -17,16 +17,16 @@ export interface Renumbering {
 /** What other rows hang on, and which of its keys are the office's to replace. */
 const heads: readonly [table: string, key: string, isOwn: (key: string) => boolean][] = [
   ['Removal', 'rnumber', Boolean],
-  ['Diary', 'ddid', isOwnEntryKey],
-  ['Custinvh', 'ciinv', isOwnInvoice],
+  ['Diary', 'ddid', isTemporaryEntryId],
+  ['Custinvh', 'ciinv', isTemporaryInvoiceId],
 ];
 
 /** The jobs, entries of the diary and invoices among the answers to which the office gave another key than they had here. */
-export async function findRenumbered({ db }: Run, answers: Record<string, ReceivedRow[]>): Promise<Renumbering[]> {
+export async function findRenumberedRows({ db }: SyncRun, answers: Record<string, ReceivedRow[]>): Promise<Renumbering[]> {
   const renumbered: Renumbering[] = [];
   for (const [table, key, isOwn] of heads) {
     const keys = new Map(
-      answers[table]?.map((row) => [Number(row.tableID), isBlank(row[key]) ? '' : String(row[key])]),
+      answers[table]?.map((row) => [Number(row.tableID), isBlankKey(row[key]) ? '' : String(row[key])]),
     );
     const query = `SELECT tableID, ${key} AS own FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
     const values = [JSON.stringify([...keys.keys()])];
@@ -41,7 +41,7 @@ export async function findRenumbered({ db }: Run, answers: Record<string, Receiv
 /** What hangs on an entry of the diary names its key now; so does what waits to be sent. */
 function moveEntry({ from, to }: Renumbering): Statement[] {
   const named = [...localTables()].flatMap(([table, columns]) =>
-    entryColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
+    entryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
   );
   return [...named, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
     sql: `UPDATE ${table} SET ${column} = replace(${column}, ?1, ?2) WHERE instr(${column}, ?1)`,
@@ -73,9 +73,9 @@ const moveSlips = ({ from, to }: Renumbering, isMoved: string): Statement => ({
 });
 
 /** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
-export function moveItems({ from, to }: Renumbering, isMoved: (table: string) => string = all): Statement[] {
-  if (isOwnEntryKey(from)) return moveEntry({ from, to });
-  if (isOwnInvoice(from)) return moveInvoice({ from, to });
+export function prepareRenumbering({ from, to }: Renumbering, isMoved: (table: string) => string = all): Statement[] {
+  if (isTemporaryEntryId(from)) return moveEntry({ from, to });
+  if (isTemporaryInvoiceId(from)) return moveInvoice({ from, to });
   const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     renamePhotos({ from, to }, isMoved('File')),
@@ -110,19 +110,19 @@ function isOfNewJob(table: string): string {
 }
 
 /** Gives a new job that the office has refused another number. Its old one goes on to mean the other customer's job. */
-export const changeNumber = (from: string, to: string): Promise<void> =>
+export const changeJobNumber = (from: string, to: string): Promise<void> =>
   database.delm({
     statements: [
       {
         sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${isOfNewJob('Removal')}`,
         values: [to, from],
       },
-      ...moveItems({ from, to }, isOfNewJob),
+      ...prepareRenumbering({ from, to }, isOfNewJob),
     ],
   });
 
 /** From now on the first numbers mean the same jobs; what was saved under them at the last moment is moved as well. */
-export async function followNumbers({ db }: Run, renumbered: readonly Renumbering[]): Promise<void> {
-  for (const { from, to } of renumbered) if (!isOwnInvoice(from)) renumberJob(from, to);
-  await database.delm({ statements: renumbered.flatMap((one) => moveItems(one)), db });
+export async function applyRenumbering({ db }: SyncRun, renumbered: readonly Renumbering[]): Promise<void> {
+  for (const { from, to } of renumbered) if (!isTemporaryInvoiceId(from)) renumberJob(from, to);
+  await database.delm({ statements: renumbered.flatMap((one) => prepareRenumbering(one)), db });
 }

@@ -1,10 +1,10 @@
 import { database } from '#database/database';
-import { isEntered, keepsWork } from '#database/map/enteredCells';
+import { isUserEntered, canRestoreDeletedRows } from '#database/map/enteredCells';
 import type { Statement } from '#device/sql/sql';
-import { isOfMarks } from '#records/items/checks/checkColumns';
-import type { Run } from '../run/run';
+import { isCheckColumn } from '#records/items/checks/checkColumns';
+import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { ByKey, isSame, localTable } from './keys';
+import { OfficeKeyMap, isSameValue, localTable } from './keys';
 
 /*
  * Of two colleagues, one may delete what the other works in. His work stays, whoever sends first: what is deleted here,
@@ -25,14 +25,14 @@ interface Deletion {
 
 type Entry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; sbefore: string };
 
-async function readDeletions({ db }: Run, name: string, settled: readonly number[]): Promise<ByKey<Deletion>> {
+async function readDeletions({ db }: SyncRun, name: string, settled: readonly number[]): Promise<OfficeKeyMap<Deletion>> {
   const entries = await database.qp<Entry>({
     query: `SELECT tableID AS entry, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
       AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,
     values: [localTable(name), JSON.stringify(settled)],
     db,
   });
-  const deletions = new ByKey<Deletion>(name);
+  const deletions = new OfficeKeyMap<Deletion>(name);
   for (const { entry, sid, sdata, sbefore } of entries) {
     const known: Cells[] = JSON.parse(sbefore);
     deletions.add(JSON.parse(sdata), { entry, sid, before: known.at(-1)!, known: known.slice(0, -1) });
@@ -47,11 +47,11 @@ const rebuilt = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 function workIn(table: string, row: ReceivedRow, { before, known }: Deletion): string[] {
   const silent = row.rcautocreate === 'Y' ? rebuilt : [];
   const isKnown = (column: string) =>
-    [before[column], ...known.flatMap((cells) => cells[column] ?? [])].some((said) => isSame(row[column], said));
+    [before[column], ...known.flatMap((cells) => cells[column] ?? [])].some((said) => isSameValue(row[column], said));
   const changed = Object.keys(row).filter(
-    (column) => isEntered(table, column) && !silent.includes(column) && !isKnown(column),
+    (column) => isUserEntered(table, column) && !silent.includes(column) && !isKnown(column),
   );
-  return changed.includes('rcmarktypeall') ? changed.filter((column) => !isOfMarks(column)) : changed;
+  return changed.includes('rcmarktypeall') ? changed.filter((column) => !isCheckColumn(column)) : changed;
 }
 
 const times = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
@@ -63,34 +63,34 @@ function isCrewTime(row: ReceivedRow, work: readonly string[], lines: readonly R
   return !!told && work.every((column) => times.includes(column)) && lines.some(isShared);
 }
 
-export interface Returned {
+export interface UndeletedRow {
   tableID: number;
   before: Cells;
 }
 
 interface Disputed {
   /** By local table. */
-  returned: Record<string, Returned[]>;
-  settled: number[];
+  undeletedRows: Record<string, UndeletedRow[]>;
+  settledChanges: number[];
 }
 
 /** A deletion that is taken back is never sent. */
-function takeBack({ returned, settled }: Disputed, table: string, { entry, sid, before }: Deletion): void {
-  settled.push(entry);
-  returned[table] = [...(returned[table] ?? []), { tableID: Number(sid), before }];
+function takeBack({ undeletedRows, settledChanges }: Disputed, table: string, { entry, sid, before }: Deletion): void {
+  settledChanges.push(entry);
+  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(sid), before }];
 }
 
 /** Gives the rows that come back their row ids again. The `strangers` are those of the received rows that are not here. */
-export async function findReturning(
-  run: Run,
+export async function undeleteChangedRows(
+  run: SyncRun,
   name: string,
   received: readonly ReceivedRow[],
   strangers: readonly ReceivedRow[],
   disputed: Disputed,
 ): Promise<void> {
   const table = localTable(name);
-  if (!strangers.length || !keepsWork(table)) return;
-  const deletions = await readDeletions(run, name, disputed.settled);
+  if (!strangers.length || !canRestoreDeletedRows(table)) return;
+  const deletions = await readDeletions(run, name, disputed.settledChanges);
   for (const row of strangers) {
     const deletion = deletions.find(row);
     const work = deletion ? workIn(table, row, deletion) : [];
@@ -101,8 +101,8 @@ export async function findReturning(
 }
 
 /** Before the received rows are written into them. */
-export const roomForReturned = ({ returned }: Disputed): Statement[] =>
-  Object.entries(returned).flatMap(([table, rows]) =>
+export const prepareUndeletedRows = ({ undeletedRows }: Disputed): Statement[] =>
+  Object.entries(undeletedRows).flatMap(([table, rows]) =>
     rows.map(({ tableID, before }) => ({
       sql: `INSERT OR IGNORE INTO ${table} (${['tableID', ...Object.keys(before)]})
         VALUES (?${', ?'.repeat(Object.keys(before).length)})`,

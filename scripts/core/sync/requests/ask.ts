@@ -1,5 +1,5 @@
 import { effect } from '@preact/signals-core';
-import { hasNetwork } from '#core/view/layers/networkCheck';
+import { checkNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
@@ -7,15 +7,15 @@ import { passphrase } from '#session/access/cipher';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
-import { finish } from '../engine/finish';
+import { finishRun } from '../engine/finish';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
-import { newSyncID, openSyncID, reopenSyncID } from '../run/action';
-import { type Answer, newAnswer } from '../run/answer';
-import { runKind } from '../run/kinds';
-import { createRun, type Mode } from '../run/run';
-import { tooEarly } from '../sending/owners';
-import { wake } from '../sending/resting';
-import { series } from '../sending/series';
+import { newSyncID, currentSyncID, reopenSyncID } from '../run/action';
+import { type SyncResult, createSyncResult } from '../run/answer';
+import { runKindOf } from '../run/kinds';
+import { createRun, type SyncMode } from '../run/run';
+import { findFilesOfNewRecords } from '../sending/owners';
+import { resumeChanges } from '../sending/resting';
+import { fileUpload } from '../sending/series';
 import { isRefusedJob } from '../sending/typedJobs';
 import { lastSync } from '../wire/lastSync';
 import { type SyncRequest, wrapper } from '../wire/request';
@@ -28,13 +28,13 @@ declare module '#session/events' {
   }
 }
 
-async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
+async function perform(request: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
-  const run = createRun(runKind(request), request, { mode });
-  if (!hasNetwork()) return newAnswer({ outcome: 'offline' });
+  const run = createRun(runKindOf(request), request, { mode });
+  if (!checkNetwork()) return createSyncResult({ outcome: 'offline' });
   // The codes name the company's people and hold its keys: nobody asks for them without saying who he is.
-  if (codeSync && !run.login().password) return newAnswer({ outcome: 'refused' });
+  if (codeSync && !run.login().password) return createSyncResult({ outcome: 'refused' });
   if (codeSync && run.username) events.emit('codesReplacing');
   const answer = await enqueue(run);
   if (codeSync && answer.outcome === 'done') {
@@ -48,29 +48,29 @@ async function perform(request: SyncRequest, mode?: Mode): Promise<Answer> {
  * Asks the office for something and answers what became of it: it never rejects. With a mode, it is the user's own
  * request, and belongs to the action that he has begun.
  */
-export async function ask(given: SyncRequest, mode?: Mode): Promise<Answer> {
+export async function sendRequest(given: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
   if (mode) void newSyncID();
   const request = wrapper({ ...given });
   const answer = () =>
     perform(request, mode).catch((error) => {
       database.err('Sync')(error);
-      return newAnswer();
+      return createSyncResult();
     });
-  return request.silent ? answer() : spinner.during(answer);
+  return request.silent ? answer() : spinner.showDuring(answer);
 }
 
 /** The jobs of which some changes have gone and others still wait, because a send was broken off between two bursts. */
-export const halfSent = new Set<string>();
-events.on('sessionReset', () => halfSent.clear());
+export const partlySentJobs = new Set<string>();
+events.on('sessionReset', () => partlySentJobs.clear());
 
 /** Sends the new jobs and pieces on which these files hang. Those that the office refuses hold up no others. */
-export async function sendOwners(files: readonly (string | number)[], goOn?: () => void): Promise<Answer> {
-  const keys = new Set((await tooEarly(files)).map(({ key }) => key));
-  let last = newAnswer({ outcome: 'done' });
+export async function sendRecordsOfFiles(files: readonly (string | number)[], goOn?: () => void): Promise<SyncResult> {
+  const keys = new Set((await findFilesOfNewRecords(files)).map(({ key }) => key));
+  let last = createSyncResult({ outcome: 'done' });
   for (const rp of [...keys].filter((key) => !isRefusedJob(key))) {
     const answer = await sendAll({ silent: true, userDriven: true, rp }, goOn);
     if (answer.outcome !== 'done') last = answer;
-    if (answer.outcome !== 'done' && !answer.isTold && !answer.isHeldBack) break;
+    if (answer.outcome !== 'done' && !answer.isReasonShown && !answer.isPartlyRefused) break;
   }
   return last;
 }
@@ -81,32 +81,32 @@ async function waitingFiles({ rp }: SyncRequest): Promise<string[]> {
   return (await database.q({ table: 'Sync', fields: ['sid'], conditions })).map(({ sid }) => sid);
 }
 
-async function sendAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
+async function sendAll(request: SyncRequest, goOn?: () => void): Promise<SyncResult> {
   const refused: string[] = [];
-  let answer: Answer;
+  let answer: SyncResult;
   do {
     goOn?.();
-    answer = await ask(request, 'withChanges');
-    if (answer.outcome === 'done') halfSent[answer.isCut ? 'add' : 'delete'](request.rp ?? '');
-    if (answer.isHeldBack) refused.push(answer.reason);
-  } while (answer.isCut && (answer.outcome === 'done' || answer.isHeldBack || (answer.isTold && !request.rp)));
-  const isHeldBack = refused.length > 0 && (answer.outcome === 'done' || answer.isHeldBack);
-  return isHeldBack ? { ...answer, outcome: 'refused', reason: refused.join('\n'), isHeldBack } : answer;
+    answer = await sendRequest(request, 'withChanges');
+    if (answer.outcome === 'done') partlySentJobs[answer.needsAnotherRequest ? 'add' : 'delete'](request.rp ?? '');
+    if (answer.isPartlyRefused) refused.push(answer.reason);
+  } while (answer.needsAnotherRequest && (answer.outcome === 'done' || answer.isPartlyRefused || (answer.isReasonShown && !request.rp)));
+  const isHeldBack = refused.length > 0 && (answer.outcome === 'done' || answer.isPartlyRefused);
+  return isHeldBack ? { ...answer, outcome: 'refused', reason: refused.join('\n'), isPartlyRefused: isHeldBack } : answer;
 }
 
 /** Sends the changes that wait in as many bursts as it takes. `goOn` runs before each, and may end it by throwing. */
-export async function askAll(request: SyncRequest, goOn?: () => void): Promise<Answer> {
-  if (request.rp && !request.fileSync) wake(request.rp);
-  const owners = request.fileSync ? await sendOwners(await waitingFiles(request), goOn) : undefined;
-  const canGoOn = !owners || owners.outcome === 'done' || owners.isTold || owners.isHeldBack;
+export async function sendPendingChanges(request: SyncRequest, goOn?: () => void): Promise<SyncResult> {
+  if (request.rp && !request.fileSync) resumeChanges(request.rp);
+  const owners = request.fileSync ? await sendRecordsOfFiles(await waitingFiles(request), goOn) : undefined;
+  const canGoOn = !owners || owners.outcome === 'done' || owners.isReasonShown || owners.isPartlyRefused;
   return canGoOn ? sendAll(request, goOn) : owners;
 }
 
 /** Tells the office that a user action is complete. When that fails, the action stays open for the next try. */
 export async function finaliseSync(): Promise<boolean> {
-  const id = openSyncID();
+  const id = currentSyncID();
   if (!id) return true;
-  const request = ask({ type: 'FinaliseSync', silent: true });
+  const request = sendRequest({ type: 'FinaliseSync', silent: true });
   // What the user does meanwhile is an action of its own.
   await newSyncID('STOP');
   const isDone = (await request).outcome === 'done';
@@ -127,11 +127,11 @@ export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Sync Process.');
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
   database.logMessage('Cancel Button Pressed.');
-  if (!runningKind.value) finish(createRun('', {}, {}), { jobs: [] });
-  series.close();
+  if (!runningKind.value) finishRun(createRun('', {}, {}), { jobs: [] });
+  fileUpload.end();
   cancelRuns();
   web.cancel();
   return false;
 }
 
-effect(() => spinner.canEnd(web.isWaiting() ? syncCancel : undefined));
+effect(() => spinner.setCancelAction(web.hasPendingRequests() ? syncCancel : undefined));

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 
 /** What happened to a record before it was deleted and made anew says nothing about the new one. */
 const dropOldLives: Statement = {
@@ -24,6 +24,6 @@ const dropDoubles: Statement = {
 
 /** Tidies the change log: the same change is not sent twice. */
 export async function collapseSyncList(): Promise<void> {
-  const collapses = isYes('CollapseSync');
+  const collapses = isSettingOn('CollapseSync');
   await database.delm({ statements: collapses ? [dropOldLives, dropDoubles] : [dropOldLives] });
 }

@@ -2,26 +2,26 @@ import { spinner } from '#core/view/layers/spinner';
 import { database, type TableName } from '#database/database';
 import { parse } from '#database/map/parse';
 import { syncTables } from '#database/map/syncTables';
-import { presentNumber, underPresentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber, updateNumbersInRow } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
-import { NOT_TAKEN, STRANGER, wordsFor } from '../engine/refusals';
-import { openSyncID } from '../run/action';
-import { type Answer, awaitsKey, newAnswer, refusalOf } from '../run/answer';
-import { failureText } from '../run/run';
-import { withItem } from '../sending/itemPhoto';
-import { tooEarly } from '../sending/owners';
-import { byWireName, forOffice, hasKey } from '../sending/records';
+import { FILE_REFUSED_TEXT, NOT_FROM_OFFICE_TEXT, describeSyncError } from '../engine/refusals';
+import { currentSyncID } from '../run/action';
+import { type SyncResult, needsKeyInReply, createSyncResult, parseRefusal } from '../run/answer';
+import { formatErrorForLog } from '../run/run';
+import { addItemNumber } from '../sending/itemPhoto';
+import { findFilesOfNewRecords } from '../sending/owners';
+import { groupByWireName, withoutLocalColumns, hasKey } from '../sending/records';
 import { checkConnection } from '../wire/connection';
 import { deviceDetails, userInit } from '../wire/header';
 import { hasRows, readTables } from '../wire/reply';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
-import { verdictOf } from '../wire/verdict';
-import { ask, askAll, sendOwners } from './ask';
+import { parseReplyStatus } from '../wire/verdict';
+import { sendRequest, sendPendingChanges, sendRecordsOfFiles } from './ask';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
 type SentTables = Record<string, readonly object[] | undefined>;
@@ -43,12 +43,12 @@ const markedRows = (tables: SentTables): MarkedRows[] =>
   );
 
 function messageOf(tables: readonly MarkedRows[], user: CodeRow): string {
-  const records = tables.map(([table, rows]) => [table, rows.map(forOffice)]);
+  const records = tables.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]);
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: user.payid,
     userInit: userInit(user.ccode),
-    syncID: openSyncID(),
+    syncID: currentSyncID(),
     userDriven: 'Yes',
     connectType,
     version,
@@ -58,44 +58,44 @@ function messageOf(tables: readonly MarkedRows[], user: CodeRow): string {
 }
 
 /** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-function readVerdict(text: string, sent: readonly MarkedRows[] = []): Answer {
-  const { word } = verdictOf(text);
-  if (word === 'TRUE') return newAnswer({ outcome: 'done' });
+function readVerdict(text: string, sent: readonly MarkedRows[] = []): SyncResult {
+  const { keyword } = parseReplyStatus(text);
+  if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
   const reply = readTables(parse.map, text);
   const isRefused = sent.some(([table]) => table === 'File') && reply?.File?.length === 0;
-  const isNew = ([table, rows]: MarkedRows) => rows.some((row) => awaitsKey(table, row[syncTables[table]!.status]));
+  const isNew = ([table, rows]: MarkedRows) => rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
   if (reply && !reply.Tavu_Error && !isRefused)
-    return newAnswer(hasRows(reply) || !sent.some(isNew) ? { outcome: 'done' } : { reason: STRANGER });
-  const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? NOT_TAKEN : '');
-  if (word === 'FALSE') return newAnswer({ ...refusalOf(text), outcome: 'refused' });
-  return newAnswer(reply || word ? { outcome: 'refused', reason } : { reason: STRANGER });
+    return createSyncResult(hasRows(reply) || !sent.some(isNew) ? { outcome: 'done' } : { reason: NOT_FROM_OFFICE_TEXT });
+  const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? FILE_REFUSED_TEXT : '');
+  if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
+  return createSyncResult(reply || keyword ? { outcome: 'refused', reason } : { reason: NOT_FROM_OFFICE_TEXT });
 }
 
 /** Posts a message past the change log. What the office makes of it is its answer: it never rejects. */
-export async function post(
+export async function postDirectly(
   xml: string,
   { login, sent }: { login?: Login; sent?: readonly MarkedRows[] } = {},
-): Promise<Answer> {
+): Promise<SyncResult> {
   try {
     return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), sent);
   } catch (error) {
     database.logMessage(String(error));
-    return newAnswer({ reason: wordsFor(error) });
+    return createSyncResult({ reason: describeSyncError(error) });
   }
 }
 
 /** The jobs of these rows that the office does not have go first: under their first numbers it may know others. */
-async function sendJobsOf(tables: SentTables): Promise<Answer> {
+async function sendJobsOf(tables: SentTables): Promise<SyncResult> {
   const rows = Object.values(tables).flatMap((list = []) => list) as { rpidnumber?: string }[];
-  for (const rp of new Set(rows.map(({ rpidnumber }) => presentNumber(rpidnumber)))) {
-    const answer = rp && (await removal.isNew(rp)) ? await askAll({ silent: true, userDriven: true, rp }) : undefined;
+  for (const rp of new Set(rows.map(({ rpidnumber }) => latestJobNumber(rpidnumber)))) {
+    const answer = rp && (await removal.isNeverSent(rp)) ? await sendPendingChanges({ silent: true, userDriven: true, rp }) : undefined;
     if (answer && answer.outcome !== 'done') return answer;
   }
-  return newAnswer({ outcome: 'done' });
+  return createSyncResult({ outcome: 'done' });
 }
 
 const underPresentNumbers = (tables: SentTables): SentTables =>
-  Object.fromEntries(Object.entries(tables).map(([table, rows]) => [table, rows?.map(underPresentNumber)]));
+  Object.fromEntries(Object.entries(tables).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
 
 /** Sends rows at once, past the change log; with `login` while nobody is signed in, or in the name of another `user`. */
 export async function sendRows(
@@ -103,15 +103,15 @@ export async function sendRows(
   tables: SentTables,
   login?: Login,
   user = current.user,
-): Promise<Answer> {
-  if (!(await checkConnection(silent))) return newAnswer({ outcome: 'offline' });
+): Promise<SyncResult> {
+  if (!(await checkConnection(silent))) return createSyncResult({ outcome: 'offline' });
   const sending = async () => {
-    const before = login ? newAnswer({ outcome: 'done' }) : await sendJobsOf(tables);
+    const before = login ? createSyncResult({ outcome: 'done' }) : await sendJobsOf(tables);
     if (before.outcome !== 'done') return before;
     const sent = markedRows(underPresentNumbers(tables));
-    return post(messageOf(sent, user), { login, sent });
+    return postDirectly(messageOf(sent, user), { login, sent });
   };
-  return silent ? sending() : spinner.during(sending);
+  return silent ? sending() : spinner.showDuring(sending);
 }
 
 const yesOrNo = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
@@ -132,7 +132,7 @@ async function sendNewRows(silent: boolean, rp: string): Promise<void> {
     limit: 1,
   });
   if (!waiting.length) return;
-  const { outcome } = await askAll({ silent, userDriven: true, rp });
+  const { outcome } = await sendPendingChanges({ silent, userDriven: true, rp });
   if (outcome !== 'done') throw new Error('The new rows were not taken.');
 }
 
@@ -153,29 +153,29 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
       read('Costs'),
     ]);
     database.logMessage(rp ? `Sending: ${rp}` : 'Sending...');
-    const tables = { Removal, Custcon, Diary, Rating, ...byWireName('Remcost', items as never), File, Costsh, Costs };
+    const tables = { Removal, Custcon, Diary, Rating, ...groupByWireName('Remcost', items as never), File, Costsh, Costs };
     const isSent = (await sendRows(silent, tables)).outcome === 'done';
     database.logMessage(`Sync request received (${yesOrNo(isSent)})`);
     return isSent;
   } catch (error) {
-    database.logMessage(`Sync request failed (${failureText(error)})`);
+    database.logMessage(`Sync request failed (${formatErrorForLog(error)})`);
     return false;
   }
 }
 
 /** Sends one file: a stored one by its row id, or a ready row. A guid ties it to a message or a backup. */
-export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<Answer> {
-  const before = id ? await sendOwners([id]) : newAnswer({ outcome: 'done' });
+export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<SyncResult> {
+  const before = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
   if (before.outcome !== 'done') return before;
-  if (id && (await tooEarly([id])).length) return newAnswer({ outcome: 'refused', reason: NOT_TAKEN });
+  if (id && (await findFilesOfNewRecords([id])).length) return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
   const [known] = await file.getByTid(id);
   // It goes whole: what colleagues have written on it since goes along.
   const job = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';
-  const heard = job ? await ask({ updatesOf: job, silent: true }, 'alone') : before;
+  const heard = job ? await sendRequest({ updatesOf: job, silent: true }, 'alone') : before;
   if (heard.outcome !== 'done' && heard.outcome !== 'refused') return heard;
   const [stored] = await file.getByTid(id);
-  const row = stored ? await withItem(stored) : id ? undefined : baseData[0];
-  if (!row) return newAnswer({ outcome: 'refused', reason: 'This file is not on the device any more.' });
+  const row = stored ? await addItemNumber(stored) : id ? undefined : baseData[0];
+  if (!row) return createSyncResult({ outcome: 'refused', reason: 'This file is not on the device any more.' });
   database.logMessage('Sending File');
   const answer = await sendRows(true, { File: [{ ...row, ...(guid.length === 36 && { guid }) }] });
   database.logMessage(`File Sync request received (${yesOrNo(answer.outcome === 'done')})`);

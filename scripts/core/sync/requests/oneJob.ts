@@ -2,11 +2,11 @@ import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import { getSetting, parameter } from '#session/codes';
-import type { Answer } from '../run/answer';
+import { getSetting, getParameter } from '#session/codes';
+import type { SyncResult } from '../run/answer';
 import type { SyncRequest } from '../wire/request';
-import { askAll, halfSent } from './ask';
-import { tellNotSent } from './askedByUser';
+import { sendPendingChanges, partlySentJobs } from './ask';
+import { showSyncError } from './askedByUser';
 import { collapseSyncList } from './collapse';
 
 interface PrepareOptions {
@@ -36,14 +36,14 @@ export async function prepareSyncInventory(options?: PrepareOptions): Promise<vo
   if (!options) return;
   const { job, force } = options;
   // Queued anew before the rest has gone, a long inventory would never come to an end on a weak network.
-  const isWanted = getSetting('SyncFullInventory').check('yes') && !halfSent.has(job ?? '') && !halfSent.has('');
+  const isWanted = getSetting('SyncFullInventory').check('yes') && !partlySentJobs.has(job ?? '') && !partlySentJobs.has('');
   if (job && (force || isWanted)) await queueInventory(options);
   await collapseSyncList();
 }
 
 /** Moves the jobs of the list, or the one named, on from "I" to "P" where the company wants that of sent jobs. */
 export async function updateSyncStatus(rp: string, jobsToSync: Record<string, unknown>): Promise<void> {
-  if (parameter('StopStatusUpdate').toLowerCase() !== 'n') return;
+  if (getParameter('StopStatusUpdate').toLowerCase() !== 'n') return;
   const numbers = Object.keys(jobsToSync).filter((number) => !rp || number === rp);
   const jobs = await removal.get([
     { name: 'rnumber', op: 'in', val: numbers },
@@ -54,16 +54,16 @@ export async function updateSyncStatus(rp: string, jobsToSync: Record<string, un
 }
 
 /** The office refused some changes: the user has read which, and why. All else went. */
-export class HeldBackError extends Error {
+export class PartlyRefusedError extends Error {
   override readonly name = 'HeldBackError';
 }
 
 /** A request of the user's own, in as many bursts as it takes; rejects when the office did not do it, after telling him why. */
-export async function syncGet(request: SyncRequest, goOn?: () => void): Promise<Answer> {
-  const answer = await askAll(request, goOn);
+export async function syncGet(request: SyncRequest, goOn?: () => void): Promise<SyncResult> {
+  const answer = await sendPendingChanges(request, goOn);
   if (answer.outcome === 'done') return answer;
-  tellNotSent(answer);
-  throw answer.isHeldBack || answer.isTold ? new HeldBackError(answer.reason) : new Error(answer.reason);
+  showSyncError(answer);
+  throw answer.isPartlyRefused || answer.isReasonShown ? new PartlyRefusedError(answer.reason) : new Error(answer.reason);
 }
 
 /** Sends all that waits of one job, its files apart. Rejects when any step fails; `done` follows a success only. */

@@ -1,5 +1,5 @@
 import { current } from '#session/current';
-import type { Answer } from '../run/answer';
+import type { SyncResult } from '../run/answer';
 
 /** A page with so many rows has another after it. */
 const FULL_PAGE = 510;
@@ -15,10 +15,10 @@ interface CodeRequest {
 }
 
 /** Asks the office for the codes of one kind: `syncCode(kind, code, filter)`. Of locations it fetches every page. */
-export const codeRequests =
-  (ask: (request: CodeRequest) => Promise<Answer>) =>
-  async (kind: string, code = '', filter?: string | boolean, pageIndex = 0): Promise<Answer> => {
-    const gathered: NonNullable<Answer['updates']['Code']> = [];
+export const createSyncCode =
+  (ask: (request: CodeRequest) => Promise<SyncResult>) =>
+  async (kind: string, code = '', filter?: string | boolean, pageIndex = 0): Promise<SyncResult> => {
+    const gathered: NonNullable<SyncResult['updates']['Code']> = [];
     for (let page = pageIndex; ; page++) {
       const answer = await ask({
         process: 'getsync',

@@ -5,8 +5,8 @@ import { type NetworkState, network } from '#device/network';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
-import { beginWhatIsDue, resetSyncWorkers, syncWorker } from './timers';
+import { plainDates } from '#values/time/dates';
+import { runDueTimers, resetSyncWorkers, syncWorker } from './timers';
 
 const settings = (values: Record<string, string>) =>
   fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
@@ -19,7 +19,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0);
   connect(false);
-  current.loginDate = dates.toLong();
+  current.loginDate = plainDates.toLong();
 });
 afterEach(() => {
   setCurrentDefaults();
@@ -93,7 +93,7 @@ it.each([
   });
   setTimeout(connect, how.at, true);
   await vi.advanceTimersByTimeAsync(1000);
-  beginWhatIsDue();
+  runDueTimers();
   // The network also puts the clock right.
   vi.setSystemTime(Date.now() - 7_200_000);
   await vi.advanceTimersByTimeAsync(310_000);

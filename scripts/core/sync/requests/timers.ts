@@ -6,11 +6,11 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
 import { enqueue, isQueued } from '../engine/queue';
-import type { Answer } from '../run/answer';
-import { isFull, type SyncType } from '../run/kinds';
-import { createRun, type Mode, type Run } from '../run/run';
+import type { SyncResult } from '../run/answer';
+import { isFullDownload, type SyncType } from '../run/kinds';
+import { createRun, type SyncMode, type SyncRun } from '../run/run';
 import type { SyncRequest } from '../wire/request';
-import { resumeFiles } from './fileSeries';
+import { resumeUpload } from './fileSeries';
 
 interface Planned {
   timer: ReturnType<typeof setTimeout>;
@@ -24,7 +24,7 @@ const timers = new Map<SyncType, Planned>();
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
 /** A timer with a longer time would go off at once. */
-export const LONGEST_TIMER = 2 ** 31 - 1;
+export const MAX_TIMER_DELAY = 2 ** 31 - 1;
 
 /** Small numbers are minutes, larger ones seconds, the largest milliseconds. */
 function inMilliseconds(time: number): number {
@@ -55,7 +55,7 @@ const isJustTakenOut = (): boolean => performance.now() < lookEnds;
 function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {
   const isPeriodic = kind === 'ChatSync' || kind === 'BackgroundSync';
   if (isPeriodic && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
-  if (time === 'delay' && (isFull(kind) || isJustTakenOut())) return 2000;
+  if (time === 'delay' && (isFullDownload(kind) || isJustTakenOut())) return 2000;
   if (time === 'delay') return SHORTEST_DELAY + Math.floor(Math.random() * SPREAD);
   if (time) return inMilliseconds(time);
   return kind === 'ChatSync' ? checkInterval() : undefined;
@@ -71,17 +71,17 @@ function stopAll(): void {
 }
 
 /** What follows from a colleague's changes need not wait for the next regular check: his phone may go on in the same. */
-function repeat(kind: SyncType, { outcome, isCut, isUnreached }: Partial<Answer> = {}): void {
+function repeat(kind: SyncType, { outcome, needsAnotherRequest, isOfficeUnreachable }: Partial<SyncResult> = {}): void {
   if (!current.sync.username) return;
-  const goesOn = (outcome === 'done' && isCut) || (isUnreached && isJustTakenOut());
+  const goesOn = (outcome === 'done' && needsAnotherRequest) || (isOfficeUnreachable && isJustTakenOut());
   if (goesOn && delayOf('ChatSync')) void syncWorker('ChatSync', 'delay');
   else if (kind === 'ChatSync' && !timers.has(kind)) void syncWorker(kind);
 }
 
-async function perform(run: Run): Promise<boolean> {
+async function perform(run: SyncRun): Promise<boolean> {
   const answer = await enqueue(run);
   const result = answer.outcome === 'done';
-  if (result && !isFull(run.kind)) void resumeFiles();
+  if (result && !isFullDownload(run.kind)) void resumeUpload();
   repeat(run.kind, answer);
   return result;
 }
@@ -101,13 +101,13 @@ export async function syncWorker(
   kind: SyncType = 'ChatSync',
   time?: 'now' | 'delay' | 'stop' | number,
   request?: SyncRequest,
-  mode?: Mode,
+  mode?: SyncMode,
 ): Promise<boolean> {
   if (kind === 'ALL') stopAll();
   else stop(kind);
   if (kind === 'ALL' || time === 'stop') return true;
-  if (time === 'now' || (!time && isFull(kind))) return perform(createRun(kind, request, { mode }));
-  const delay = Math.min(delayOf(kind, time) ?? 0, LONGEST_TIMER);
+  if (time === 'now' || (!time && isFullDownload(kind))) return perform(createRun(kind, request, { mode }));
+  const delay = Math.min(delayOf(kind, time) ?? 0, MAX_TIMER_DELAY);
   const begin = () => onTimer(kind, request);
   if (delay) timers.set(kind, { timer: setTimeout(begin, delay), due: Date.now() + delay, begin });
   return true;
@@ -117,7 +117,7 @@ export async function syncWorker(
  * In a pocket the timers stand still: whoever takes the app out again need not wait for what was due meanwhile, nor for
  * what a network that came before the screen has just put off.
  */
-export function beginWhatIsDue(): void {
+export function runDueTimers(): void {
   lookEnds = performance.now() + LOOK;
   const soon = Date.now() + SHORTEST_DELAY + SPREAD;
   for (const { due, begin } of [...timers.values()]) if (due <= soon) begin();

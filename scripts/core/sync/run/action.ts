@@ -9,7 +9,7 @@ export async function newSyncID(stop?: 'STOP'): Promise<true> {
   return true;
 }
 
-export const openSyncID = (): string => syncID;
+export const currentSyncID = (): string => syncID;
 
 /** For an action that could not be closed; one that has begun since keeps its own id. */
 export const reopenSyncID = (id: string): void => {

@@ -1,6 +1,6 @@
 import type { SaveRow, TableName } from '#database/database';
-import { isCode } from '#database/files/files';
-import { verdictOf } from '../wire/verdict';
+import { isCodeTable } from '#database/files/files';
+import { parseReplyStatus } from '../wire/verdict';
 
 interface OfficeError {
   Error: string;
@@ -13,7 +13,7 @@ export type Updates = { [T in TableName]?: SaveRow<T>[] } & {
 };
 
 /** What became of one request. */
-export interface Answer {
+export interface SyncResult {
   /** "unanswered" may have been done or not: perhaps only the reply was lost. Of "offline" the user has been told. */
   outcome: 'done' | 'refused' | 'unanswered' | 'offline';
   /** What came. Downloaded files stand under `File`, whole. */
@@ -21,35 +21,35 @@ export interface Answer {
   /** Why it was not done, or what the office remarks on it: its own words, or ours where it had none. */
   reason: string;
   /** Nobody has answered at all. */
-  isUnreached: boolean;
+  isOfficeUnreachable: boolean;
   /** The user reads the reason elsewhere. */
-  isTold: boolean;
+  isReasonShown: boolean;
   /** The office refused some changes, which stay on this device; all others went. */
-  isHeldBack: boolean;
+  isPartlyRefused: boolean;
   /** How many entries of the change log went with it. */
   sent: number;
   /** More waits for the next message: this one was cut short, or what came with its answer gave something new to send. */
-  isCut: boolean;
+  needsAnotherRequest: boolean;
 }
 
-export const newAnswer = (given: Partial<Answer> = {}): Answer => ({
+export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult => ({
   outcome: 'unanswered',
   updates: {},
   reason: '',
-  isUnreached: false,
-  isTold: false,
-  isHeldBack: false,
+  isOfficeUnreachable: false,
+  isReasonShown: false,
+  isPartlyRefused: false,
   sent: 0,
-  isCut: false,
+  needsAnotherRequest: false,
   ...given,
 });
 
 /** The office begins a refusal with "FALSE". Alone, that also stands for a service that lost its database on the way. */
-export function refusalOf(text: string): Partial<Answer> {
-  const { rest: reason } = verdictOf(text);
+export function parseRefusal(text: string): Partial<SyncResult> {
+  const { details: reason } = parseReplyStatus(text);
   return { outcome: reason ? 'refused' : 'unanswered', reason };
 }
 
 /** Whoever takes in a new row answers with its key: nothing at all is somebody else's answer to it. */
-export const awaitsKey = (table: string, status: unknown): boolean =>
-  status === 'A' && table !== 'Event' && !isCode(table);
+export const needsKeyInReply = (table: string, status: unknown): boolean =>
+  status === 'A' && table !== 'Event' && !isCodeTable(table);

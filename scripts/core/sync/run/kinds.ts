@@ -6,7 +6,7 @@ import { type Operation, operations, type SyncRequest } from '../wire/request';
  */
 export type SyncType = string;
 
-export function runKind({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
+export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
   if (codeSync) return 'CodeSync_ALL';
   if (loginSync) return `UserSync_${username}`;
   if (fileSync) return 'FileSync';
@@ -15,7 +15,7 @@ export function runKind({ codeSync, loginSync, fileSync, all, type = '', usernam
 }
 
 /** A run that brings a whole table anew. */
-export const isFull = (kind: SyncType): boolean => kind.endsWith('_ALL');
+export const isFullDownload = (kind: SyncType): boolean => kind.endsWith('_ALL');
 
 /** Whose settings a run is for; a name may hold a "_" itself. */
-export const userOf = (kind: SyncType): string => (kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '');
+export const settingsUserOf = (kind: SyncType): string => (kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '');

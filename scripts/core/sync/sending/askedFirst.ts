@@ -1,18 +1,18 @@
 import { database } from '#database/database';
-import { keepsWork } from '#database/map/enteredCells';
+import { canRestoreDeletedRows } from '#database/map/enteredCells';
 import { syncTables } from '#database/map/syncTables';
 import type { Diary } from '#database/rows';
 import { removal } from '#records/jobs/removal';
-import { joinOf } from '../merging/joins';
-import { readTaken } from '../merging/overwritten';
-import { isWorkedOut } from '../merging/workedOut';
-import { isBlank } from '../receiving/keys';
-import { unansweredJobs } from '../receiving/newJobs';
-import { believable, messagesSince } from '../receiving/positions';
-import type { Run } from '../run/run';
-import type { JobsEntry } from '../wire/request';
-import { type ChangeRow, nameOf } from './changeRow';
-import { isMarked, unanswered } from './firstSent';
+import { mergeRuleOf } from '../merging/joins';
+import { readAcknowledged } from '../merging/overwritten';
+import { affectsCalculatedValues } from '../merging/workedOut';
+import { isBlankKey } from '../receiving/keys';
+import { readUnacknowledgedJobs } from '../receiving/newJobs';
+import { ignoreFutureToken, readMessagesToken } from '../receiving/positions';
+import type { SyncRun } from '../run/run';
+import type { RequestEntry } from '../wire/request';
+import { type ChangeRow, recordKeyOf } from './changeRow';
+import { hasClientId, findUnacknowledgedRows } from './firstSent';
 import { foldChanges, type RecordChange } from './records';
 
 /** An update that goes whole brings along what this device remembers of the columns that its user did not touch. */
@@ -26,24 +26,24 @@ const goesWhole = (table: string): boolean =>
 const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
   if (table === 'Claimentity') return true;
   return status === 'M'
-    ? table === 'Diary' || goesWhole(table) || isWorkedOut(table, columns) || columns.some((column) => joinOf(column))
-    : status === 'D' && keepsWork(table);
+    ? table === 'Diary' || goesWhole(table) || affectsCalculatedValues(table, columns) || columns.some((column) => mergeRuleOf(column))
+    : status === 'D' && canRestoreDeletedRows(table);
 };
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
-export async function updatesOf({ db }: Run, numbers: readonly string[]): Promise<JobsEntry[]> {
-  const newJobs = await unansweredJobs(db);
+export async function createJobEntries({ db }: SyncRun, numbers: readonly string[]): Promise<RequestEntry[]> {
+  const newJobs = await readUnacknowledgedJobs(db);
   const jobs = await database.q({
     table: 'Removal',
     fields: ['rnumber', 'rsynctoken'],
     conditions: [{ name: 'rnumber', op: 'in', val: numbers.filter((number) => !newJobs.has(number)) }],
     db,
   });
-  return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) }));
+  return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: ignoreFutureToken(rsynctoken) }));
 }
 
 /** A code goes whole: meanwhile the warehouse may have noted something else about its object. */
-async function objectsOf({ db }: Run, changes: readonly RecordChange[]): Promise<JobsEntry[]> {
+async function objectsOf({ db }: SyncRun, changes: readonly RecordChange[]): Promise<RequestEntry[]> {
   const val = changes.flatMap(({ table, status, id }) => (table === 'Code' && status === 'M' ? id : []));
   const conditions = [
     { name: 'ctype', op: 'eq', val: 'Object' },
@@ -56,16 +56,16 @@ async function objectsOf({ db }: Run, changes: readonly RecordChange[]): Promise
 type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
 interface AskedFirst {
-  asked: JobsEntry[];
+  requested: RequestEntry[];
   /** The records that are about to go, and the entries that they hang on, as "table/row id". */
-  edited: ReadonlySet<string>;
+  recordsToSend: ReadonlySet<string>;
 }
 
 /**
  * The entries of the diary among these records, and those on which people and vehicles among them are booked. Of a new one
  * there is nothing to ask.
  */
-const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry[]> => {
+const entriesOf = ({ db }: SyncRun, changes: readonly RecordChange[]): Promise<Entry[]> => {
   const isNew = ({ table, status }: RecordChange) => table === 'Diary' && status === 'A';
   const idsOf = (name: string) =>
     JSON.stringify(changes.flatMap((change) => (change.table === name && !isNew(change) ? Number(change.id) : [])));
@@ -84,33 +84,33 @@ const entriesOf = ({ db }: Run, changes: readonly RecordChange[]): Promise<Entry
  * The office moves entries, hours and goods to other jobs: an entry is asked for by its own key, all else is looked for
  * among the day's other jobs.
  */
-export async function askedFirst(run: Run, rows: readonly ChangeRow[]): Promise<AskedFirst> {
+export async function findNeededUpdates(run: SyncRun, rows: readonly ChangeRow[]): Promise<AskedFirst> {
   const changes = foldChanges(rows);
   // The answer to a change would bring what a colleague has written over the one before it, and hide that.
-  const taken = new Set((await readTaken(run)).map(nameOf));
+  const taken = new Set((await readAcknowledged(run)).map(recordKeyOf));
   const going = changes.filter((change) => asksFirst(change) || taken.has(`${change.table}/${change.id}`));
   // The office may have a new row whose answer was lost. Many a one would keep it twice, but here its mark tells.
-  const lost = unanswered(rows).filter(isMarked).map(nameOf);
+  const lost = findUnacknowledgedRows(rows).filter(hasClientId).map(recordKeyOf);
   const edited = new Set([...going.map(({ table, id }) => `${table}/${id}`), ...lost]);
   const named = await entriesOf(run, changes);
-  const entries = named.filter(({ ddid }) => !isBlank(ddid));
+  const entries = named.filter(({ ddid }) => !isBlankKey(ddid));
   const isNear = !run.isSendOnly && (going.length || entries.length);
   const nearby = isNear ? await removal.getSyncJobs(run.db) : [];
   const numbers = [
-    ...rows.flatMap((row) => (edited.has(nameOf(row)) && row.sfk) || []),
+    ...rows.flatMap((row) => (edited.has(recordKeyOf(row)) && row.sfk) || []),
     // The office may have said no more than "TRUE" of an entry: then its key comes with the news of its job.
     ...named.flatMap(({ rpidnumber }) => rpidnumber || []),
     ...nearby.map(({ rnumber }) => rnumber),
   ];
   const asked = [
-    ...(numbers.length ? await updatesOf(run, [...new Set(numbers)]) : []),
+    ...(numbers.length ? await createJobEntries(run, [...new Set(numbers)]) : []),
     ...(await objectsOf(run, changes)),
   ];
   for (const { tableID, ddid, ddsynctoken } of entries) {
     edited.add(`Diary/${tableID}`);
-    asked.push({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) });
+    asked.push({ Type: 'Diary', Ddid: ddid, LastSync: ignoreFutureToken(ddsynctoken) });
   }
   if ([...edited].some((name) => name.startsWith('Chat/')))
-    asked.push({ Type: 'ChatSync', LastSync: await messagesSince(run) });
-  return { asked, edited };
+    asked.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
+  return { requested: asked, recordsToSend: edited };
 }

@@ -13,4 +13,4 @@ export interface ChangeRow {
 export const isNewJob = ({ stable, sstatus }: ChangeRow): boolean => stable === 'Removal' && sstatus === 'A';
 
 /** The record that an entry of the log is about. */
-export const nameOf = ({ stable, sid }: Pick<ChangeRow, 'stable' | 'sid'>): string => `${stable}/${sid}`;
+export const recordKeyOf = ({ stable, sid }: Pick<ChangeRow, 'stable' | 'sid'>): string => `${stable}/${sid}`;

@@ -1,11 +1,11 @@
 import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
-import type { Run } from '../run/run';
+import type { SyncRun } from '../run/run';
 import { checkDataConnection } from '../wire/connection';
 import { type Operation, operations } from '../wire/request';
 import { StatusError } from '../wire/web';
 import type { ChangeRow } from './changeRow';
-import { isTypedJob } from './typedJobs';
+import { hasTypedNumber } from './typedJobs';
 
 /*
  * A service may fail on one message and answer all others: for a text that is longer than its column, or a file that a
@@ -14,25 +14,25 @@ import { isTypedJob } from './typedJobs';
  */
 
 /** Names an entry of the change log among those of all users. */
-export const placeOf = ({ db }: Run, { tableID }: ChangeRow): string => `${tableID} ${db.alias}`;
+export const changeKeyOf = ({ db }: SyncRun, { tableID }: ChangeRow): string => `${tableID} ${db.alias}`;
 
 /** Under this name the device keeps which changes were in such a message: many an app does not live to see the second time. */
 const FAILED = 'failedChanges';
 
-export const readFailed = (): Set<string> => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
+export const readFailedChanges = (): Set<string> => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
 
-function hasFailed(run: Run, rows: readonly ChangeRow[]): boolean {
-  const failed = readFailed();
-  return rows.some((row) => failed.has(placeOf(run, row)));
+function hasFailed(run: SyncRun, rows: readonly ChangeRow[]): boolean {
+  const failed = readFailedChanges();
+  return rows.some((row) => failed.has(changeKeyOf(run, row)));
 }
 
-function note(run: Run, rows: readonly ChangeRow[], how: 'add' | 'delete'): void {
-  const failed = readFailed();
-  for (const row of rows) failed[how](placeOf(run, row));
+function note(run: SyncRun, rows: readonly ChangeRow[], how: 'add' | 'delete'): void {
+  const failed = readFailedChanges();
+  for (const row of rows) failed[how](changeKeyOf(run, row));
   storage.set(FAILED, JSON.stringify([...failed]));
 }
 
-export function forgetFailure(run: Run, rows: readonly ChangeRow[]): void {
+export function forgetFailedChanges(run: SyncRun, rows: readonly ChangeRow[]): void {
   if (hasFailed(run, rows)) note(run, rows, 'delete');
 }
 
@@ -40,10 +40,10 @@ export function forgetFailure(run: Run, rows: readonly ChangeRow[]): void {
  * Why these changes count as refused, after an error; "" when they go on waiting. An operation could be done twice, and for
  * a new job under a typed number its user would be asked for another one.
  */
-export async function failureOf(run: Run, rows: readonly ChangeRow[], error: unknown): Promise<string> {
+export async function recordFailedChanges(run: SyncRun, rows: readonly ChangeRow[], error: unknown): Promise<string> {
   const isOfMessage =
     error instanceof StatusError && error.status <= 500 && !operations.includes(run.kind as Operation);
-  if (!isOfMessage || rows.some(isTypedJob)) return '';
+  if (!isOfMessage || rows.some(hasTypedNumber)) return '';
   const isSecond = hasFailed(run, rows);
   note(run, rows, 'add');
   return isSecond && (await checkDataConnection(true))

@@ -2,21 +2,21 @@ import { database } from '#database/database';
 import type { Removal } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { isBlank } from '../receiving/keys';
-import { unansweredJobs } from '../receiving/newJobs';
-import { believable } from '../receiving/positions';
-import type { Run } from '../run/run';
-import type { JobsEntry } from '../wire/request';
+import { isBlankKey } from '../receiving/keys';
+import { readUnacknowledgedJobs } from '../receiving/newJobs';
+import { ignoreFutureToken } from '../receiving/positions';
+import type { SyncRun } from '../run/run';
+import type { RequestEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { jobsCheck, kindEntries, nearDays } from './kindEntries';
+import { getJobsCheck, createRunEntries, getNearDays } from './kindEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
 const fields = ['rnumber', 'rsynctoken'] as const;
 
 /** Whose changes go along, and those of the coming days. */
-const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
-  const [from, to] = nearDays();
+const sentAndNear = (run: SyncRun, numbers: readonly string[]): Promise<Job[]> => {
+  const [from, to] = getNearDays();
   return database.q({
     table: 'Removal',
     fields,
@@ -31,36 +31,36 @@ const sentAndNear = (run: Run, numbers: readonly string[]): Promise<Job[]> => {
   });
 };
 
-function involvedJobs(run: Run, sent: readonly string[], asked: readonly JobsEntry[]): Promise<Job[]> | Job[] {
+function involvedJobs(run: SyncRun, sent: readonly string[], asked: readonly RequestEntry[]): Promise<Job[]> | Job[] {
   if (sent.length && run.mode !== 'alone' && run.kind !== 'FileSync') return sentAndNear(run, sent);
   return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs(run.db) : [];
 }
 
 /** The days of which the diary on the device is asked for too: an answer about days can't tell what has left them. */
-function heldDays({ kind, request: { number, start, end } }: Run): readonly string[] {
+function heldDays({ kind, request: { number, start, end } }: SyncRun): readonly string[] {
   if (kind === 'JobSync' && start && !number) return [start, end || start];
-  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(jobsCheck()) ? nearDays() : [];
+  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(getJobsCheck()) ? getNearDays() : [];
 }
 
 /** The diary of these days: its jobs, and the entries that belong to none. */
-async function nearDiary(run: Run): Promise<{ entries: JobsEntry[]; jobs: Job[] }> {
+async function nearDiary(run: SyncRun): Promise<{ entries: RequestEntry[]; jobs: Job[] }> {
   const [start, end] = heldDays(run);
   const pairs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   return {
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs
-      .filter(({ diary: { ddid, rpidnumber } }) => isBlank(rpidnumber) && !isBlank(ddid))
-      .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: believable(ddsynctoken) })),
+      .filter(({ diary: { ddid, rpidnumber } }) => isBlankKey(rpidnumber) && !isBlankKey(ddid))
+      .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: ignoreFutureToken(ddsynctoken) })),
   };
 }
 
 /** All that a message with these changes asks the office for. A job that has its token asks for what has changed since. */
-export async function jobsList(run: Run, rows: readonly ChangeRow[], sent: readonly string[]): Promise<JobsEntry[]> {
-  const asked = await kindEntries(run);
+export async function createRequestEntries(run: SyncRun, rows: readonly ChangeRow[], sent: readonly string[]): Promise<RequestEntry[]> {
+  const asked = await createRunEntries(run);
   const [near, involved, unanswered] = await Promise.all([
     nearDiary(run),
     involvedJobs(run, sent, asked),
-    unansweredJobs(
+    readUnacknowledgedJobs(
       run.db,
       rows.map(({ tableID }) => tableID),
     ),
@@ -70,6 +70,6 @@ export async function jobsList(run: Run, rows: readonly ChangeRow[], sent: reado
   return [
     ...asked,
     ...near.entries,
-    ...jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: believable(rsynctoken) })),
+    ...jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: ignoreFutureToken(rsynctoken) })),
   ];
 }

@@ -3,14 +3,14 @@ import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { dates } from '#values/time/dates';
-import { runKind } from '../run/kinds';
+import { plainDates } from '#values/time/dates';
+import { runKindOf } from '../run/kinds';
 import { createRun } from '../run/run';
 import { type SyncRequest, wrapper } from '../wire/request';
-import { kindEntries } from './kindEntries';
+import { createRunEntries } from './kindEntries';
 
 const TOKEN = '261226080000000';
-const day = (shift: number) => dates.toIso(new Date(Date.now() + shift * 86_400_000));
+const day = (shift: number) => plainDates.toIso(new Date(Date.now() + shift * 86_400_000));
 const range = { Type: 'JobSync', DateFrom: day(-1), DateTo: day(3) };
 
 beforeAll(async () => {
@@ -18,7 +18,7 @@ beforeAll(async () => {
   await database.openUser('JS');
 });
 
-const entriesOf = (kind: string, request: SyncRequest = {}) => kindEntries(createRun(kind, request));
+const entriesOf = (kind: string, request: SyncRequest = {}) => createRunEntries(createRun(kind, request));
 
 it.each<[SyncRequest, object]>([
   [
@@ -55,7 +55,7 @@ it.each<[SyncRequest, object]>([
   [{ type: 'ChangePassword', oldPassword: '', newPassword: 'new' }, { Type: 'ChangePassword' }],
 ])('%o asks for one thing', async (request, entry) => {
   const complete = wrapper(request);
-  const [found, ...others] = await entriesOf(runKind(complete), complete);
+  const [found, ...others] = await entriesOf(runKindOf(complete), complete);
   expect([Object.entries(found!), others]).toEqual([Object.entries(entry), []]);
 });
 

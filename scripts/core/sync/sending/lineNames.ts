@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Run } from '../run/run';
+import type { SyncRun } from '../run/run';
 import type { ChangeRow } from './changes';
 
 /** More are not read one by one. */
@@ -9,7 +9,7 @@ const MOST_NAMES = 5;
  * The changed items of a job as the user knows them, after its number: pieces, hours and materials are too different for
  * one word. "" for all else, and when they are too many.
  */
-export async function namesOf({ db }: Run, rows: readonly ChangeRow[]): Promise<string> {
+export async function describeItems({ db }: SyncRun, rows: readonly ChangeRow[]): Promise<string> {
   const ids = [...new Set(rows.map(({ sid }) => Number(sid)))];
   if (ids.length > MOST_NAMES || rows.some(({ stable }) => stable !== 'Remcost')) return '';
   const lines = await database.qp<{ name: string }>({

@@ -1,15 +1,15 @@
-import { inEnvelope } from '#database/map/syncMessage';
-import { wrapXml, writeMembers } from '#libs/xml';
-import { check, type Run } from '../run/run';
+import { wrapInEnvelope } from '#database/map/syncMessage';
+import { wrapXml, writeElements } from '#libs/xml';
+import { throwIfCancelled, type SyncRun } from '../run/run';
 import { deviceDetails, userInit } from '../wire/header';
-import type { JobsEntry } from '../wire/request';
+import type { RequestEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { jobsList } from './jobsList';
+import { createRequestEntries } from './jobsList';
 import { writeRecords } from './records';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 
-function header({ user, syncID, request }: Run, size: number, jobs: readonly JobsEntry[]) {
+function header({ user, syncID, request }: SyncRun, size: number, jobs: readonly RequestEntry[]) {
   const { version, platform, connectType } = deviceDetails();
   return {
     User: user.payid,
@@ -32,15 +32,15 @@ function header({ user, syncID, request }: Run, size: number, jobs: readonly Job
 const PLACE = '\0';
 
 /** The message with these changes, and what it asks the office for: `asking`, or else what the run and its changes call for. */
-export async function writeMessage(
-  run: Run,
+export async function writeRequest(
+  run: SyncRun,
   rows: readonly ChangeRow[],
-  asking?: readonly JobsEntry[],
-): Promise<{ body: Blob; asked: readonly JobsEntry[] }> {
+  asking?: readonly RequestEntry[],
+): Promise<{ body: Blob; requested: readonly RequestEntry[] }> {
   const records = await writeRecords(run, rows);
-  const asked = asking ?? (await jobsList(run, rows, records.jobs));
-  check(run);
-  const around = inEnvelope(writeMembers(header(run, rows.length, asked)) + wrapXml('Records', PLACE));
+  const requested = asking ?? (await createRequestEntries(run, rows, records.jobs));
+  throwIfCancelled(run);
+  const around = wrapInEnvelope(writeElements(header(run, rows.length, requested)) + wrapXml('Records', PLACE));
   const [before = '', after = ''] = around.split(PLACE);
-  return { body: new Blob([before, ...records.texts, after]), asked };
+  return { body: new Blob([before, ...records.blobs, after]), requested };
 }

@@ -22,7 +22,7 @@ const areas: Readonly<Record<string, string>> = {
 export const areaOf = (table: string): string => areas[table] ?? table;
 
 /** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
-export function partsOf(rows: readonly ChangeRow[]): Map<string, ChangeRow[]> {
+export function groupByArea(rows: readonly ChangeRow[]): Map<string, ChangeRow[]> {
   const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
   return groupBy(rows, ({ sfk, stable }) => {
     const area = newJobs.has(sfk) ? 'Job' : areaOf(stable);
@@ -34,14 +34,14 @@ export function partsOf(rows: readonly ChangeRow[]): Map<string, ChangeRow[]> {
 const independent: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
 /** A part in the smallest groups that can go by themselves: mostly all that was done to one record. */
-export function recordsOf(part: readonly ChangeRow[]): ChangeRow[][] {
+export function splitIntoRecords(part: readonly ChangeRow[]): ChangeRow[][] {
   if (part.some(isNewJob)) return [[...part]];
   return [...groupBy(part, ({ stable, sid }) => (independent.has(stable) ? `${stable}/${sid}` : '')).values()];
 }
 
 /** None for what must stay together. */
-export function halvesOf(part: readonly ChangeRow[]): ChangeRow[][] {
-  const records = recordsOf(part);
+export function splitInHalf(part: readonly ChangeRow[]): ChangeRow[][] {
+  const records = splitIntoRecords(part);
   const middle = records.length >> 1;
   return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];
 }

@@ -1,15 +1,15 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import { withoutOwnKeys } from '#database/reading/entryKeys';
-import { mergeStamp } from '#database/writing/save';
-import { piecesOf } from '#values/lists';
-import { noteSent } from '../merging/memory';
-import { isBlank } from '../receiving/keys';
-import { check, type Run } from '../run/run';
+import { removeTemporaryIds } from '#database/reading/entryKeys';
+import { timestampForMerge } from '#database/writing/save';
+import { batchesOf } from '#values/lists';
+import { recordSentValues } from '../merging/memory';
+import { isBlankKey } from '../receiving/keys';
+import { throwIfCancelled, type SyncRun } from '../run/run';
 import { addWorker } from '../wire/addWorker';
-import { type ChangeRow, nameOf } from './changeRow';
-import { forgetCovered } from './firstSent';
-import { type FileRow, withItem } from './itemPhoto';
+import { type ChangeRow, recordKeyOf } from './changeRow';
+import { deleteCoveredChanges } from './firstSent';
+import { type FileRow, addItemNumber } from './itemPhoto';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {
@@ -40,7 +40,7 @@ function add(before: RecordChange | undefined, row: ChangeRow): RecordChange {
 export function foldChanges(rows: readonly ChangeRow[]): RecordChange[] {
   const records = new Map<string, RecordChange>();
   for (const row of rows.toSorted((one, other) => one.tableID - other.tableID)) {
-    const key = nameOf(row);
+    const key = recordKeyOf(row);
     records.set(key, add(records.get(key), row));
   }
   return [...records.values()];
@@ -49,7 +49,7 @@ export function foldChanges(rows: readonly ChangeRow[]): RecordChange[] {
 type Row = Record<string, unknown>;
 
 export const hasKey = (row: Row, pk: string): boolean =>
-  pk.split(',').some((column) => column !== 'rcinvent' && !isBlank(row[column]));
+  pk.split(',').some((column) => column !== 'rcinvent' && !isBlankKey(row[column]));
 
 /** An update names what changed where the office wants no more than that; without its key, it gets the whole row. */
 function toSend(row: Row, { table, status, columns }: RecordChange): Row {
@@ -61,9 +61,9 @@ function toSend(row: Row, { table, status, columns }: RecordChange): Row {
 }
 
 /** The row as the office may read it, without this phone's own marks. A file whose content has never come here has one there. */
-export function forOffice<R extends Row>({ fimark, rceach, ...row }: R): Omit<R, 'fimark' | 'rceach'> {
+export function withoutLocalColumns<R extends Row>({ fimark, rceach, ...row }: R): Omit<R, 'fimark' | 'rceach'> {
   const { fidata, ...described } = row;
-  return withoutOwnKeys(fidata === '' ? (described as typeof row) : row);
+  return removeTemporaryIds(fidata === '' ? (described as typeof row) : row);
 }
 
 /** What the log keeps of a deleted record. */
@@ -76,7 +76,7 @@ const loggedRow = ({ table, id, status, data }: RecordChange): Row => ({
 const isDeleted = ({ status }: RecordChange): boolean => status === 'D';
 
 /** Job items that are inventory lines travel under a name of their own. */
-export function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
+export function groupByWireName(table: string, rows: Row[]): Record<string, Row[]> {
   if (table !== 'Remcost') return { [table]: rows };
   const isLine = ({ rcinvent }: Row) => rcinvent === 'Y';
   return { Remcost: rows.filter((row) => !isLine(row)), Inventory: rows.filter(isLine) };
@@ -86,7 +86,7 @@ export function byWireName(table: string, rows: Row[]): Record<string, Row[]> {
 const BATCH = 500;
 const FILE_BATCH = 1;
 
-async function readRows(run: Run, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
+async function readRows(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
   const kept = new Map(changes.filter((change) => !isDeleted(change)).map((change) => [change.id, change]));
   const found = await database.q({
     table: table as TableName,
@@ -96,44 +96,44 @@ async function readRows(run: Run, table: string, changes: readonly RecordChange[
   // Nobody knows more than he has heard: what is edited meanwhile, or by a clock that is fast, says no more either.
   const stamped = found.map((row) => {
     const { lastupdated = '' } = row as { lastupdated?: string };
-    return run.heard && lastupdated > mergeStamp() ? { ...row, lastupdated: run.heard } : row;
+    return run.updatesReceivedAt && lastupdated > timestampForMerge() ? { ...row, lastupdated: run.updatesReceivedAt } : row;
   });
-  await noteSent(run, table, stamped);
+  await recordSentValues(run, table, stamped);
   const whole =
-    table === 'File' ? await Promise.all(stamped.map((row) => withItem(row as FileRow & typeof row, run.db))) : stamped;
+    table === 'File' ? await Promise.all(stamped.map((row) => addItemNumber(row as FileRow & typeof row, run.db))) : stamped;
   const rows = whole.map((row) => {
     const change = kept.get(String(row.tableID))!;
     return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
   });
-  return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(forOffice);
+  return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(withoutLocalColumns);
 }
 
 interface SentRecords {
   /** The rows as the office reads them, piece by piece. */
-  texts: Blob[];
+  blobs: Blob[];
   /** The numbers of the jobs they belong to. */
   jobs: string[];
 }
 
 /** Reads the records behind the changes as they are now. */
-export async function writeRecords(run: Run, rows: readonly ChangeRow[]): Promise<SentRecords> {
-  await forgetCovered(run, rows);
+export async function writeRecords(run: SyncRun, rows: readonly ChangeRow[]): Promise<SentRecords> {
+  await deleteCoveredChanges(run, rows);
   const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobs = new Set<string>();
   const texts: Promise<Blob>[] = [];
   for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
     const own = changes.filter((change) => change.table === table);
     const { fk } = syncTables[table]!;
-    for (const batch of piecesOf(own, table === 'File' ? FILE_BATCH : BATCH)) {
+    for (const batch of batchesOf(own, table === 'File' ? FILE_BATCH : BATCH)) {
       const records = await readRows(run, table, batch);
       for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
       // One batch is written while the next is read. Whoever waits for it hears of its failure.
       await texts.at(-1);
-      const text = addWorker('writeRows', byWireName(table, records), run.signal);
+      const text = addWorker('writeRows', groupByWireName(table, records), run.signal);
       text.catch(() => {});
       texts.push(text);
-      check(run);
+      throwIfCancelled(run);
     }
   }
-  return { texts: await Promise.all(texts), jobs: [...jobs] };
+  return { blobs: await Promise.all(texts), jobs: [...jobs] };
 }

@@ -14,25 +14,25 @@ const keyOf = (): string => `files/${current.sync.username}`;
 const refused = new Map<string, string>();
 events.on('sessionReset', () => refused.clear());
 
-export const series = {
-  isOpen: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(keyOf()),
+export const fileUpload = {
+  isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(keyOf()),
 
-  open(): void {
+  start(): void {
     bb.set('SyncingFiles', true);
     storage.set(keyOf(), 'Y');
   },
 
-  close(): void {
+  end(): void {
     bb.del('SyncingFiles');
     storage.remove(keyOf());
   },
 
-  refuse: (file: string, reason: string): unknown => refused.set(file, reason),
+  addRefusal: (file: string, reason: string): unknown => refused.set(file, reason),
   isRefused: (file: string): boolean => refused.has(file),
   countRefused: (): number => refused.size,
 
   /** Names the refused files to the user; they stay on the device, and the next series tries them again. */
-  async tellRefused(): Promise<void> {
+  async showRefused(): Promise<void> {
     const reasons = new Map(refused);
     refused.clear();
     if (!reasons.size) return;

@@ -1,4 +1,4 @@
-import { isOwnNumber } from '#database/reading/jobNumbers';
+import { isTemporaryJobNumber } from '#database/reading/jobNumbers';
 import { events } from '#session/events';
 import { type ChangeRow, isNewJob } from './changeRow';
 
@@ -17,18 +17,18 @@ declare module '#session/events' {
 const refused = new Set<string>();
 events.on('sessionReset', () => refused.clear());
 
-export const isTypedJob = (row: ChangeRow): boolean => isNewJob(row) && !isOwnNumber(row.sfk);
+export const hasTypedNumber = (row: ChangeRow): boolean => isNewJob(row) && !isTemporaryJobNumber(row.sfk);
 
 export const isRefusedJob = (job: string): boolean => refused.has(job);
 
 /** Without a reason, its user is not here to give it another number. */
-export function refuseJob(job: string, reason?: string): void {
+export function recordRefusedJob(job: string, reason?: string): void {
   refused.add(job);
   if (reason !== undefined) events.emit('jobRefused', { job, reason });
 }
 
 /** The first of these jobs alone; without any, all the rows. */
-export function typedJobFirst(rows: ChangeRow[]): ChangeRow[] {
-  const job = rows.find(isTypedJob);
+export function selectTypedJob(rows: ChangeRow[]): ChangeRow[] {
+  const job = rows.find(hasTypedNumber);
   return job ? rows.filter(({ stable, sid }) => stable === 'Removal' && sid === job.sid) : rows;
 }

@@ -1,4 +1,4 @@
-import { within } from '#device/breathe';
+import { withTimeout } from '#device/breathe';
 
 const LONGEST = 60_000;
 
@@ -13,4 +13,4 @@ export function holdFiles(until: Promise<unknown>): void {
 }
 
 /** Comes back when the files are as they are to be sent. */
-export const filesAreFinished = (): Promise<unknown> => within(LONGEST, work, undefined);
+export const waitForFiles = (): Promise<unknown> => withTimeout(LONGEST, work, undefined);

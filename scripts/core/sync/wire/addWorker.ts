@@ -1,5 +1,5 @@
 import { getSetting } from '#session/codes';
-import { runStep, type Steps, type WorkerAnswer, type WorkerRequest } from './steps';
+import { runWorkerStep, type WorkerSteps, type WorkerReply, type WorkerRequest } from './steps';
 
 interface Pending {
   request: WorkerRequest;
@@ -19,7 +19,7 @@ function take(id: number): Pending | undefined {
 
 function runInline({ request: { process, data }, resolve, reject }: Pending): void {
   try {
-    resolve(runStep(process, data));
+    resolve(runWorkerStep(process, data));
   } catch (error) {
     reject(error);
   }
@@ -34,7 +34,7 @@ function onLost(): void {
 
 function startThread(): Worker {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'sync' });
-  worker.onmessage = ({ data: { id, result, failure } }: MessageEvent<WorkerAnswer>) => {
+  worker.onmessage = ({ data: { id, result, failure } }: MessageEvent<WorkerReply>) => {
     const waiting = take(id);
     if (failure === undefined) waiting?.resolve(result);
     else waiting?.reject(new Error(failure));
@@ -47,11 +47,11 @@ function startThread(): Worker {
 const isInline = (): boolean => typeof Worker === 'undefined' || getSetting('SyncVersion').check('Debug');
 
 /** Runs a step on the worker thread. An aborted signal ends the wait for it. */
-export function addWorker<K extends keyof Steps>(
+export function addWorker<K extends keyof WorkerSteps>(
   process: K,
-  data: Parameters<Steps[K]>[0],
+  data: Parameters<WorkerSteps[K]>[0],
   signal?: AbortSignal,
-): Promise<ReturnType<Steps[K]>> {
+): Promise<ReturnType<WorkerSteps[K]>> {
   return new Promise((resolve, reject) => {
     const id = ++last;
     const waiting: Pending = { request: { id, process, data }, resolve: resolve as Pending['resolve'], reject };

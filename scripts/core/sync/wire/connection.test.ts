@@ -41,7 +41,7 @@ it('without a network it asks once, however many ask, and "Ignore" holds until t
   connect('none');
   officeThat('TRUE');
   expect(await Promise.all([checkConnection(true), checkConnection()])).toEqual([false, false]);
-  message.dialog()?.answer(2, '');
+  message.currentDialog()?.answer(2, '');
   expect(message.isOpen()).toBe(false);
   await new Promise((done) => setTimeout(done));
   expect(await checkConnection(true)).toBe(true);

@@ -1,16 +1,16 @@
 import { message } from '#core/view/layers/message';
-import { hasNetwork } from '#core/view/layers/networkCheck';
+import { checkNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
-import { isYes } from '#session/codes';
-import { hasSynced } from './lastSync';
-import { connect } from './send';
+import { isSettingOn } from '#session/codes';
+import { hasReceivedCodes } from './lastSync';
+import { pingOffice } from './send';
 
 /** The reply to a small request; none when the office can't be reached. */
-const askOffice = (): Promise<string> => connect().catch(() => '');
+const askOffice = (): Promise<string> => pingOffice().catch(() => '');
 
 /** Whether the office's database answers. */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
-  const reply = await (silent ? askOffice() : spinner.during(askOffice));
+  const reply = await (silent ? askOffice() : spinner.showDuring(askOffice));
   const answers = reply.includes('TRUE');
   if (!answers && !silent) {
     void message.alert(
@@ -23,7 +23,7 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
 
 /** Whether the office can be reached: over a network of the wanted kind and, where the office asks for it, with its database. */
 export async function checkConnection(silent?: boolean, wanted?: string): Promise<boolean> {
-  if (!hasNetwork(wanted)) return false;
-  if (silent || !hasSynced() || !isYes('CheckDatabase')) return true;
+  if (!checkNetwork(wanted)) return false;
+  if (silent || !hasReceivedCodes() || !isSettingOn('CheckDatabase')) return true;
   return checkDataConnection();
 }

@@ -62,7 +62,7 @@ function dayColumns(columns: Cells): string[] {
 const inUtc = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d:\d\d)(\.\d+)?$/, '$1T$2Z');
 
 /** What is to be done to each row of a table. Codes, whose cells mean many things, have no columns. */
-export function emptying(table: string, columns: Cells = {}): (row: Cells) => void {
+export function createRowCleaner(table: string, columns: Cells = {}): (row: Cells) => void {
   const days = dayColumns(columns);
   const timed = days.filter((day) => day.includes('date') && day.replace('date', 'time') in columns);
   return (row) => {

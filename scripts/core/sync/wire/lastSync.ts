@@ -1,5 +1,5 @@
 import { storage } from '#device/storage';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 
 const NEVER = '01/01/70';
 
@@ -11,17 +11,17 @@ let date = '';
  */
 export function lastSync(change?: string): string {
   if (change) {
-    date = { now: dates.toDefault(), reset: NEVER }[change] ?? change;
+    date = { now: plainDates.toDefault(), reset: NEVER }[change] ?? change;
     storage.set('lastSync', date);
   }
   return date && `${date},00:00:00`;
 }
 
 /** Reads the day at start-up. */
-export function load(): void {
+export function loadLastSync(): void {
   date = storage.get('lastSync') ?? '';
   if (!date) lastSync('reset');
 }
 
 /** Whether the device has ever received its codes. */
-export const hasSynced = (): boolean => !!date && date !== NEVER;
+export const hasReceivedCodes = (): boolean => !!date && date !== NEVER;

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { parse } from '#database/map/parse';
-import { countRows } from '../receiving/incoming';
-import { readPieces, readReply } from './reply';
+import { countRowsByJob } from '../receiving/incoming';
+import { readChunks, readReply } from './reply';
 
 const stamps = { date: '26/12/26', time: '08:00:00', token: '261226080000000' };
 
 async function read(text: string) {
   await parse.loadXml();
   const reply = readReply(parse.map, text, stamps);
-  return { result: reply.result, updates: await readPieces(reply) };
+  return { result: reply.result, updates: await readChunks(reply) };
 }
 
 it.each([
@@ -39,7 +39,7 @@ it.each([
 it('a table or a job may have a name that every object knows', async () => {
   const { updates } = await read('{"__proto__":[{"a":1}],"Remcost":[{"rpidnumber":"__proto__"}]}');
   expect(Object.keys(updates)).toEqual(['__proto__', 'Remcost']);
-  countRows(updates);
+  countRowsByJob(updates);
   expect({}).not.toHaveProperty('Remcost');
 });
 

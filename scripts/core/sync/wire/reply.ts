@@ -1,15 +1,15 @@
 import { checkFields, type DataMap } from '#database/map/dataMap';
-import { canSync, otherName, syncTables } from '#database/map/syncTables';
-import { breathe } from '#device/breathe';
+import { canSync, translateTableName, syncTables } from '#database/map/syncTables';
+import { yieldToScreen } from '#device/breathe';
 import { json } from '#libs/json';
-import { piecesOf } from '#values/lists';
-import { emptying } from './emptyCells';
-import { verdictOf } from './verdict';
+import { batchesOf } from '#values/lists';
+import { createRowCleaner } from './emptyCells';
+import { parseReplyStatus } from './verdict';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
 /** What every row of one reply is stamped with. */
-export interface Stamps {
+export interface SyncStamps {
   date: string;
   time: string;
   token: string;
@@ -22,25 +22,25 @@ export interface Reply {
   /** True when it has taken in what was sent; else its refusal, "" when it was not the office that answered. */
   result: true | string;
   /** Rows by the office's name of their table, as texts: thousands at once would hold up whoever receives them. */
-  pieces: [name: string, rows: string][];
+  chunks: [name: string, rows: string][];
 }
 
-const answered = (result: Reply['result'], pieces: Reply['pieces'] = []): Reply => ({ result, pieces });
+const answered = (result: Reply['result'], pieces: Reply['chunks'] = []): Reply => ({ result, chunks: pieces });
 
 const PIECE = 500;
 
 /** A table without rows is still named. */
-const inPieces = (name: string, rows: readonly ReceivedRow[]): Reply['pieces'] =>
-  (rows.length ? piecesOf(rows, PIECE) : [[]]).map((piece) => [name, JSON.stringify(piece)]);
+const inPieces = (name: string, rows: readonly ReceivedRow[]): Reply['chunks'] =>
+  (rows.length ? batchesOf(rows, PIECE) : [[]]).map((piece) => [name, JSON.stringify(piece)]);
 
-export async function readPieces({ pieces }: Reply): Promise<ReceivedTables> {
+export async function readChunks({ chunks }: Reply): Promise<ReceivedTables> {
   const updates = new Map<string, ReceivedRow[]>();
-  for (const [name, text] of pieces) {
+  for (const [name, text] of chunks) {
     const table = updates.get(name) ?? [];
     const rows: ReceivedRow[] = JSON.parse(text);
     for (const row of rows) table.push(row);
     updates.set(name, table);
-    if (rows.length === PIECE) await breathe();
+    if (rows.length === PIECE) await yieldToScreen();
   }
   return Object.fromEntries(updates);
 }
@@ -75,7 +75,7 @@ export const hasRows = (tables: ReceivedTables): boolean =>
   Object.entries(tables).some(([name, { length }]) => name !== 'Tavu_Error' && length);
 
 /** Leaves in a row what is a column of its map table, as text, and says when it came. "D" marks a row that the office deleted. */
-function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: Stamps): Record<string, string> {
+function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: SyncStamps): Record<string, string> {
   const { status, date, time, token } = syncTables[name]!;
   checkFields(map, row, name);
   for (const [column, cell] of Object.entries(row)) row[column] = String(cell ?? '');
@@ -95,16 +95,16 @@ function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: Stamps): 
  * Tells an answer of the office from everything else that may come in its place: a hotel's login page,
  * an error page, half a message. Whatever is not clearly a yes leaves the changes waiting.
  */
-export function readReply(map: DataMap, text: string, stamps: Stamps): Reply {
-  const { word } = verdictOf(text);
-  if (word === 'TRUE') return answered(true);
-  if (word === 'FALSE') return answered(text.trim());
-  if (word === 'ERROR') return answered('FALSE');
+export function readReply(map: DataMap, text: string, stamps: SyncStamps): Reply {
+  const { keyword } = parseReplyStatus(text);
+  if (keyword === 'TRUE') return answered(true);
+  if (keyword === 'FALSE') return answered(text.trim());
+  if (keyword === 'ERROR') return answered('FALSE');
   const updates = readTables(map, text);
   if (!updates) return answered('');
   for (const [name, rows] of Object.entries(updates)) {
     if (!canSync(name)) continue;
-    const empty = emptying(name, map.tables[otherName(name)]);
+    const empty = createRowCleaner(name, map.tables[translateTableName(name)]);
     for (const row of rows) empty(readRow(map, name, row, stamps));
   }
   const pieces = Object.entries(updates).flatMap(([name, rows]) => inPieces(name, rows));

@@ -1,6 +1,6 @@
 import { cipher } from '#session/access/cipher';
 import { current } from '#session/current';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 import { lastSync } from './lastSync';
 
 /** One entry of a list of things that a request is about, by the office's names of its fields. */
@@ -94,7 +94,7 @@ export interface SyncRequest {
 }
 
 /** One entry of what a message asks for, in the order in which the office reads it. */
-export type JobsEntry = Record<string, unknown>;
+export type RequestEntry = Record<string, unknown>;
 
 const defaults = {
   process: 'getsync',
@@ -131,7 +131,7 @@ function started(config?: string | SyncRequest): SyncRequest {
   return { codeSync: true, type: 'Receive Codes' };
 }
 
-const today = (text: string): string => (text === 'now' ? dates.toIso() : text);
+const today = (text: string): string => (text === 'now' ? plainDates.toIso() : text);
 
 /** Completes the caller's own record. "Codes" asks for all codes, any other text for the job of that number. */
 export function wrapper(config?: string | SyncRequest): SyncWrapper {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { http } from '#device/http';
 import { encoding } from '#libs/scrambler';
-import { connect, getFrom } from './send';
+import { pingOffice, getFromOffice } from './send';
 import { web } from './web';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());
@@ -11,7 +11,7 @@ const DAYS = 3 * 86_400_000;
 /** Understands what was scrambled for its own day. */
 const officeAt = (there: () => Date) =>
   vi.fn(async (url: string) => {
-    const isRead = encoding.webRead(new URL(url, 'http://office').searchParams.get('p'), there());
+    const isRead = encoding.webDecodePlain(new URL(url, 'http://office').searchParams.get('p'), there());
     const text = isRead ? 'TRUE' : 'FALSE The office does not know this name and password.';
     return new Response(text, { headers: { Date: there().toUTCString() } });
   });
@@ -19,19 +19,19 @@ const officeAt = (there: () => Date) =>
 test('a device with a wrong date is understood, and keeps to the office’s day whatever others answer', async () => {
   const office = officeAt(() => new Date(Date.now() - DAYS));
   vi.stubGlobal('fetch', office);
-  expect(await connect()).toBe('TRUE');
+  expect(await pingOffice()).toBe('TRUE');
   vi.stubGlobal('fetch', async () => new Response('a map'));
   await http.send({ url: 'https://maps.example' });
   office.mockClear();
   vi.stubGlobal('fetch', office);
-  expect(await connect()).toBe('TRUE');
+  expect(await pingOffice()).toBe('TRUE');
   expect(office).toHaveBeenCalledOnce();
 });
 
 test('the office reads name and password as they were typed, in whatever letters', () => {
   const typed = { username: 'jo.smith@lantern.example', password: 'Flügel #7!' };
   const sent = new URL(web.getSyncURL({ process: 'getsync', ...typed }), 'http://office').searchParams;
-  expect([sent.get('a'), sent.get('b')].map((value) => encoding.webRead(value, http.serverTime()))).toEqual(
+  expect([sent.get('a'), sent.get('b')].map((value) => encoding.webDecodePlain(value, http.serverTime()))).toEqual(
     Object.values(typed),
   );
 });
@@ -41,19 +41,19 @@ test('once a wrong date is corrected, the office understands the very next quest
     'fetch',
     officeAt(() => new Date(Date.now() - DAYS)),
   );
-  await connect();
+  await pingOffice();
   expect(Math.round(http.clockGap() / DAYS)).toBe(1);
   // Where the device can't tell that its clock was set, the answer does.
   vi.stubGlobal(
     'fetch',
     officeAt(() => new Date()),
   );
-  expect(await getFrom({ process: 'getsync' })).toBe('TRUE');
+  expect(await getFromOffice({ process: 'getsync' })).toBe('TRUE');
   vi.stubGlobal(
     'fetch',
     officeAt(() => new Date(Date.now() - DAYS)),
   );
-  await connect();
+  await pingOffice();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - DAYS });
   expect(http.clockGap()).toBe(0);
 });
@@ -72,7 +72,7 @@ test.each([
         signal!.addEventListener('abort', reject);
       });
     });
-    const reply = getFrom({ process: 'getsync' }).catch((error) => error.message);
+    const reply = getFromOffice({ process: 'getsync' }).catch((error) => error.message);
     vi.setSystemTime(Date.now() + how.slept);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(await reply).toBe(how.reply);

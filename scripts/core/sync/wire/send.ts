@@ -1,9 +1,9 @@
 import { parse } from '#database/map/parse';
 import { http } from '#device/http';
 import { translate } from '#session/language/translation';
-import { strings } from '#values/text/strings';
+import { plainStrings } from '#values/text/strings';
 import { type SyncRequest, wrapper } from './request';
-import { verdictOf } from './verdict';
+import { parseReplyStatus } from './verdict';
 import { StatusError, web } from './web';
 
 /**
@@ -14,7 +14,7 @@ async function understood(request: SyncRequest, go: (url: string) => Promise<str
   const today = () => http.serverTime().getUTCDate();
   const day = today();
   const reply = await go(web.getSyncURL(request));
-  return verdictOf(reply).word === 'FALSE' && today() !== day ? go(web.getSyncURL(request)) : reply;
+  return parseReplyStatus(reply).keyword === 'FALSE' && today() !== day ? go(web.getSyncURL(request)) : reply;
 }
 
 /** What the web server finds too large never gets to the office. It counts as refused there: to send it again would not help. */
@@ -24,7 +24,7 @@ function asRefusal(error: unknown): string {
 }
 
 /** Posts a message to the office. */
-export const postTo = (
+export const postToOffice = (
   request: SyncRequest,
   body: string | Blob,
   timeout?: number,
@@ -32,16 +32,16 @@ export const postTo = (
 ): Promise<string> => understood(request, (url) => web.post(url, body, timeout, signal)).catch(asRefusal);
 
 /** Asks the office what needs no message. */
-export const getFrom = (request: SyncRequest, timeout?: number): Promise<string> =>
+export const getFromOffice = (request: SyncRequest, timeout?: number): Promise<string> =>
   understood(request, (url) => web.get(url, timeout));
 
 /** Posts a message of the caller's own and answers the text of the reply. */
 export const send = (xml: string, request = wrapper({ process: 'setsync' }), timeout?: number): Promise<string> =>
-  postTo(request, strings.filterString(xml), timeout);
+  postToOffice(request, plainStrings.filterString(xml), timeout);
 
 /** Nobody should wait long to hear that there is no answer. */
 const CONNECT_TIME = 10_000;
 
 /** Asks whether the office's database answers: it says "TRUE". Rejects when nobody does. */
-export const connect = (): Promise<string> =>
+export const pingOffice = (): Promise<string> =>
   send(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), undefined, CONNECT_TIME);

@@ -8,7 +8,7 @@ import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry'
 import type { SyncRequest } from './request';
 
 /** A large reply may come over a slow network. */
-export const LONGEST_REQUEST = 700_000;
+export const REQUEST_TIMEOUT = 700_000;
 
 const EVENT = 'Tavu-HTTP-Request';
 
@@ -56,7 +56,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   const looks = endByClock(abort, timeout);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
-    const reply = await http.send({ url, body, contentType, timeout, signals, tellsTime: true });
+    const reply = await http.send({ url, body, contentType, timeout, signals, isClockSource: true });
     if (!reply.ok) throw new StatusError(reply.status);
     return reply.text;
   } finally {
@@ -97,7 +97,7 @@ export const web = {
   },
 
   /** Answers the text of the reply. Rejects when there is none, or when its status is that of a failure. */
-  async post(url: string, data: string | Blob, timeout = LONGEST_REQUEST, signal?: AbortSignal): Promise<string> {
+  async post(url: string, data: string | Blob, timeout = REQUEST_TIMEOUT, signal?: AbortSignal): Promise<string> {
     const properties = {
       method: 'POST',
       url: withoutQuery(url),
@@ -118,10 +118,10 @@ export const web = {
   },
 
   /** Also reads files that ship with the app. */
-  get: (url: string, timeout = LONGEST_REQUEST): Promise<string> => request(url, timeout),
+  get: (url: string, timeout = REQUEST_TIMEOUT): Promise<string> => request(url, timeout),
 
   /** Read inside an `effect`, it follows. */
-  isWaiting: () => isWaiting.value,
+  hasPendingRequests: () => isWaiting.value,
 
   /** Ends every request under way. */
   cancel(): void {

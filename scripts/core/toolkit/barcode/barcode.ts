@@ -5,27 +5,27 @@ import { attempt } from '#core/view/layers/attempt';
 import { modals } from '#core/view/layers/modals';
 import { shell } from '#core/view/shell/shellState';
 import { beep } from '#device/hardware/beep';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import type { Filming } from './cameraScan';
-import { clearReader } from './reader';
-import { deliver, isBarcodingOn, receive, type ScanPlace, type ScanReceiver, top, usesCamera } from './receivers';
+import type { CameraScanOptions } from './cameraScan';
+import { resetKeyReader } from './reader';
+import { deliverScan, isBarcodingOn, addReceiver, type ActiveReceiver, type ScanReceiver, topReceiver, isCameraEnabled } from './receivers';
 
 export type { ScanReceiver } from './receivers';
 
-const useLargeButton = (): boolean => isBarcodingOn() && isYes('LargeBarcodeButton');
+const useLargeButton = (): boolean => isBarcodingOn() && isSettingOn('LargeBarcodeButton');
 
 /** The header's button, and its copy in a dialog, as the top receiver has it. */
 function buttonLook(): typeof shell.barcode {
-  if (!top.value || useLargeButton()) return 'hidden';
-  return top.value.state.isFaded ? 'faded' : 'on';
+  if (!topReceiver.value || useLargeButton()) return 'hidden';
+  return topReceiver.value.state.isFaded ? 'faded' : 'on';
 }
 
 /** The reader for pictures is large, and is fetched when it is first wanted. */
-async function askCamera(filming: Filming): Promise<string | undefined> {
-  const { cameraScan } = await import('./cameraScan');
-  return cameraScan(filming);
+async function askCamera(filming: CameraScanOptions): Promise<string | undefined> {
+  const { cameraScan: scanWithCamera } = await import('./cameraScan');
+  return scanWithCamera(filming);
 }
 
 /** Waits for one code from the keyboard scanner, and shows that it does. */
@@ -39,37 +39,37 @@ function askReader(): Promise<string | undefined> {
       buttons: [{ text: 'Cancel', run: () => close() }],
     };
   });
-  return answer.finally(receive({ scan: (code) => end?.(code), force: true }, 'dialog'));
+  return answer.finally(addReceiver({ scan: (code) => end?.(code), force: true }, 'dialog'));
 }
 
 let isFilming = false;
 
-async function scanFor(place: ScanPlace): Promise<void> {
+async function scanFor(place: ActiveReceiver): Promise<void> {
   if (isFilming) return;
   isFilming = true;
-  const code = await askCamera({ isWanted: () => top.value === place }).finally(() => {
+  const code = await askCamera({ isWanted: () => topReceiver.value === place }).finally(() => {
     isFilming = false;
   });
-  if (code) deliver(code, place);
+  if (code) deliverScan(code, place);
 }
 
 function setStatus(force?: boolean): void {
-  const place = top.peek();
+  const place = topReceiver.peek();
   if (!place) return;
   const { receiver, state } = place;
   const fade = () => {
     state.isFaded = true;
   };
   if (receiver.init?.(fade) === false) return;
-  if (usesCamera()) {
-    clearReader();
+  if (isCameraEnabled()) {
+    resetKeyReader();
     state.isFaded = false;
     void attempt('Barcode', () => scanFor(place));
     return;
   }
   const isOn = force === true || !current.barcodeReaderEnabled;
   // Screens switch on again after every code, when the next may be half read.
-  if (!isOn) clearReader();
+  if (!isOn) resetKeyReader();
   current.barcodeReaderEnabled = isOn;
   Object.assign(state, { isListening: isOn, isFaded: !isOn });
 }
@@ -82,10 +82,10 @@ effect(() => {
 export const barcode = {
   /** A page takes the scans for as long as its visit lasts. */
   enable: (visit: { onEnd(end: () => void): unknown }, receiver: ScanReceiver): void =>
-    void visit.onEnd(receive(receiver, 'page')),
+    void visit.onEnd(addReceiver(receiver, 'page')),
 
   /** A dialog takes the scans until it is answered: `await barcode.during(modals.show(…), { scan })`. */
-  during: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> => dialog.finally(receive(receiver, 'dialog')),
+  scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> => dialog.finally(addReceiver(receiver, 'dialog')),
 
   /** What a scan button does: opens the camera for one code, or switches the keyboard scanner; with `true`, on. */
   setStatus,

@@ -3,9 +3,9 @@ import { html, nothing } from 'lit';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { pause } from '#device/breathe';
-import { type CameraProblem, type Facing, scanner } from '#device/hardware/scanner';
+import { type CameraProblem, type CameraFacing, scanner } from '#device/hardware/scanner';
 import { translate } from '#session/language/translation';
-import { repeats } from './repeats';
+import { createRepeatFilter } from './repeats';
 
 /** Milliseconds between two looks: the screen must stay free for the finger. */
 const PAUSE = 80;
@@ -18,8 +18,8 @@ const advice: Record<CameraProblem, string> = {
   busy: 'The camera is in use. Close the other app that has it, then try again.',
 };
 
-const facing = signal<Facing>('environment');
-const series = repeats();
+const facing = signal<CameraFacing>('environment');
+const series = createRepeatFilter();
 
 const switchCamera = (): void => {
   facing.value = facing.value === 'user' ? 'environment' : 'user';
@@ -34,7 +34,7 @@ async function film(video: HTMLVideoElement, isOn: () => boolean): Promise<strin
       video.srcObject = stream;
       while (isOn() && side === facing.peek() && stream.active) {
         const codes = await scanner.read(video);
-        const code = codes && isOn() && series.take(codes, performance.now());
+        const code = codes && isOn() && series.selectNewCode(codes, performance.now());
         if (code) return code;
         await pause(PAUSE);
       }
@@ -57,17 +57,17 @@ const finder = (video: HTMLVideoElement, before: string) => html`
   <p class="scanHint">${translate('Hold the barcode inside the frame.')}</p>
   ${before ? html`<p class="scanHint" role="status"><b>${translate('Last scan: %1', before)}</b></p>` : nothing}`;
 
-export interface Filming {
+export interface CameraScanOptions {
   isWanted?(): boolean;
   /** No part of a series: the label that was read a moment ago counts too. */
   isSingle?: boolean;
 }
 
 /** One code from the camera; nothing when the user gave up, or was told why there is no picture. */
-export async function cameraScan({ isWanted = () => true, isSingle }: Filming): Promise<string | undefined> {
+export async function scanWithCamera({ isWanted = () => true, isSingle }: CameraScanOptions): Promise<string | undefined> {
   if (!isWanted()) return undefined;
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
-  const before = series.begin(performance.now(), isSingle);
+  const before = series.startSeries(performance.now(), isSingle);
   let end: ((code?: string) => void) | undefined;
   const answer = modals.show<string>((close) => {
     end = close;

@@ -1,10 +1,10 @@
-import { swallow } from '#core/view/controls/touch';
-import { remember, retype, TEXT_FIELDS } from '#core/view/controls/typing';
+import { suppressEvent } from '#core/view/controls/touch';
+import { snapshotField, simulateTyping, TEXT_FIELD_SELECTOR } from '#core/view/controls/typing';
 import { message } from '#core/view/layers/message';
 import { event } from '#records/messages/event';
-import { ourDigits } from '#values/numbers';
-import { deliver, type ScanPlace, taker } from './receivers';
-import { endsCode, wedge } from './wedge';
+import { toLatinDigits } from '#values/numbers';
+import { deliverScan, type ActiveReceiver, currentReceiver } from './receivers';
+import { isTerminator, createScanBuffer } from './wedge';
 
 /** After such a silence the keys before it were typed by hand, and left. */
 const LEFT = 250;
@@ -16,18 +16,18 @@ type KeyReader = HTMLElement & { remember(): Undo };
 
 /** Where the keys of the present code began to come in. */
 interface Start {
-  place?: ScanPlace;
+  place?: ActiveReceiver;
   element: Element;
   /** Takes the keys back from where a person could have typed them. */
   undo?: Undo;
 }
 
-const keys = wedge();
+const keys = createScanBuffer();
 let start: Start | undefined;
 /** When the last code ended, if no other key has come since. */
 let ended = Number.NEGATIVE_INFINITY;
 
-export function clearReader(): void {
+export function resetKeyReader(): void {
   keys.clear();
   start = undefined;
 }
@@ -38,26 +38,26 @@ const correcting = /^(Backspace|Delete|Escape|Arrow\w+)$/;
 function undoFor(element: Element): Undo | undefined {
   const reader = element.closest<KeyReader>('[data-own-keys]');
   if (reader) return reader.remember();
-  return element.matches(TEXT_FIELDS) ? remember(element as HTMLInputElement) : undefined;
+  return element.matches(TEXT_FIELD_SELECTOR) ? snapshotField(element as HTMLInputElement) : undefined;
 }
 
 const isTypedInto = (element: Element): boolean =>
-  element.matches(`${TEXT_FIELDS}, [data-own-keys], [data-own-keys] *`);
+  element.matches(`${TEXT_FIELD_SELECTOR}, [data-own-keys], [data-own-keys] *`);
 
 /**
  * Only where nothing but a code can be meant, it may come as slowly as it likes: over the air, or by hand. Beneath a
  * message somebody may still be typing into the window that it has replaced.
  */
-const isPatient = (isTyping: boolean, place?: ScanPlace): boolean =>
+const isPatient = (isTyping: boolean, place?: ActiveReceiver): boolean =>
   !isTyping &&
   !start?.undo &&
   !!place &&
   place === start?.place &&
-  (!message.isOpen() || !!place.receiver.goesOnWhileAsking);
+  (!message.isOpen() || !!place.receiver.canScanDuringQuestions);
 
 /** A field that asks for codes has the focus: the new code replaces the old one. */
 function fill(field: HTMLInputElement, code: string): void {
-  retype(field, code);
+  simulateTyping(field, code);
   field.dispatchEvent(new Event('change'));
   field.dispatchEvent(new Event('scanned'));
 }
@@ -66,7 +66,7 @@ function take(code: string, element: Element, { place, element: origin, undo }: 
   if (element === origin && element.matches('[data-scan-field]')) fill(element as HTMLInputElement, code);
   else {
     undo?.();
-    deliver(code, place?.state.isListening ? place : undefined);
+    deliverScan(code, place?.state.isListening ? place : undefined);
   }
 }
 
@@ -74,12 +74,12 @@ function onKey(press: KeyboardEvent): void {
   const { key, target, timeStamp: now, ctrlKey, metaKey, altKey } = press;
   const element = target instanceof Element ? target : document.body;
   if (!key || element.matches('[type=password]')) return;
-  const [place, isTyping] = [taker(), isTypedInto(element)];
+  const [place, isTyping] = [currentReceiver(), isTypedInto(element)];
   if (place?.state.isListening)
     event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
   // Many scanners end each code twice, and the second time would press the button that was tapped last.
-  if (endsCode(key) && now - ended < LEFT) {
-    swallow(press);
+  if (isTerminator(key) && now - ended < LEFT) {
+    suppressEvent(press);
     return;
   }
   ended = Number.NEGATIVE_INFINITY;
@@ -89,23 +89,23 @@ function onKey(press: KeyboardEvent): void {
   const isFinger = isTyping && (press.repeat || correcting.test(key));
   // What was typed into another field just before is no part of this code.
   const isElsewhere = isTyping && !!start?.undo && start.element !== element;
-  if (isFinger || isElsewhere || (!canWait && keys.silence(now) > LEFT)) clearReader();
+  if (isFinger || isElsewhere || (!canWait && keys.timeSinceLastKey(now) > LEFT)) resetKeyReader();
   if (isFinger) return;
-  const isButtonKey = !isTyping && (key === ' ' || endsCode(key));
-  if (!keys.hasBegun() && (isButtonKey || endsCode(key))) return;
+  const isButtonKey = !isTyping && (key === ' ' || isTerminator(key));
+  if (!keys.hasBegun() && (isButtonKey || isTerminator(key))) return;
   start ??= { place, element, undo: undoFor(element) };
-  const typed = keys.read(ourDigits(key), now);
+  const typed = keys.read(toLatinDigits(key), now);
   // With a code under way these keys are the scanner's, and must not press the button that was tapped last.
-  if (isButtonKey) swallow(press);
-  if (!endsCode(key)) return;
+  if (isButtonKey) suppressEvent(press);
+  if (!isTerminator(key)) return;
   const begun = start;
-  clearReader();
+  resetKeyReader();
   if (!typed || (begun.undo && !typed.isFast)) return;
-  swallow(press);
+  suppressEvent(press);
   ended = now;
   if (!typed.isFast && !canWait) begun.place = undefined;
   take(typed.code, element, begun);
 }
 
 /** Hears all keys, on every page and beneath every window: a scan is typing for nobody. */
-export const startReader = (): void => addEventListener('keydown', onKey, true);
+export const startKeyReader = (): void => addEventListener('keydown', onKey, true);

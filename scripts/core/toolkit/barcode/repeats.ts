@@ -4,17 +4,17 @@ const SERIES = 3000;
 const GONE = 10;
 
 /** The camera opens again while the label just read is still before it, and would read it for as long as it is there. */
-export function repeats() {
+export function createRepeatFilter() {
   let last = { code: '', time: 0, missed: 0 };
   return {
     /** At each opening of the camera. Answers the code that was read just before, if any. */
-    begin(now: number, isSingle = false): string {
+    startSeries(now: number, isSingle = false): string {
       if (isSingle || now - last.time > SERIES) last.code = '';
       return last.code;
     },
 
     /** Of the codes in one picture, the nearest first, the one that counts as a new scan. */
-    take(codes: readonly string[], now: number): string | undefined {
+    selectNewCode(codes: readonly string[], now: number): string | undefined {
       last.missed = codes.includes(last.code) ? 0 : last.missed + 1;
       if (last.missed >= GONE) last.code = '';
       const [nearest] = codes;

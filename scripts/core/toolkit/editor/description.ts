@@ -1,8 +1,8 @@
 import type { TemplateResult } from 'lit';
 import type { Command } from '#core/view/controls/commands';
 import type { ChangeSet, TableName, Tables } from '#database/database';
-import type { CheckRecord } from '#records/items/checks/checkMarks';
-import type { Cells, ColumnOf, Fields, Form } from './field';
+import type { ActiveCheck } from '#records/items/checks/checkMarks';
+import type { RowValues, ColumnOf, Fields, Form } from './field';
 
 /** The tables whose rows are of this type; a form may add columns of its own, which are not stored. */
 type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : never }[TableName];
@@ -11,18 +11,18 @@ type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : neve
 export const DO_NOT_CLOSE = 'Do Not Close';
 
 /** What the user has agreed to, still to be done. */
-export type Agreed = (() => unknown) | undefined;
+export type ConfirmedAction = (() => unknown) | undefined;
 
-export interface Outcome<R = Cells> {
+export interface FormOutcome<R = RowValues> {
   /** "done" is the end by any other button but Cancel. */
-  how: 'saved' | 'deleted' | 'done';
+  status: 'saved' | 'deleted' | 'done';
   /** What was saved; of a stored record all that it now says, also what others have changed while the form was open. */
   row: Partial<R>;
   /** The fields that were saved with another value than they opened with. */
-  changed: ColumnOf<R>[];
+  changedColumns: ColumnOf<R>[];
 }
 
-export interface Buttons<R> {
+export interface FormButtons<R> {
   /** Shown unless it is false. */
   save?: boolean;
   /** Save is called "Run". */
@@ -33,7 +33,7 @@ export interface Buttons<R> {
   missing?: boolean;
   notdelivered?: boolean;
   notcollected?: boolean;
-  checkListCurrent?(): CheckRecord;
+  checkListCurrent?(): ActiveCheck;
   /** "Photo" saves and closes, then runs this with the saved row. */
   camera?(row: Partial<R>): unknown;
   /** The switch that lets the form open by itself. */
@@ -41,7 +41,7 @@ export interface Buttons<R> {
 }
 
 /** One opening of one form. */
-export interface DynamicModalDescription<R = Cells> {
+export interface DynamicModalDescription<R = RowValues> {
   title: string;
   /** Where Save and Delete write. Without it, and without `saveOverride`, the row is only answered. */
   table?: NoInfer<TableOf<R>>;
@@ -52,14 +52,14 @@ export interface DynamicModalDescription<R = Cells> {
    * What is entered outlives the app under the record's name; this says the rest where that isn't all it is about. A new
    * record has no name: this has to say it all, also the job, or nothing is kept.
    */
-  keptAs?: string;
-  buttons?: NoInfer<Buttons<R>>;
+  draftKey?: string;
+  buttons?: NoInfer<FormButtons<R>>;
   /** What the field of type "photos" shows; it follows the signals that it reads. */
   photos?(): TemplateResult;
   /** Runs before the form shows. What it sets counts as changed. */
-  opened?(form: NoInfer<Form<R>>): unknown;
+  onOpen?(form: NoInfer<Form<R>>): unknown;
   /** The field that takes what is scanned while none has the focus. */
-  scans?: ColumnOf<R>;
+  scanColumn?: ColumnOf<R>;
   /** Completes the row once it is found valid. */
   preSave?(
     row: NoInfer<Partial<R>>,
@@ -67,14 +67,14 @@ export interface DynamicModalDescription<R = Cells> {
     changed: NoInfer<ColumnOf<R>[]>,
   ): NoInfer<Partial<R> | Promise<Partial<R>>>;
   /** What changes elsewhere with the record, as this will stand: it is stored with it, or nothing is. */
-  following?(saved: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): Promise<ChangeSet>;
+  getDependentRows?(saved: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): Promise<ChangeSet>;
   /**
    * Saves in place of the editor. It may answer the row id (or the list that a `save` answers), or `DO_NOT_CLOSE`.
    * When it rejects, the form stays open and says so.
    */
   saveOverride?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): unknown;
   /** Offers "Delete", and asks in place of the editor. */
-  deleteOverride?(): Promise<Agreed>;
+  deleteOverride?(): Promise<ConfirmedAction>;
   /** Offers "Void", and asks. */
-  voidOverride?(): Promise<Agreed>;
+  voidOverride?(): Promise<ConfirmedAction>;
 }

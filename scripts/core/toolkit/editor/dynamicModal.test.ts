@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { now } from '#core/view/controls/commands';
+import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import type { Remcost } from '#database/rows';
 import { SqlError } from '#device/sql/sql';
 import { remcost } from '#records/items/remcost';
-import { startDay } from '#records/items/remcost.fixture';
-import { Refusal } from '#session/refusal';
+import { prepareTestDevice } from '#records/items/remcost.fixture';
+import { UserFacingError } from '#session/refusal';
 import { dynamicModal } from './dynamicModal';
 import { formView } from './formView';
 
@@ -17,7 +17,7 @@ const agrees = vi.spyOn(message, 'agrees');
 beforeEach(async () => {
   modals.closeAll();
   agrees.mockReset();
-  await startDay();
+  await prepareTestDevice();
 });
 
 async function openPiano() {
@@ -34,9 +34,9 @@ async function openPiano() {
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
   const form = vi.mocked(formView).mock.lastCall![0];
-  const press = (text: string) => window.buttons?.find((button) => now(button.text) === text)?.run();
+  const press = (text: string) => window.buttons?.find((button) => resolveValue(button.text) === text)?.run();
   const stored = async () => (await remcost.getByTid(id))[0];
-  return { answer, form, press, stored, back: window.back! };
+  return { answer, form, press, stored, back: window.onBack! };
 }
 
 test('why a piece is missing is stored with "Missing", unless the form is wrong', async () => {
@@ -82,7 +82,7 @@ test('Back asks before entries are lost; who taps "Cancel" means it', async () =
 });
 
 test.each([
-  [new Refusal('The check is no longer there.'), 'The check is no longer there.'],
+  [new UserFacingError('The check is no longer there.'), 'The check is no longer there.'],
   [new Error('no such column'), 'This could not be done. Please try again.'],
   [
     new SqlError({ cause: 'damaged', message: 'malformed' }),
@@ -93,7 +93,7 @@ test.each([
   const saveOverride = () => Promise.reject(error);
   void dynamicModal.open<Remcost>({ title: 'Edit Type', item: {}, values: [{ value: 'rcdesc' }], saveOverride });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
-  window.buttons?.find(({ text }) => now(text) === 'Save')?.run();
+  window.buttons?.find(({ text }) => resolveValue(text) === 'Save')?.run();
   await vi.waitUntil(() => alert.mock.calls.length);
   expect(alert.mock.calls[0]![0]).toBe(`${reason}\n\nYour entries are still in the form.`);
   expect(modals.isOpen()).toBe(true);

@@ -1,42 +1,42 @@
 import type { Command } from '#core/view/controls/commands';
-import { Overtaken, whyNot } from '#core/view/layers/attempt';
-import { mayDiscard } from '#core/view/layers/mayDiscard';
+import { CancelledError, describeError } from '#core/view/layers/attempt';
+import { confirmDiscard } from '#core/view/layers/mayDiscard';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { database, type QueryCondition, type TableName, type Tables } from '#database/database';
 import { translate } from '#session/language/translation';
 import { barcode } from '../barcode/barcode';
-import type { DynamicModalDescription, Outcome } from './description';
-import type { Cells, Fields } from './field';
+import type { DynamicModalDescription, FormOutcome } from './description';
+import type { RowValues, Fields } from './field';
 import { formView } from './formView';
-import { resume } from './interrupted';
-import { type Action, itemButtons } from './itemButtons';
+import { resumeForm } from './interrupted';
+import { type ItemAction, itemButtons } from './itemButtons';
 import { type FormEntry, OpenForm } from './openForm';
-import { readStored, save } from './saving';
+import { readStoredRow, saveForm } from './saving';
 
-export { type Agreed, DO_NOT_CLOSE, type DynamicModalDescription, type Outcome } from './description';
+export { type ConfirmedAction, DO_NOT_CLOSE, type DynamicModalDescription, type FormOutcome } from './description';
 export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
-export { lookupOver } from './fieldLookup';
+export { createRowLookup } from './fieldLookup';
 
 async function tellFailure(error: unknown): Promise<void> {
-  if (error instanceof Overtaken) return;
+  if (error instanceof CancelledError) return;
   database.err('Item')(error);
-  const text = [whyNot(error), 'Your entries are still in the form.'].map((part) => translate(part)).join('\n\n');
+  const text = [describeError(error), 'Your entries are still in the form.'].map((part) => translate(part)).join('\n\n');
   await message.alert(text, { title: 'Not Saved' });
 }
 
-async function edit(description: DynamicModalDescription): Promise<Outcome | undefined> {
-  const { title, buttons = {}, scans } = description;
+async function edit(description: DynamicModalDescription): Promise<FormOutcome | undefined> {
+  const { title, buttons = {}, scanColumn } = description;
   const form = new OpenForm(description.values, description.item);
-  const before = readStored(description);
-  if (description.opened) await description.opened(form);
+  const before = readStoredRow(description);
+  if (description.onOpen) await description.onOpen(form);
   const texts = () => form.entries.map(({ text }) => text).join('\0');
   const opening = texts();
   const isEntered = () => texts() !== opening;
-  const kept = await resume(form, description);
+  const kept = await resumeForm(form, description);
   const nothingSaved = { row: form.item, changed: [] };
   const content = formView(form, description.photos);
-  let outcome: Outcome | undefined;
+  let outcome: FormOutcome | undefined;
   let writing: Promise<void> | undefined;
   let wantsPhoto = false;
 
@@ -51,8 +51,8 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
   }
 
   const shown = modals.show<void>((close) => {
-    const end = (how: Outcome['how'], { row, changed }: Pick<Outcome, 'row' | 'changed'> = nothingSaved) => {
-      outcome = { how, row, changed };
+    const end = (how: FormOutcome['status'], { row, changedColumns }: Pick<FormOutcome, 'row' | 'changed'> = nothingSaved) => {
+      outcome = { status: how, row, changedColumns };
       kept.forget();
       close();
     };
@@ -60,21 +60,21 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       text,
       run: () =>
         alone(async () => {
-          const saved = await save(form, description, before);
+          const saved = await saveForm(form, description, before);
           wantsPhoto = thenPhoto;
           if (saved) end('saved', saved);
         }),
     });
-    const command = ({ text, danger, deletes, agreed }: Action): Command => ({
+    const command = ({ text, danger, isDeletion, confirm }: ItemAction): Command => ({
       text,
       danger,
       run: () =>
         alone(async () => {
-          const work = await agreed();
-          const saved = work && (deletes || !isEntered() ? nothingSaved : await save(form, description, before));
+          const work = await confirm();
+          const saved = work && (isDeletion || !isEntered() ? nothingSaved : await saveForm(form, description, before));
           if (!work || !saved) return;
           await work();
-          end(deletes ? 'deleted' : 'done', saved);
+          end(isDeletion ? 'deleted' : 'done', saved);
         }),
     });
     // A write under way may yet fail, and the entries are nowhere else.
@@ -95,10 +95,10 @@ async function edit(description: DynamicModalDescription): Promise<Outcome | und
       title,
       content: content(),
       buttons: commands.filter((one) => !!one),
-      back: async () => (await mayDiscard(isEntered)) && cancel(),
+      onBack: async () => (await confirmDiscard(isEntered)) && cancel(),
     };
   });
-  await (scans ? barcode.during(shown, { scan: (code) => form.change(scans, code) }) : shown);
+  await (scanColumn ? barcode.scanDuring(shown, { scan: (code) => form.change(scanColumn, code) }) : shown);
   // Leaving the page may have closed the form in the middle of a write: the caller must not take that for a cancel.
   await writing;
   kept.pause();
@@ -116,15 +116,15 @@ function conditionOf({ field, column, end, text }: FormEntry) {
 export const dynamicModal = {
   /** Answers what became of the record; nothing when the user cancelled or went back. */
   open: <R extends object>(description: DynamicModalDescription<R>) =>
-    edit(description as unknown as DynamicModalDescription) as Promise<Outcome<R> | undefined>,
+    edit(description as unknown as DynamicModalDescription) as Promise<FormOutcome<R> | undefined>,
 
   /** Answers one condition for each filled input, none for "All", and nothing for a cancel. */
   search<T extends TableName>({ values }: { values: Fields<Tables[T]> }) {
-    const form = new OpenForm(values as Fields<Cells>, {}, () => '');
+    const form = new OpenForm(values as Fields<RowValues>, {}, () => '');
     form.isSearch = true;
     const content = formView(form);
     const conditions = async () => {
-      await form.settle();
+      await form.waitForWork();
       return form.entries.filter(({ column, text }) => column && text.trim()).map(conditionOf) as QueryCondition<T>[];
     };
     return modals.show<QueryCondition<T>[]>((close) => ({

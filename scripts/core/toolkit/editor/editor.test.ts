@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
-import { textsOf } from '#core/view/texts.fixture';
+import { textsIn } from '#core/view/texts.fixture';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { event } from '#records/messages/event';
@@ -8,19 +8,19 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { globalLookup } from '../lookup/globalLookup';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
-import type { Cells, DynamicModalField, Form } from './field';
+import type { RowValues, DynamicModalField, Form } from './field';
 import { fieldActions } from './fieldActions';
-import { lookUp } from './fieldLookup';
+import { openFieldLookup } from './fieldLookup';
 import { fieldView } from './fieldView';
-import { officeLayout } from './officeLayout';
+import { applyOfficeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
 import type { Validation } from './rules';
-import { readStored, save } from './saving';
-import { asTyped } from './slips';
-import { stepped } from './steps';
-import { problemsOf } from './validation';
+import { readStoredRow, saveForm } from './saving';
+import { parseTypedText } from './slips';
+import { stepValue } from './steps';
+import { validateField } from './validation';
 
-const code = (ctype: string, ccode: string, cvalue: string, more: Cells = {}) =>
+const code = (ctype: string, ccode: string, cvalue: string, more: RowValues = {}) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue, cdesc: cvalue, ...more });
 
 const units = [
@@ -65,12 +65,12 @@ const chair = {
   rcspecial: 'Fragile',
 };
 
-async function openOn(item: Cells, more: Partial<DynamicModalDescription> = {}) {
+async function openOn(item: RowValues, more: Partial<DynamicModalDescription> = {}) {
   const description: DynamicModalDescription = { title: '', table: 'Remcost', item, values, ...more };
   const form = new OpenForm(description.values, item);
-  const before = readStored(description);
+  const before = readStoredRow(description);
   await before;
-  return { form, save: () => save(form, description, before) };
+  return { form, save: () => saveForm(form, description, before) };
 }
 
 const read = async (id: unknown) => ({ ...(await remcost.getByTid(Number(id)))[0] });
@@ -78,7 +78,7 @@ const storedChair = async () => read((await remcost.save(chair))[0]);
 
 test('what the user left alone is stored as it was, and what the office sent meanwhile stays', async () => {
   const item = await storedChair();
-  const preSave = (row: Cells) => ({ ...row, rcdepth: String(Number(row.rcdepth) * 2.54) });
+  const preSave = (row: RowValues) => ({ ...row, rcdepth: String(Number(row.rcdepth) * 2.54) });
   const { form, save } = await openOn(item, { preSave });
   expect(['rccube', 'rcdepth', 'rcbreaks', 'rcdate'].map(form.get)).toEqual(['4.36', '30.59', '0.20', '2021-03-05']);
   await remcost.save({ tableID: item.tableID, rcno: '8' });
@@ -137,9 +137,9 @@ test.each<[DynamicModalField, string, string | undefined, string?]>([
   fillCodes([...units, code('Setting', 'decimalseparator', mark)]);
   const { form, save } = await openOn({}, { values: [{ text: 'X', value: 'rcdesc', ...field }] });
   const [entry] = form.entries;
-  await form.enter(entry!, asTyped(entry!.field, typed));
+  await form.enter(entry!, parseTypedText(entry!.field, typed));
   expect((await save())?.row.rcdesc).toBe(expected);
-  expect(!!entry?.problem.value).toBe(expected === refused);
+  expect(!!entry?.errorMessage.value).toBe(expected === refused);
   expect(alert).toHaveBeenCalledTimes(Number(expected === refused));
 });
 
@@ -166,7 +166,7 @@ test('a label that was scanned into a figure is refused', async () => {
   expect((await save())?.row.rcest).toBe('4711');
   await form.change('rccube', '10234005');
   expect(await save()).toBeUndefined();
-  expect(form.entries[1]?.problem.value).toBe('Volume must be less than or equal to "100000"');
+  expect(form.entries[1]?.errorMessage.value).toBe('Volume must be less than or equal to "100000"');
 });
 
 test('a new record is dated today and answered with its id; Save waits for what follows from an entry', async () => {
@@ -195,7 +195,7 @@ test('wrong entries are marked and told together, and nothing is written', async
   form.set('rcno', '1');
   expect(await save()).toBeUndefined();
   expect(alert.mock.calls[0]?.[1]?.params).toBe('Description is required\n    - Number 1 is already being used.');
-  expect(form.entries[1]?.problem.value).toBe('Number 1 is already being used.');
+  expect(form.entries[1]?.errorMessage.value).toBe('Number 1 is already being used.');
   expect(await read(item.tableID)).toEqual(item);
 });
 
@@ -245,7 +245,7 @@ test.each<[Validation, string, string?]>([
   [{ ew: 'P' }, '12A', 'X must end with "P"'],
   [{ req: true, func: async () => ({ result: false, msg: 'No' }) }, '', 'No'],
 ])('the rules %o on "%s"', async (validate, x, problem) => {
-  expect(await problemsOf({ text: 'X', value: 'x', validate }, { x })).toEqual(problem ? [problem] : []);
+  expect(await validateField({ text: 'X', value: 'x', validate }, { x })).toEqual(problem ? [problem] : []);
 });
 
 test.each<[DynamicModalField, string, 1 | -1, string]>([
@@ -262,7 +262,7 @@ test.each<[DynamicModalField, string, 1 | -1, string]>([
   [{ type: 'minute', step: '0.15' }, '00:00', 1, '10:00'],
   [{ type: 'minute', step: '0.15' }, '00:00', -1, '09:45'],
 ])('%o on "%s" stepped by %i is "%s"', (field, text, direction, result) => {
-  expect(stepped(field, text, direction)).toBe(result);
+  expect(stepValue(field, text, direction)).toBe(result);
 });
 
 test.each([
@@ -274,7 +274,7 @@ test.each([
   async (clock, isPicked) => {
     fillCodes([code('Setting', 'Use24HourTime', clock)]);
     const { form } = await openOn({}, { values: [{ text: 'Finish', value: 'rcfinish', type: 'time' }] });
-    expect(textsOf(fieldView(form, form.entries[0]!)).includes('time')).toBe(isPicked);
+    expect(textsIn(fieldView(form, form.entries[0]!)).includes('time')).toBe(isPicked);
   },
 );
 
@@ -289,16 +289,16 @@ test('a layout of the office names only what the screen offers', () => {
   fillCodes([code('fennigrowTemplate', 'A', name, { ccomments: JSON.stringify(layout) })]);
   const total = () => {};
   const names = { table: 'Remcost', actions: { total }, steps: { volumeStep: '0.01' } } as const;
-  expect(officeLayout(name, values, names)).toEqual([
+  expect(applyOfficeLayout(name, values, names)).toEqual([
     { text: 'Pieces', value: 'rcest', type: 'number', step: '0.01', onChange: total },
     { text: 'Trap', value: 'rcdesc', validate: {} },
   ]);
-  expect(officeLayout('Other', values, names)).toEqual(values);
+  expect(applyOfficeLayout('Other', values, names)).toEqual(values);
 });
 
 test('a phrase that a field holds already is not added to it again', async () => {
   const entry = new OpenForm([{ text: 'Access', value: 'rfaccess' }], { rfaccess: 'Lift' }).entries[0]!;
   const rows = ['Lift', 'Stairs'].map((cdesc) => ({ cdesc }));
   vi.spyOn(globalLookup, 'pickMany').mockResolvedValue({ values: ['Lift', 'Stairs'], rows });
-  expect(await lookUp({ column: 'cdesc', multiple: true }, entry, {} as Form)).toBe('Lift, Stairs');
+  expect(await openFieldLookup({ column: 'cdesc', multiple: true }, entry, {} as Form)).toBe('Lift, Stairs');
 });

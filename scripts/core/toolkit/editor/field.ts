@@ -1,18 +1,18 @@
 import type { TemplateResult } from 'lit';
 import type { Code } from '#database/rows';
-import type { LookupEntries, Picked, PickedMany } from '../lookup/entries';
+import type { LookupEntries, PickedRow, PickedRows } from '../lookup/entries';
 import type { Validation } from './rules';
 
 export type ColumnOf<R> = keyof R & string;
 
 /** A row of any table, as the editor itself sees it. */
-export type Cells = Record<string, unknown>;
+export type RowValues = Record<string, unknown>;
 
 /**
  * The open form, for fields that follow one another. Values are those that the user sees (his units, hours as H.MM,
  * dates as "YYYY-MM-DD"), but numbers always have a point.
  */
-export interface Form<R = Cells> {
+export interface Form<R = RowValues> {
   /** The record as it was opened. */
   readonly item: Readonly<Partial<R>>;
   /** Empty where the form has no such field. */
@@ -26,13 +26,13 @@ export interface Form<R = Cells> {
   /** Notes what is being written for a field in a window of its own, in case the app ends before that closes. */
   keep(column: ColumnOf<R>, text: string): void;
   /** The column of the field with this `nameOverride`, in any case: the office's layouts give roles by name. */
-  named(name: string): ColumnOf<R> | undefined;
+  columnByRole(name: string): ColumnOf<R> | undefined;
 }
 
 /** The first choice, and all of them. */
-export type Chosen<Row> = Picked<Row> & PickedMany<Row>;
+export type LookupChoice<Row> = PickedRow<Row> & PickedRows<Row>;
 
-export interface FieldLookup<R = Cells, Row extends object = Code> extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
+export interface FieldLookup<R = RowValues, Row extends object = Code> extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
   /** The kind of code, or several with commas. */
   filter?: string;
   /** Own rows in place of the kind's codes, fetched at each tap. For rows that are no codes, see `lookupOver`. */
@@ -47,7 +47,7 @@ export interface FieldLookup<R = Cells, Row extends object = Code> extends Omit<
   /** Runs before the lookup opens. */
   preFunc?(form: Form<R>, column: ColumnOf<R>): unknown;
   /** Takes the choice in place of the field. A text that it answers goes into the field. */
-  func?(chosen: Chosen<Row>, form: Form<R>, column: ColumnOf<R>): unknown;
+  func?(chosen: LookupChoice<Row>, form: Form<R>, column: ColumnOf<R>): unknown;
 }
 
 export const fieldTypes = [
@@ -67,7 +67,7 @@ export const fieldTypes = [
   'photos',
 ] as const;
 
-export interface DynamicModalField<R = Cells> {
+export interface DynamicModalField<R = RowValues> {
   /** The label; it names the field in messages and in the log of changes too. */
   text?: string;
   /** The column. A field without one is shown and not saved. */
@@ -128,19 +128,19 @@ export type Fields<R> = readonly (DynamicModalField<R> | false | '' | undefined)
 export const isAmount = ({ type }: DynamicModalField): boolean =>
   type === 'number' || type === 'decimal' || type === 'currency' || type === 'hour';
 
-export const isClock = ({ type }: DynamicModalField): boolean =>
+export const isTimeOfDay = ({ type }: DynamicModalField): boolean =>
   type === 'time' || type === 'timeText' || type === 'minute';
 
 /** A duration, typed as H.MM. */
-export const isHours = ({ type, convert }: DynamicModalField): boolean => type === 'hour' || convert === 'hours';
+export const isDuration = ({ type, convert }: DynamicModalField): boolean => type === 'hour' || convert === 'hours';
 
 /** Whether it is shown with the user's decimal separator. */
 export const isNumeric = (field: DynamicModalField): boolean =>
-  isAmount(field) || (!isClock(field) && field.type !== 'date' && !!(field.convert || field.step));
+  isAmount(field) || (!isTimeOfDay(field) && field.type !== 'date' && !!(field.convert || field.step));
 
 /** What stands as a barcode on a thing, its case or its papers. */
 const labelled = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
 
 /** Whether a scan is meant for it while it has the focus. */
-export const asksForCode = ({ barcode, value = '', lookup }: DynamicModalField): boolean =>
+export const isBarcodeField = ({ barcode, value = '', lookup }: DynamicModalField): boolean =>
   !!barcode || labelled.test(value) || lookup?.filter === 'Container';

@@ -1,10 +1,10 @@
 import { commitTyping } from '#core/view/controls/typing';
-import { openings } from '#core/view/layers/openings';
+import { openedModals } from '#core/view/layers/openings';
 import { barcode } from '../barcode/barcode';
 import { calc } from '../keypad/calc';
-import { lookUp } from './fieldLookup';
+import { openFieldLookup } from './fieldLookup';
 import type { FormEntry, OpenForm } from './openForm';
-import { type Direction, stepped } from './steps';
+import { type Direction, stepValue } from './steps';
 
 /** For each form, how many windows had been opened when its last question was asked. */
 const asking = new WeakMap<OpenForm, number>();
@@ -14,7 +14,7 @@ const asking = new WeakMap<OpenForm, number>();
  * goes on to the next field, though his answer may still be worked on.
  */
 async function fill(form: OpenForm, entry: FormEntry, ask: () => unknown, how: 'enter' | 'choose' = 'enter') {
-  const turn = openings.count;
+  const turn = openedModals.count;
   if (asking.get(form) === turn) return;
   asking.set(form, turn);
   commitTyping();
@@ -22,28 +22,28 @@ async function fill(form: OpenForm, entry: FormEntry, ask: () => unknown, how: '
   const filled = answered
     .finally(() => asking.get(form) === turn && asking.delete(form))
     .then((text) => (typeof text === 'string' ? form[how](entry, text) : undefined));
-  await form.follow(filled);
+  await form.trackWork(filled);
 }
 
 /** What the buttons of a field do. */
 export const fieldActions = {
   pick(form: OpenForm, entry: FormEntry): Promise<void> {
     const { field, column } = entry;
-    const ask = () => (field.click ? field.click(form, column) : field.lookup && lookUp(field.lookup, entry, form));
+    const ask = () => (field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form));
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
     return fill(form, entry, ask, isChoice ? 'choose' : 'enter');
   },
 
   scan: (form: OpenForm, entry: FormEntry): Promise<void> => fill(form, entry, barcode.manualScan),
 
-  keypad: (form: OpenForm, entry: FormEntry): Promise<void> =>
+  openKeypad: (form: OpenForm, entry: FormEntry): Promise<void> =>
     fill(form, entry, async () => {
       const text = await calc.openCalc({ init: entry.text, title: entry.field.text });
       return text === '' ? '0' : text;
     }),
 
-  step(form: OpenForm, entry: FormEntry, direction: Direction): Promise<unknown> {
+  stepField(form: OpenForm, entry: FormEntry, direction: Direction): Promise<unknown> {
     if (entry.field.click && direction > 0) return fieldActions.pick(form, entry);
-    return form.enter(entry, stepped(entry.field, entry.text, direction, entry.isSet));
+    return form.enter(entry, stepValue(entry.field, entry.text, direction, entry.isSet));
   },
 };

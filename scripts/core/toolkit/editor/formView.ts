@@ -55,7 +55,7 @@ export function formView(form: OpenForm, photos?: () => TemplateResult): () => T
   /** A folded field that is wrong comes out, and stays while it is being put right. */
   const wereWrong = new Set<FormEntry>();
   const area = (entry: FormEntry, block: Block) => {
-    if (entry.problem.value && folds(entry)) wereWrong.add(entry);
+    if (entry.errorMessage.value && folds(entry)) wereWrong.add(entry);
     if (!isShown(entry, block) && !wereWrong.has(entry)) return nothing;
     return html`<div class=${entry.field.validate?.req ? 'editorRequired' : nothing}>${inside(entry)}</div>`;
   };

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { now } from '#core/view/controls/commands';
+import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import { modals, openModals } from '#core/view/layers/modals';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
-import { startDay } from '#records/items/remcost.fixture';
+import { prepareTestDevice } from '#records/items/remcost.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dynamicModal } from './dynamicModal';
@@ -19,7 +19,7 @@ beforeEach(async () => {
   modals.closeAll();
   storage.clear();
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
-  await startDay();
+  await prepareTestDevice();
 });
 
 async function open(item: Partial<Remcost>, disabled = false) {
@@ -36,13 +36,13 @@ async function open(item: Partial<Remcost>, disabled = false) {
   });
   const window = await vi.waitUntil(() => openModals()[0]?.draw());
   const [form] = vi.mocked(formView).mock.lastCall!;
-  const opening = form.entries.map(({ opening }) => opening).join();
+  const opening = form.entries.map(({ initialText }) => initialText).join();
   return {
     isResumed: form.entries.map(({ text }) => text).join() !== opening,
     shown: () => form.entries.map(({ text }) => text),
     type: (column: string, text: string) => form.enter(form.entries.find((entry) => entry.column === column)!, text),
     async press(name: string) {
-      window.buttons?.find(({ text }) => now(text) === name)?.run();
+      window.buttons?.find(({ text }) => resolveValue(text) === name)?.run();
       return answer;
     },
   };
@@ -108,7 +108,7 @@ test('no card number is kept', async () => {
     void dynamicModal.open<{ receiptCardNumber: string; receiptComments: string }>({
       title: 'Receipt',
       item: {},
-      keptAs: 'receipt',
+      draftKey: 'receipt',
       values: [
         { text: 'Card Number', value: 'receiptCardNumber' },
         { text: 'Comments', value: 'receiptComments' },
@@ -134,7 +134,7 @@ test('a note with a window of its own is kept while that is open, and a new reco
       title: 'Add Item',
       table: 'Remcost',
       item: {},
-      keptAs,
+      draftKey: keptAs,
       values: [{ text: 'Condition', value: 'rccondition', type: 'area', click: () => 'Dented' }],
     });
     await vi.waitUntil(() => openModals().length);
@@ -156,7 +156,7 @@ test('what was typed for a job that was made here follows it to its number, also
   const show = async (keptAs: string) => {
     modals.closeAll();
     const values = [{ text: 'Street', value: 'rcdesc' }] as const;
-    void dynamicModal.open<Remcost>({ title: 'Add', table: 'Remcost', item: {}, keptAs, values: [...values] });
+    void dynamicModal.open<Remcost>({ title: 'Add', table: 'Remcost', item: {}, draftKey: keptAs, values: [...values] });
     await vi.waitUntil(() => openModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };

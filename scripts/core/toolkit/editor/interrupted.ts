@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { database } from '#database/database';
 import { dates } from '#session/formats/dates';
-import { unfinishedEntries } from '#session/unfinishedEntries';
+import { createDraftStore } from '#session/unfinishedEntries';
 import type { DynamicModalDescription } from './description';
 import { isNumeric } from './field';
 import type { FormEntry, OpenForm } from './openForm';
@@ -39,12 +39,12 @@ const isOpen = ({ field: { disabled, enableable } }: FormEntry): boolean => !dis
  * The same form of the same record. A new record has no name of its own; only its screen may give the form one. The office may
  * have given a visit to another customer: what was written is not meant for him.
  */
-function formName({ table, item, keptAs }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
+function formName({ table, item, draftKey }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
   const { tableID } = item;
-  if (!tableID && !keptAs) return undefined;
+  if (!tableID && !draftKey) return undefined;
   const columns = entries.map(({ column }) => column).join(' ');
   const job = table === 'Diary' ? [textOf(item.rpidnumber)] : [];
-  return JSON.stringify([table, textOf(tableID), keptAs, columns, ...job]);
+  return JSON.stringify([table, textOf(tableID), draftKey, columns, ...job]);
 }
 
 /** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */
@@ -59,9 +59,9 @@ function besidePresent(opening: string, { text, opening: before }: KeptText, isN
 async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
   for (const kept of words) {
     const entry = form.entries.find((one) => nameOf(one) === kept.field && isOpen(one));
-    const text = entry && besidePresent(entry.opening, kept, entry.field.type === 'area');
-    if (!entry || text === entry.opening) continue;
-    entry.unlocked.value = true;
+    const text = entry && besidePresent(entry.initialText, kept, entry.field.type === 'area');
+    if (!entry || text === entry.initialText) continue;
+    entry.isUnlocked.value = true;
     await form.enter(entry, text ?? '');
   }
 }
@@ -70,19 +70,19 @@ async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
  * Fills a form with what the user had entered when the system ended the app, and from then on keeps what he enters.
  * Nothing of it reaches the record before he saves.
  */
-export async function resume(form: OpenForm, description: DynamicModalDescription) {
+export async function resumeForm(form: OpenForm, description: DynamicModalDescription) {
   const name = formName(description, form);
   if (!name) return { forget() {}, pause() {} };
-  const kept = unfinishedEntries<readonly Kept[]>('unfinishedForms');
+  const kept = createDraftStore<readonly Kept[]>('unfinishedForms');
   const today = dates.workDay();
   // On another day, another new record is begun.
   const words = kept.get(name)?.filter(({ day }) => description.item.tableID || day === today);
   await fillIn(form, words ?? []).catch(database.err('Item'));
   const pause = effect(() => {
-    const steps = form.steps.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
+    const steps = form.enteredTexts.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
     const last = [...new Map(steps.map(({ entry, text }) => [entry, text]))];
-    const entered = last.filter(([{ opening }, text]) => text !== opening);
-    const words = entered.map(([entry, text]) => ({ field: nameOf(entry), text, opening: entry.opening, day: today }));
+    const entered = last.filter(([{ initialText }, text]) => text !== initialText);
+    const words = entered.map(([entry, text]) => ({ field: nameOf(entry), text, opening: entry.initialText, day: today }));
     if (words.length) kept.set(name, words);
     else kept.delete(name);
   });
@@ -97,7 +97,7 @@ export async function resume(form: OpenForm, description: DynamicModalDescriptio
 
 /** The same for a note that has a window of its own. */
 export function resumeNote(name: string, opening: string) {
-  const kept = unfinishedEntries<KeptText>('unfinishedNotes');
+  const kept = createDraftStore<KeptText>('unfinishedNotes');
   const before = kept.get(name);
   const forget = () => kept.delete(name);
   return {

@@ -2,15 +2,15 @@ import { message } from '#core/view/layers/message';
 import { database, type TableName } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
-import type { Agreed, DynamicModalDescription } from './description';
+import type { ConfirmedAction, DynamicModalDescription } from './description';
 
 /** A button that acts on the record. What is typed in the form is stored first, unless the record goes with it. */
-export interface Action {
+export interface ItemAction {
   text: string;
   danger?: boolean;
-  deletes?: boolean;
+  isDeletion?: boolean;
   /** Asks where it has to, and answers what is to be done. */
-  agreed(): Agreed | Promise<Agreed>;
+  confirm(): ConfirmedAction | Promise<ConfirmedAction>;
 }
 
 const marks = [
@@ -19,7 +19,7 @@ const marks = [
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
-function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): Action[] {
+function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): ItemAction[] {
   return marks
     .filter(([mark]) => id && buttons[mark])
     .map(([mark, sets, clears]) => {
@@ -30,14 +30,14 @@ function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number
     });
 }
 
-async function deletion(table: TableName | undefined, id: number, name: string): Promise<Agreed> {
+async function deletion(table: TableName | undefined, id: number, name: string): Promise<ConfirmedAction> {
   const asked = { title: 'Delete Item?', danger: true, about: translate(name) };
-  if (!table || !id || !(await message.agrees('Are you sure you want to delete this Item?', asked))) return undefined;
+  if (!table || !id || !(await message.askYesNo('Are you sure you want to delete this Item?', asked))) return undefined;
   return () => database.del(table, id);
 }
 
 /** What can be done to the record besides saving it. */
-export function itemButtons(description: DynamicModalDescription): Action[] {
+export function itemButtons(description: DynamicModalDescription): ItemAction[] {
   const { buttons = {}, table, item, voidOverride, deleteOverride } = description;
   const { del } = buttons;
   const id = (table && Number(item.tableID)) || 0;

@@ -3,7 +3,7 @@ import type { Remcost } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { officeLayout } from './officeLayout';
+import { applyOfficeLayout } from './officeLayout';
 
 const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
 const layout = (columns: Partial<CodeRow>) => code({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
@@ -26,6 +26,6 @@ test.each([
   ['Unknown', 'N', 'own'],
 ])('the layout "%s" for branch %s', (name, cbranch, text) => {
   current.user = code({ cbranch });
-  const [shown] = officeLayout<Remcost>(name, [{ text: 'own' }], { table: 'Remcost' });
+  const [shown] = applyOfficeLayout<Remcost>(name, [{ text: 'own' }], { table: 'Remcost' });
   expect(shown?.text).toBe(text);
 });

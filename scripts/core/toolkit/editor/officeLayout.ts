@@ -4,8 +4,8 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { type Cells, type DynamicModalField, type FieldLookup, type Fields, fieldTypes } from './field';
-import { rules } from './validation';
+import { type RowValues, type DynamicModalField, type FieldLookup, type Fields, fieldTypes } from './field';
+import { validationRules } from './validation';
 
 /** Whether the office made this layout for the current job's type or branch, or else for the user's branch. */
 function isPreferred(code: CodeRow): boolean {
@@ -44,13 +44,13 @@ const lookupTexts = words('filter column line subline altline result title sort 
 const lookupFlags = words('action multiple append translate');
 const lookupNames = words('alternateDatasource alternateTemplate funcName preFuncName');
 
-const isRecord = (value: unknown): value is Cells => typeof value === 'object' && value !== null;
+const isRecord = (value: unknown): value is RowValues => typeof value === 'object' && value !== null;
 const isOn = (value: unknown): boolean => value === true || value === 'true' || value === 'yes';
 
-const texts = (given: Cells, keys: string[]): Cells =>
+const texts = (given: RowValues, keys: string[]): RowValues =>
   Object.fromEntries(keys.filter((key) => typeof given[key] === 'string').map((key) => [key, given[key]]));
 
-const flags = (given: Cells, keys: string[]): Cells =>
+const flags = (given: RowValues, keys: string[]): RowValues =>
   Object.fromEntries(keys.filter((key) => isOn(given[key])).map((key) => [key, true]));
 
 const unknownName = (name: unknown): undefined => void database.logError(`A form layout names the unknown "${name}".`);
@@ -63,7 +63,7 @@ function find<T>(table: Named<T> = {}, name: unknown): T | undefined {
   return key ? table[key] : unknownName(name);
 }
 
-function lookupOf(given: Cells, { lookups }: LayoutNames<Cells>): FieldLookup | undefined {
+function lookupOf(given: RowValues, { lookups }: LayoutNames<RowValues>): FieldLookup | undefined {
   if (!given.filter || !given.column) return undefined;
   const boxes = given.alternateUseBox === 'large' ? 'large' : isOn(given.alternateUseBox);
   const column = (isOn(given.alternate) && (given.result || given.line)) || given.column;
@@ -71,8 +71,8 @@ function lookupOf(given: Cells, { lookups }: LayoutNames<Cells>): FieldLookup | 
   return Object.assign(texts({ ...given, column }, lookupTexts), flags(given, lookupFlags), { boxes }, ...named);
 }
 
-function validationOf(given: Cells): Cells {
-  const isBound = (key: string) => Object.hasOwn(rules, key) && key !== 'req' && given[key] !== null;
+function validationOf(given: RowValues): RowValues {
+  const isBound = (key: string) => Object.hasOwn(validationRules, key) && key !== 'req' && given[key] !== null;
   const bound = (key: string) => (key.endsWith('in') ? String(given[key]) : given[key]);
   const present = words('rcno stopDuplicates').filter((key) => key in given);
   return {
@@ -82,7 +82,7 @@ function validationOf(given: Cells): Cells {
   };
 }
 
-const fieldOf = (given: Cells, value: string | undefined, names: LayoutNames<Cells>): DynamicModalField => ({
+const fieldOf = (given: RowValues, value: string | undefined, names: LayoutNames<RowValues>): DynamicModalField => ({
   ...texts(given, fieldTexts),
   ...flags(given, fieldFlags),
   value,
@@ -98,7 +98,7 @@ const fieldOf = (given: Cells, value: string | undefined, names: LayoutNames<Cel
  * The fields of the office's layout of this name, or else the screen's own. A name that isn't known is logged and
  * does nothing; a field whose entry could not be stored is left out.
  */
-export function officeLayout<R>(name: string, own: Fields<R>, names: NoInfer<LayoutNames<R>>): DynamicModalField<R>[] {
+export function applyOfficeLayout<R>(name: string, own: Fields<R>, names: NoInfer<LayoutNames<R>>): DynamicModalField<R>[] {
   const defaults = own.filter((field) => !!field);
   const ownColumns = defaults.map(({ value }) => value);
   const columnOf = (value: unknown) =>
@@ -107,7 +107,7 @@ export function officeLayout<R>(name: string, own: Fields<R>, names: NoInfer<Lay
     .filter(isRecord)
     .flatMap((given) => {
       const column = given.value ? (columnOf(given.value) ?? unknownName(given.value)) : undefined;
-      return given.value && !column ? [] : fieldOf(given, column, names as LayoutNames<Cells>);
+      return given.value && !column ? [] : fieldOf(given, column, names as LayoutNames<RowValues>);
     });
   return fields.length ? (fields as DynamicModalField<R>[]) : defaults;
 }

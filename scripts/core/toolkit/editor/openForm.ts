@@ -1,29 +1,29 @@
 import { signal } from '@preact/signals-core';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { varcheck } from '#values/varcheck';
-import type { Cells, DynamicModalField, Fields, Form } from './field';
-import { slipOf } from './slips';
-import { openingText, textOf, tidy } from './values';
+import type { RowValues, DynamicModalField, Fields, Form } from './field';
+import { findInputError } from './slips';
+import { initialTextOf, textOf, normalizeText } from './values';
 
 /** One input of the open form. */
 export class FormEntry {
   readonly field: DynamicModalField;
   readonly column: string;
   readonly end: '' | 'From' | 'To';
-  readonly opening: string;
+  readonly initialText: string;
   readonly #state;
   isSet = false;
   /** What the user has entered can't be meant: it is no time, no number, or below zero. */
-  slip = '';
-  readonly problem = signal('');
-  readonly unlocked = signal(false);
+  inputError = '';
+  readonly errorMessage = signal('');
+  readonly isUnlocked = signal(false);
 
-  constructor(field: DynamicModalField, opening: string, end: FormEntry['end'] = '') {
+  constructor(field: DynamicModalField, initialText: string, end: FormEntry['end'] = '') {
     this.field = field;
     this.column = field.value ?? '';
     this.end = end;
-    this.opening = opening;
-    this.#state = signal(opening);
+    this.initialText = initialText;
+    this.#state = signal(initialText);
   }
 
   get text(): string {
@@ -31,41 +31,41 @@ export class FormEntry {
   }
 
   get isChanged(): boolean {
-    return this.text !== this.opening;
+    return this.text !== this.initialText;
   }
 
   write(text: string): void {
     this.isSet = true;
-    this.#state.value = tidy(this.field, text);
-    this.slip = this.problem.value = '';
+    this.#state.value = normalizeText(this.field, text);
+    this.inputError = this.errorMessage.value = '';
   }
 
   /** As `write`, from the user's hand: what can't be read is marked and kept, so that he can put it right. */
   take(text: string): void {
     this.write(text);
-    this.slip = this.problem.value = slipOf(this.field, this.text);
+    this.inputError = this.errorMessage.value = findInputError(this.field, this.text);
   }
 }
 
 /** An entry of the user's. */
-export interface Step {
+export interface EnteredText {
   entry: FormEntry;
   text: string;
 }
 
-const isLeftOut = ({ text }: DynamicModalField): boolean => text === 'Internal Notes' && !isYes('JobNotesShowInternal');
+const isLeftOut = ({ text }: DynamicModalField): boolean => text === 'Internal Notes' && !isSettingOn('JobNotesShowInternal');
 
 /** All that one opening holds. */
 export class OpenForm implements Form {
-  readonly item: Cells;
+  readonly item: RowValues;
   readonly entries: readonly FormEntry[];
   /** What the user has entered, in his order; of what he typed into one field in a row, the last. */
-  readonly steps = signal<readonly Step[]>([]);
+  readonly enteredTexts = signal<readonly EnteredText[]>([]);
   /** It asks for what stands in records: no word in it is to be corrected. */
   isSearch = false;
   readonly #following = new Set<Promise<unknown>>();
 
-  constructor(fields: Fields<Cells>, item: Cells, opening = openingText) {
+  constructor(fields: Fields<RowValues>, item: RowValues, opening = initialTextOf) {
     this.item = { ...item };
     this.entries = fields.flatMap((field) => {
       if (!field || isLeftOut(field)) return [];
@@ -87,47 +87,47 @@ export class OpenForm implements Form {
     if (entry) await this.#take(entry, textOf(value));
   };
 
-  named = (name: string): string | undefined =>
+  columnByRole = (name: string): string | undefined =>
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
   /** Also of what is still being typed, in case the app ends before the field is left. */
-  note(entry: FormEntry, text: string): void {
-    const steps = this.steps.peek();
-    this.steps.value = [...(steps.at(-1)?.entry === entry ? steps.slice(0, -1) : steps), { entry, text }];
+  recordText(entry: FormEntry, text: string): void {
+    const enteredTexts = this.enteredTexts.peek();
+    this.enteredTexts.value = [...(enteredTexts.at(-1)?.entry === entry ? enteredTexts.slice(0, -1) : enteredTexts), { entry, text }];
   }
 
   keep = (column: string, text: string): void => {
     const entry = this.#entry(column);
-    if (entry) this.note(entry, text);
+    if (entry) this.recordText(entry, text);
   };
 
   /** The user's entry, and all that follows from it. */
   enter(entry: FormEntry, text: string): Promise<void> {
-    this.note(entry, text);
+    this.recordText(entry, text);
     return this.#take(entry, text);
   }
 
   /** What a choice has set beside its field can't be had again from the field's text: it is no step to be repeated. */
   choose(entry: FormEntry, text: string): Promise<void> {
-    this.steps.value = this.steps.peek().filter((step) => step.entry !== entry);
+    this.enteredTexts.value = this.enteredTexts.peek().filter((step) => step.entry !== entry);
     return this.#take(entry, text);
   }
 
   /** Nothing follows from what can't be read. */
   async #take(entry: FormEntry, text: string): Promise<void> {
     entry.take(text);
-    if (entry.slip) return;
-    await this.follow(Promise.resolve(entry.field.onChange?.(this, entry.column)));
+    if (entry.inputError) return;
+    await this.trackWork(Promise.resolve(entry.field.onChange?.(this, entry.column)));
   }
 
   /** Whoever saves waits for it. */
-  follow(work: Promise<unknown>): Promise<unknown> {
+  trackWork(work: Promise<unknown>): Promise<unknown> {
     this.#following.add(work);
     return work.finally(() => this.#following.delete(work));
   }
 
   /** Comes back when every choice is read, and all that follows from the entries is done. */
-  async settle(): Promise<void> {
+  async waitForWork(): Promise<void> {
     while (this.#following.size) await Promise.allSettled(this.#following);
   }
 }

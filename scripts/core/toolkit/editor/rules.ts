@@ -1,14 +1,14 @@
 /* What a field may demand of its value. */
 
-export type Bound = string | number;
-export type Choice = string | readonly string[];
+export type ComparedValue = string | number;
+export type AllowedValues = string | readonly string[];
 
 type ValidationResult = boolean | { result: boolean; msg?: string };
 
-export interface Rules {
+export interface ValidationRules {
   req: boolean;
-  eq: Bound;
-  neq: Bound;
+  eq: ComparedValue;
+  neq: ComparedValue;
   /** Starts with, ends with, contains; and their opposites. */
   sw: string;
   nsw: string;
@@ -17,18 +17,18 @@ export interface Rules {
   co: string;
   nco: string;
   /** A number compares as a number, a text as a text. `gtp` lets an empty field pass. */
-  gt: Bound;
-  gtp: Bound;
-  gte: Bound;
-  lt: Bound;
+  gt: ComparedValue;
+  gtp: ComparedValue;
+  gte: ComparedValue;
+  lt: ComparedValue;
   /** Compares the whole numbers. */
-  lte: Bound;
+  lte: ComparedValue;
   /** A list, or a text with commas. */
-  in: Choice;
-  nin: Choice;
+  in: AllowedValues;
+  nin: AllowedValues;
 }
 
-export interface Validation<R = Record<string, unknown>> extends Partial<Rules> {
+export interface Validation<R = Record<string, unknown>> extends Partial<ValidationRules> {
   /** Decides alone. */
   func?(row: Partial<R>): ValidationResult | Promise<ValidationResult>;
   forceSkip?: boolean;

@@ -1,23 +1,23 @@
 import { remcost } from '#records/items/remcost';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { translate } from '#session/language/translation';
-import type { Cells, DynamicModalField } from './field';
-import type { Bound, Choice, Rules, Validation } from './rules';
+import type { RowValues, DynamicModalField } from './field';
+import type { ComparedValue, AllowedValues, ValidationRules, Validation } from './rules';
 import { textOf } from './values';
 
-const items = (choice: Choice): readonly string[] =>
+const items = (choice: AllowedValues): readonly string[] =>
   typeof choice === 'string' ? choice.split(',').map((item) => item.trim()) : choice;
 
 /** Above 0 when the value is the greater one; no number at all where they can't be compared. */
-function compared(value: string, bound: Bound): number {
+function compared(value: string, bound: ComparedValue): number {
   if (value === '') return Number.NaN;
   if (typeof bound === 'number') return Number(value) - bound;
   return Number(value > bound) - Number(value < bound);
 }
 
-const whole = (value: Bound): number => Number.parseInt(String(value), 10);
+const whole = (value: ComparedValue): number => Number.parseInt(String(value), 10);
 
-export const rules: { [K in keyof Rules]: [message: string, holds: (value: string, bound: Rules[K]) => boolean] } = {
+export const validationRules: { [K in keyof ValidationRules]: [message: string, holds: (value: string, bound: ValidationRules[K]) => boolean] } = {
   req: ['%1 is required', (value, isRequired) => !isRequired || value !== ''],
   eq: ['%1 must equal "%2"', (value, bound) => value !== '' && value === String(bound)],
   neq: ['%1 must not equal "%2"', (value, bound) => value === '' || value !== String(bound)],
@@ -36,24 +36,24 @@ export const rules: { [K in keyof Rules]: [message: string, holds: (value: strin
   nin: ['%1 must not be one of "%2"', (value, choice) => value === '' || !items(choice).includes(value)],
 };
 
-function broken({ value: column = '', convert, validate = {} }: DynamicModalField, row: Cells, label: string) {
+function broken({ value: column = '', convert, validate = {} }: DynamicModalField, row: RowValues, label: string) {
   const text = textOf(row[column]);
   const isNoTime = (convert === 'minutes' || convert === 'hours') && Number(text) === 0;
   return Object.entries(validate).flatMap(([name, bound]) => {
-    if (!Object.hasOwn(rules, name) || bound === undefined) return [];
-    const [message, holds] = rules[name as keyof Rules];
+    if (!Object.hasOwn(validationRules, name) || bound === undefined) return [];
+    const [message, holds] = validationRules[name as keyof ValidationRules];
     if (holds(isNoTime && name !== 'gtp' ? '' : text, bound as never)) return [];
     return translate(message, [label, name === 'in' || name === 'nin' ? items(bound).join(', ') : bound]);
   });
 }
 
-function needsOwnNumber({ rcno }: Cells): boolean {
-  if (isYes('UseBarcodeField')) return false;
-  return isYes('UseAutoInventoryNumbers') || !['', '0'].includes(textOf(rcno));
+function needsOwnNumber({ rcno }: RowValues): boolean {
+  if (isSettingOn('UseBarcodeField')) return false;
+  return isSettingOn('UseAutoInventoryNumbers') || !['', '0'].includes(textOf(rcno));
 }
 
 /** Judged together with the stored line: its lot and its destination count even where the form doesn't show them. */
-async function doubles({ rcno, stopDuplicates }: Validation, row: Cells, label: string): Promise<string[]> {
+async function doubles({ rcno, stopDuplicates }: Validation, row: RowValues, label: string): Promise<string[]> {
   const checksNumber = rcno && needsOwnNumber(row);
   const [stored] = checksNumber || stopDuplicates ? await remcost.getByTid(textOf(row.tableID)) : [];
   if (!stored) return [];
@@ -66,7 +66,7 @@ async function doubles({ rcno, stopDuplicates }: Validation, row: Cells, label: 
 }
 
 /** What is wrong with a field, in the user's language. */
-export async function problemsOf(field: DynamicModalField, row: Cells): Promise<string[]> {
+export async function validateField(field: DynamicModalField, row: RowValues): Promise<string[]> {
   const { validate } = field;
   const label = translate(field.text ?? '');
   if (validate?.func) {

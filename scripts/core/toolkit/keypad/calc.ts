@@ -4,7 +4,7 @@ import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/layers/modals';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { answerOf, isDec, type Key, type KeypadEntry, press } from './keys';
+import { resultOf, isDec, type KeypadKey, type KeypadEntry, pressKey } from './keys';
 
 interface CalcOptions {
   /** With a point or a comma. Left out, it is 0. */
@@ -12,11 +12,11 @@ interface CalcOptions {
   title?: string;
 }
 
-const layout: Key[] = ['7', '8', '9', 'up', '4', '5', '6', 'down', '1', '2', '3', 'sign', '0', '.', 'clear'];
+const layout: KeypadKey[] = ['7', '8', '9', 'up', '4', '5', '6', 'down', '1', '2', '3', 'sign', '0', '.', 'clear'];
 
-const names: Partial<Record<Key, string>> = { up: 'Step up', down: 'Step down', sign: 'Change sign', clear: 'Clear' };
+const names: Partial<Record<KeypadKey, string>> = { up: 'Step up', down: 'Step down', sign: 'Change sign', clear: 'Clear' };
 
-const typed: Record<string, Key> = {
+const typed: Record<string, KeypadKey> = {
   ',': '.',
   '-': 'sign',
   '+': 'up',
@@ -28,15 +28,15 @@ const typed: Record<string, Key> = {
 
 const shown = (text: string): string => text && strings.num(text);
 
-function face(key: Key): TemplateResult | string {
+function face(key: KeypadKey): TemplateResult | string {
   if (key === 'up' || key === 'down') return icon(key === 'up' ? 'plus' : 'minus');
   return key === 'sign' ? '±' : key === 'clear' ? 'C' : shown(key);
 }
 
 function keypad(entry: Signal<KeypadEntry>, save: () => void) {
   const { text, isFresh } = entry.value;
-  const enter = (key: Key) => {
-    entry.value = press(entry.value, key);
+  const enter = (key: KeypadKey) => {
+    entry.value = pressKey(entry.value, key);
   };
   const remember = () => {
     const before = entry.peek();
@@ -45,13 +45,13 @@ function keypad(entry: Signal<KeypadEntry>, save: () => void) {
     };
   };
   function onKey(event: KeyboardEvent): void {
-    const key = /^[\d.]$/.test(event.key) ? (event.key as Key) : typed[event.key];
+    const key = /^[\d.]$/.test(event.key) ? (event.key as KeypadKey) : typed[event.key];
     if (!key && event.key !== 'Enter') return;
     event.preventDefault();
     if (key) enter(key);
     else save();
   }
-  const button = (key: Key) => html`
+  const button = (key: KeypadKey) => html`
     <button type="button" class="quiet" data-key=${key} aria-label=${translate(names[key] ?? shown(key))}
       @click=${() => enter(key)}>${face(key)}</button>`;
   return html`
@@ -67,7 +67,7 @@ export const calc = {
   openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
     const entry = signal<KeypadEntry>({ text: String(init).replace(',', '.'), isFresh: true });
     return modals.show<string>((close) => {
-      const save = () => close(answerOf(entry.value));
+      const save = () => close(resultOf(entry.value));
       return {
         id: 'calcModal',
         title,

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { modals } from '#core/view/layers/modals';
 import { translate } from '#session/language/translation';
-import { dates } from '#values/time/dates';
+import { plainDates } from '#values/time/dates';
 
 interface DateOptions {
   /** An ISO date. Left out, it is today. */
@@ -12,7 +12,7 @@ interface DateOptions {
 export const dateSelect = {
   /** Answers an ISO date, the empty text when the box was emptied, and nothing for a cancel. */
   openDate({ init, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
-    const first = init || dates.toIso();
+    const first = init || plainDates.toIso();
     let date = first;
     const keep = ({ target }: Event) => {
       date = (target as HTMLInputElement).value;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { answerOf, type Key, press } from './keys';
+import { resultOf, type KeypadKey, pressKey } from './keys';
 
 test.each([
   ['12', '3 4', '34'],
@@ -19,6 +19,6 @@ test.each([
   ['0', '3 . up', '4'],
   ['', 'down', '-1'],
 ])('on "%s", the keys %s give "%s"', (text, keys, answer) => {
-  const entry = (keys.split(' ') as Key[]).reduce(press, { text, isFresh: true });
-  expect(answerOf(entry)).toBe(answer);
+  const entry = (keys.split(' ') as KeypadKey[]).reduce(pressKey, { text, isFresh: true });
+  expect(resultOf(entry)).toBe(answer);
 });

@@ -4,7 +4,7 @@ export interface KeypadEntry {
   isFresh: boolean;
 }
 
-export type Key =
+export type KeypadKey =
   '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '9' | '.' | 'clear' | 'erase' | 'sign' | 'up' | 'down';
 
 /** Steps by the last decimal that is shown, but by no less than a hundredth. */
@@ -14,7 +14,7 @@ function step(text: string, direction: 1 | -1): string {
   return (Math.round((Number.parseFloat(text) || 0) * scale + direction) / scale).toFixed(decimals);
 }
 
-function textAfter({ text, isFresh }: KeypadEntry, key: Key): string {
+function textAfter({ text, isFresh }: KeypadEntry, key: KeypadKey): string {
   if (key === 'clear') return '';
   if (key === 'erase') return text.slice(0, -1);
   if (key === 'sign') return text.includes('-') ? text.replace('-', '') : `-${text}`;
@@ -25,10 +25,10 @@ function textAfter({ text, isFresh }: KeypadEntry, key: Key): string {
   return /^-?[1-9]\d{0,2}\.\d{3}$/.test(text) ? `${text.replace('.', '')}.` : text;
 }
 
-export const press = (entry: KeypadEntry, key: Key): KeypadEntry => ({ text: textAfter(entry, key), isFresh: false });
+export const pressKey = (entry: KeypadEntry, key: KeypadKey): KeypadEntry => ({ text: textAfter(entry, key), isFresh: false });
 
 /** A sign or a point alone is no number: it answers as an empty box does. */
-export const answerOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
+export const resultOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
 
 /** Whether a value is anything but a whole number. */
 export const isDec = (value: unknown): boolean => Number(value) % 1 !== 0;

@@ -9,7 +9,7 @@ const { compare } = new Intl.Collator();
 const initialOf = (name: string): string => name.trim().normalize('NFD').charAt(0).toUpperCase();
 
 /** Where a letter begins, or the next one that has rows. */
-export function rowAt<T>(letter: string, rows: readonly T[], nameOf: (row: T) => string): T | undefined {
+export function findRowByLetter<T>(letter: string, rows: readonly T[], nameOf: (row: T) => string): T | undefined {
   if (letter === '#') return rows[0];
   const initials = rows.map((row) => initialOf(nameOf(row)));
   const place = initials.indexOf(letter);

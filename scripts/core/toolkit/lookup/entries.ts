@@ -1,5 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
 
 export type ColumnOf<Row> = keyof Row & string;
@@ -39,7 +39,7 @@ export interface LookupEntries<Row extends object = Code> {
   location?: string;
 
   /** Draws the rows in place of the columns above; counters are its `actions`. */
-  template?: Template<Row>;
+  template?: RowTemplate<Row>;
   /** Rows side by side, as boxes. */
   boxes?: boolean | 'large';
   /** Several choices are confirmed by "Save" in place of "Add". */
@@ -48,13 +48,13 @@ export interface LookupEntries<Row extends object = Code> {
   commands?: readonly Command[];
 }
 
-export interface Picked<Row = Code> {
+export interface PickedRow<Row = Code> {
   value: string;
   row: Row;
 }
 
 /** In the order in which they were ticked. */
-export interface PickedMany<Row = Code> {
+export interface PickedRows<Row = Code> {
   values: string[];
   rows: Row[];
 }
@@ -62,23 +62,23 @@ export interface PickedMany<Row = Code> {
 export const SEPARATOR = '---';
 
 /** Any column of any row, as text. */
-export const cell = (row: object, column?: string): string =>
+export const columnText = (row: object, column?: string): string =>
   column ? String((row as Record<string, unknown>)[column] ?? '') : '';
 
-export const isSeparator = (row: object): boolean => cell(row, 'cshort') === SEPARATOR;
+export const isSeparator = (row: object): boolean => columnText(row, 'cshort') === SEPARATOR;
 
-export const isHighlighted = (row: object): boolean => cell(row, 'highlightRow') === 'true';
+export const isHighlighted = (row: object): boolean => columnText(row, 'highlightRow') === 'true';
 
 /** Inside the lookup, a row is anything with columns. */
 type AnyRow = Record<string, unknown>;
-export type Entries = LookupEntries<AnyRow>;
+export type AnyLookupEntries = LookupEntries<AnyRow>;
 
-export const shownColumns = ({ short, line, altline, subline }: Entries) =>
+export const visibleColumns = ({ short, line, altline, subline }: AnyLookupEntries) =>
   short || line ? { short, line, altline, subline } : { short: 'ccode', line: 'cdesc', altline, subline };
 
-export const searchColumns = (entries: Entries): string[] =>
-  [...Object.values(shownColumns(entries)), ...(entries.extrasearch ?? [])].filter((column) => column !== undefined);
+export const searchColumns = (entries: AnyLookupEntries): string[] =>
+  [...Object.values(visibleColumns(entries)), ...(entries.extrasearch ?? [])].filter((column) => column !== undefined);
 
 /** Containers are objects with a "P" in their number. */
 export const storedKind = (kind = ''): string => (kind === 'Container' ? 'Object' : kind);
-export const isContainer = (row: object): boolean => cell(row, 'cnumber').includes('P');
+export const isContainer = (row: object): boolean => columnText(row, 'cnumber').includes('P');

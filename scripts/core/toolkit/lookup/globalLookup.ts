@@ -1,20 +1,20 @@
 import { modals } from '#core/view/layers/modals';
 import type { Code } from '#database/rows';
 import { getText } from '#session/language/translation';
-import { type Entries, isSeparator, type LookupEntries, type Picked, type PickedMany } from './entries';
-import { wholeRows } from './lookupRows';
+import { type AnyLookupEntries, isSeparator, type LookupEntries, type PickedRow, type PickedRows } from './entries';
+import { readFullRows } from './lookupRows';
 import { lookupView } from './lookupView';
-import { Opening } from './opening';
-import { described } from './wording';
+import { OpenLookup } from './opening';
+import { translateColumn } from './wording';
 
-export type { LookupEntries, Picked, PickedMany } from './entries';
+export type { LookupEntries, PickedRow, PickedRows } from './entries';
 
 let isOpen = false;
 
 /** Answers the listed rows that were chosen. There is one lookup: a second tap on its button is a cancel. */
-async function ask(entries: Entries, isMultiple: boolean): Promise<object[] | undefined> {
+async function ask(entries: AnyLookupEntries, isMultiple: boolean): Promise<object[] | undefined> {
   if (isOpen) return undefined;
-  const lookup = new Opening(entries);
+  const lookup = new OpenLookup(entries);
   let choose: ((rows: object[]) => void) | undefined;
   const content = lookupView(lookup, isMultiple, (row) => {
     if (isSeparator(row)) return;
@@ -28,7 +28,7 @@ async function ask(entries: Entries, isMultiple: boolean): Promise<object[] | un
     choose = close;
     return {
       id: 'globalLookup',
-      look: 'tall',
+      layout: 'tall',
       title: entries.title || 'Lookup',
       content: content(),
       buttons: [...(entries.commands ?? []), { text: 'Cancel', run: () => close() }, ...(isMultiple ? [confirm] : [])],
@@ -42,12 +42,12 @@ async function ask(entries: Entries, isMultiple: boolean): Promise<object[] | un
 async function choose<Row extends object>(
   given: LookupEntries<Row>,
   isMultiple: boolean,
-): Promise<PickedMany<Row> | undefined> {
-  const entries = given as Entries;
+): Promise<PickedRows<Row> | undefined> {
+  const entries = given as AnyLookupEntries;
   const chosen = await ask(entries, isMultiple);
   if (!chosen) return undefined;
-  const values = chosen.map((row) => described(entries, row, entries.result));
-  return { values: entries.getText ? values.map(getText) : values, rows: (await wholeRows(entries, chosen)) as Row[] };
+  const values = chosen.map((row) => translateColumn(entries, row, entries.result));
+  return { values: entries.getText ? values.map(getText) : values, rows: (await readFullRows(entries, chosen)) as Row[] };
 }
 
 /**
@@ -56,11 +56,11 @@ async function choose<Row extends object>(
  *     const vehicle = await globalLookup.pick({ kind: 'Vehicle', short: 'cnumber', line: 'cdesc', result: 'cnumber' });
  */
 export const globalLookup = {
-  async pick<Row extends object = Code>(entries: LookupEntries<Row>): Promise<Picked<Row> | undefined> {
+  async pick<Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
     const chosen = await choose(entries, false);
     return chosen && { value: chosen.values[0] ?? '', row: chosen.rows[0] as Row };
   },
 
-  pickMany: <Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedMany<Row> | undefined> =>
+  pickMany: <Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> =>
     choose(entries, true),
 };

@@ -1,7 +1,7 @@
-import { withReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { tellBusy } from '#core/toolkit/barcode/receivers';
+import { showBusyMessage } from '#core/toolkit/barcode/receivers';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
@@ -12,7 +12,7 @@ import { getConnection } from '#core/view/layers/networkCheck';
 import { shell } from '#core/view/shell/shellState';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 
 /** What stands for no location at all. */
 export const NO_LOCATION = 'NULL';
@@ -34,7 +34,7 @@ async function check(text: string): Promise<ChosenLocation | { error: string }> 
   if (!wanted) return { error: '' };
   if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
   const answer = await sync.syncCode('Location', wanted, true);
-  if (answer.outcome !== 'done') return { error: withReason(UNCHECKED, answer) };
+  if (answer.outcome !== 'done') return { error: addReason(UNCHECKED, answer) };
   const isThere = answer.updates.Code?.some(
     ({ ccode, csyncstatus }) => String(ccode).toUpperCase() === wanted && csyncstatus !== 'D',
   );
@@ -55,7 +55,7 @@ async function lookup(text: string): Promise<string | undefined> {
 }
 
 function locate(start = ''): Promise<ChosenLocation | undefined> {
-  const entry = drawable({ text: start, error: '' });
+  const entry = createState({ text: start, error: '' });
   const write = (text: string) => Object.assign(entry, { text, error: '' });
   let isChecking = false;
   let accept: (chosen: ChosenLocation) => void;
@@ -81,13 +81,13 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
         label: 'New Location',
         value: entry.text,
         error: entry.error,
-        input: write,
-        enter: () => save(),
-        beside: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: pick }),
+        onInput: write,
+        onEnter: () => save(),
+        extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: pick }),
       }),
       buttons: [
         { text: 'Cancel', run: () => close() },
-        { text: 'Barcode', icon: 'barcode', shown: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },
+        { text: 'Barcode', icon: 'barcode', visible: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },
         { text: 'Clear Location', run: () => save(NO_LOCATION) },
         { text: 'Set Location', run: () => save() },
       ],
@@ -96,11 +96,11 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
 
   /** A code that comes while another is looked up could move objects to where nobody meant. */
   function scan(text: string): void {
-    if (isChecking) return void tellBusy();
+    if (isChecking) return void showBusyMessage();
     write(text);
     void attempt('Set Location', save);
   }
-  return barcode.during(dialog, { scan });
+  return barcode.scanDuring(dialog, { scan });
 }
 
 /** Naming a place in the warehouse. */

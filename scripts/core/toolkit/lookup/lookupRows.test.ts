@@ -3,15 +3,15 @@ import { bb } from '#session/bb';
 import { getBufferList, setSetting } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import type { CodeRow } from '#session/rows';
-import { cell, type Entries } from './entries';
-import { finder } from './finder';
-import { rowsOf } from './lookupRows';
+import { columnText, type AnyLookupEntries } from './entries';
+import { createRowFinder } from './finder';
+import { readLookupRows } from './lookupRows';
 import { packerList } from './packerList';
 
 const code = (ctype: string, ccode: string, cdesc = '', more = {}) =>
   ({ ctype, ccode, cdesc, csort: '', cnumber: '', cbranch: '', ...more }) as CodeRow;
 
-const codesIn = (rows: readonly object[]) => rows.map((row) => cell(row, 'ccode')).join(' ');
+const codesIn = (rows: readonly object[]) => rows.map((row) => columnText(row, 'ccode')).join(' ');
 
 beforeEach(() => {
   bb.clear();
@@ -30,7 +30,7 @@ beforeEach(() => {
   ]);
 });
 
-test.each<[Entries, string]>([
+test.each<[AnyLookupEntries, string]>([
   [{ kind: 'Action' }, 'U D E'],
   [{ kind: 'Action', useAlpha: true }, 'U D E'],
   [{ kind: 'Action', useAlpha: true, translate: false }, 'D E U'],
@@ -38,12 +38,12 @@ test.each<[Entries, string]>([
   [{ kind: 'Packing', sort: 'csort' }, 'B W T'],
   [{ kind: 'Container' }, '2'],
 ])('%j lists %s', async (entries, listed) => {
-  expect(codesIn(await rowsOf(entries))).toBe(listed);
+  expect(codesIn(await readLookupRows(entries))).toBe(listed);
 });
 
 test("a code is found by the company's word for it, and stays as the office wrote it", async () => {
   const entries = { kind: 'Action' };
-  expect(codesIn(finder(entries, await rowsOf(entries)).find('COLLECT', 10))).toBe('U');
+  expect(codesIn(createRowFinder(entries, await readLookupRows(entries)).find('COLLECT', 10))).toBe('U');
   expect(getBufferList('Action')[0]?.cdesc).toBe('Uplift');
 });
 

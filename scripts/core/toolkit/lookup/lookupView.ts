@@ -2,15 +2,15 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { list, searchBox } from '#core/view/lists/list';
-import type { Template } from '#core/view/lists/listRow';
+import type { RowTemplate } from '#core/view/lists/listRow';
 import { translate } from '#session/language/translation';
 import { alphabet } from './alphabet';
-import { type Entries, isHighlighted, isSeparator } from './entries';
-import type { Opening } from './opening';
-import { textsOf } from './wording';
+import { type AnyLookupEntries, isHighlighted, isSeparator } from './entries';
+import type { OpenLookup } from './opening';
+import { rowTexts } from './wording';
 
-function standardRow(entries: Entries, row: object): TemplateResult {
-  const { short, line, subline } = textsOf(entries, row);
+function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {
+  const { short, line, subline } = rowTexts(entries, row);
   return html`
     ${short ? html`<span class="lookupShort">${short}:</span>` : nothing}
     <div>${isHighlighted(row) ? html`<b>${line}</b>` : line} ${subline ? html`<small class="sub">${subline}</small>` : nothing}</div>`;
@@ -21,13 +21,13 @@ const tick = (isTicked: boolean) => html`
     ${icon(isTicked ? 'ticked' : 'unticked')}
   </span>`;
 
-function globalLookupListTemplate(lookup: Opening, isMultiple: boolean): Template<object> {
-  const own = lookup.entries.template as Template<object> | undefined;
+function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowTemplate<object> {
+  const own = lookup.entries.template as RowTemplate<object> | undefined;
   // Rows with controls of their own are counted, not ticked.
   const hasTicks = isMultiple && !own?.actions;
   return {
     ...own,
-    look: (row) => `${own?.look?.(row) ?? ''} ${hasTicks && lookup.isTicked(row) ? 'selected' : ''}`,
+    rowClass: (row) => `${own?.rowClass?.(row) ?? ''} ${hasTicks && lookup.isTicked(row) ? 'selected' : ''}`,
     row: (row) =>
       isSeparator(row)
         ? html`<hr>`
@@ -35,12 +35,12 @@ function globalLookupListTemplate(lookup: Opening, isMultiple: boolean): Templat
   };
 }
 
-const canRefresh = ({ kind, title, rows, isAlternate }: Entries): boolean =>
+const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupEntries): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 
 /** Answers what draws the lookup's body. */
-export function lookupView(lookup: Opening, isMultiple: boolean, tap: (row: object) => void): () => TemplateResult {
-  const { entries, shown: rows } = lookup;
+export function lookupView(lookup: OpenLookup, isMultiple: boolean, tap: (row: object) => void): () => TemplateResult {
+  const { entries, visibleRows: rows } = lookup;
   const template = globalLookupListTemplate(lookup, isMultiple);
   const look = `${entries.action ? 'action' : ''} ${entries.boxes ? 'boxes' : ''} ${entries.boxes === 'large' ? 'large' : ''}`;
   const refresh = {
@@ -57,7 +57,7 @@ export function lookupView(lookup: Opening, isMultiple: boolean, tap: (row: obje
       <div class="lookupField">${searchBox(lookup)}${button(refresh)}</div>
       <div class="lookupBody">
         <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.listAll()}>
-          ${list('globalLookupList', { rows, template, tap, empty: empty() })}
+          ${list('globalLookupList', { rows, template, onTap: tap, emptyText: empty() })}
         </div>
         ${entries.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}
       </div>

@@ -1,24 +1,24 @@
 import { signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
-import { Marks } from '#core/view/lists/marks';
-import { cell, type Entries } from './entries';
-import { finder } from './finder';
-import { rowsOf } from './lookupRows';
+import { ReactiveSet } from '#core/view/lists/marks';
+import { columnText, type AnyLookupEntries } from './entries';
+import { createRowFinder } from './finder';
+import { readLookupRows } from './lookupRows';
 import { refreshCodes } from './refreshCodes';
 
 /** More than any screen shows. The rest of a long list is searched and laid out when the user scrolls. */
 const SCREENFUL = 48;
 
 /** One opening of the lookup: its rows, what is typed to find one, and what is ticked. */
-export class Opening {
-  readonly shown = new DataSource<object>({ key: (row) => row });
+export class OpenLookup {
+  readonly visibleRows = new DataSource<object>({ key: (row) => row });
   readonly #text = signal('');
-  readonly #ticks = new Marks<unknown>();
+  readonly #ticks = new ReactiveSet<unknown>();
   readonly #tickedRows = new Map<unknown, object>();
-  #finder?: ReturnType<typeof finder>;
+  #finder?: ReturnType<typeof createRowFinder>;
   #isWhole = false;
 
-  constructor(readonly entries: Entries) {
+  constructor(readonly entries: AnyLookupEntries) {
     this.#text.value = entries.location?.toUpperCase() ?? '';
   }
 
@@ -26,23 +26,23 @@ export class Opening {
     if (!this.#finder) return;
     const rows = this.#finder.find(this.searchText, isWhole ? Number.POSITIVE_INFINITY : SCREENFUL);
     this.#isWhole = isWhole || rows.length < SCREENFUL;
-    this.shown.set(rows);
+    this.visibleRows.set(rows);
   }
 
   #start(): void {
     this.#list(!!this.entries.boxes);
-    const [first] = this.shown.rows;
-    if (first) this.shown.reveal(first, 'start');
+    const [first] = this.visibleRows.rows;
+    if (first) this.visibleRows.scrollToRow(first, 'start');
   }
 
   #fill(rows: readonly object[]): void {
     const { first } = this.entries;
-    this.#finder = finder(this.entries, first ? [first, ...rows] : rows);
+    this.#finder = createRowFinder(this.entries, first ? [first, ...rows] : rows);
     this.#start();
   }
 
   async load(): Promise<void> {
-    this.#fill(await rowsOf(this.entries));
+    this.#fill(await readLookupRows(this.entries));
   }
 
   async refresh(): Promise<void> {
@@ -66,12 +66,12 @@ export class Opening {
   alphaSelect(letter: string): void {
     this.#text.value = '';
     this.#list(true);
-    const row = this.#finder?.rowAt(letter);
-    if (row) this.shown.reveal(row, 'start');
+    const row = this.#finder?.findByLetter(letter);
+    if (row) this.visibleRows.scrollToRow(row, 'start');
   }
 
   /** Rows with the same answer are one choice. */
-  #choiceOf = (row: object): unknown => cell(row, this.entries.result) || row;
+  #choiceOf = (row: object): unknown => columnText(row, this.entries.result) || row;
 
   isTicked = (row: object): boolean => this.#ticks.has(this.#choiceOf(row));
 

@@ -1,13 +1,13 @@
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
-import { getBufferList, isYes } from '#session/codes';
+import { getBufferList, isSettingOn } from '#session/codes';
 import { SEPARATOR } from './entries';
 
 export type Packer = Partial<Code> & { highlightRow?: boolean };
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** The current job's people, for the list of packers. */
     salesRep: Packer;
     moveManager: Packer;
@@ -25,7 +25,7 @@ const byName = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnum
 
 /** Who may have packed: the job's own people, as the inventory has noted them on the blackboard, before all staff. */
 export function packerList(): Packer[] {
-  const isJobOnly = isYes('OnlyShowJobLabourAsPackers');
+  const isJobOnly = isSettingOn('OnlyShowJobLabourAsPackers');
   const managers = (['salesRep', 'moveManager'] as const).flatMap((key) => bb.get(key) || []);
   const labour = (bb.get('vLabourToAdd') || [])
     .map((row) => (row.cnumber ? { ...asPacker(row), highlightRow: !isJobOnly } : row))

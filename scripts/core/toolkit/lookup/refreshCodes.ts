@@ -1,11 +1,11 @@
-import { withReason } from '#core/sync/requests/askedByUser';
-import { type Answer, sync } from '#core/sync/sync';
+import { addReason } from '#core/sync/requests/askedByUser';
+import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 import { code } from '#records/codes/code';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { cell, type Entries, isContainer, storedKind } from './entries';
-import { codesOf, ordered } from './lookupRows';
+import { columnText, type AnyLookupEntries, isContainer, storedKind } from './entries';
+import { readLookupCodes, sortRows } from './lookupRows';
 import { packerList } from './packerList';
 
 type Rows = readonly object[];
@@ -29,34 +29,34 @@ async function asAction(work: () => Promise<Rows>): Promise<Rows | undefined> {
   }
 }
 
-const tellFailure = (answer: Answer) =>
-  message.popup(withReason('The Codes refresh failed to complete.', answer), 'long');
+const tellFailure = (answer: SyncResult) =>
+  message.popup(addReason('The Codes refresh failed to complete.', answer), 'long');
 
-async function searchLocations(entries: Entries, text: string): Promise<Rows> {
-  const answer = await sync.ask({
+async function searchLocations(entries: AnyLookupEntries, text: string): Promise<Rows> {
+  const answer = await sync.sendRequest({
     process: 'getsync',
     type: 'Barcode',
     barcode: `Location:${text}`,
     barcodetype: 'Container,Crate,Inventory,Location,Object,Storage',
     username: current.user.ccode,
   });
-  const rows = (await codesOf(entries)).filter((row) => cell(row, 'ccode').toUpperCase().startsWith(text));
+  const rows = (await readLookupCodes(entries)).filter((row) => columnText(row, 'ccode').toUpperCase().startsWith(text));
   if (answer.outcome !== 'done') tellFailure(answer);
   else if (!rows.length) void message.alert('No matching locations found.');
-  return ordered(entries, rows);
+  return sortRows(entries, rows);
 }
 
-async function fetchKind(entries: Entries, text: string): Promise<Rows> {
+async function fetchKind(entries: AnyLookupEntries, text: string): Promise<Rows> {
   const { kind } = entries;
   const answer = await sync.syncCode(storedKind(kind), kind === 'Container' ? text : '', true);
   if (answer.outcome !== 'done') tellFailure(answer);
   if (kind === 'Labour') return packerList();
-  if (kind !== 'Container') return ordered(entries, code.branchFilter(await codesOf(entries)));
+  if (kind !== 'Container') return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
   const { Code: received = [] } = answer.updates;
-  return ordered(entries, received.length ? received.filter(isContainer) : await codesOf(entries));
+  return sortRows(entries, received.length ? received.filter(isContainer) : await readLookupCodes(entries));
 }
 
-async function fetchRows(entries: Entries, text: string): Promise<Rows | undefined> {
+async function fetchRows(entries: AnyLookupEntries, text: string): Promise<Rows | undefined> {
   const limit = getSetting('BlankLocationSearch').value;
   if (entries.location !== undefined && text && limit) {
     // "Yes", or any other word, sets no least length.
@@ -70,7 +70,7 @@ async function fetchRows(entries: Entries, text: string): Promise<Rows | undefin
 }
 
 /** Asks the office for the lookup's codes. Answers the rows to list now; nothing when the list stays as it is. */
-export async function refreshCodes(entries: Entries, searchText: string): Promise<Rows | undefined> {
+export async function refreshCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
   const rows = await fetchRows(entries, searchText.trim());
   if (entries.location !== undefined && rows && rows.length > MANY) void message.alert(NARROW);
   return rows?.length ? rows : undefined;

@@ -1,17 +1,17 @@
 import { choose } from '#core/view/layers/actionSheet';
-import { dateRange, type Range, type Week } from '#records/base/dateRange';
+import { dateRange, type DateRangeName, type WeekName } from '#records/base/dateRange';
 import { dates } from '#session/formats/dates';
 
-const weeks: { text: string; week: Week }[] = [
+const weeks: { text: string; week: WeekName }[] = [
   { text: 'This Week', week: 'week' },
   { text: 'Last Week', week: 'last week' },
   { text: 'Next Week', week: 'next week' },
 ];
 
-export const askWeek = async (): Promise<Week | undefined> => (await choose(weeks))?.week;
+export const askWeek = async (): Promise<WeekName | undefined> => (await choose(weeks))?.week;
 
 /** The day or the days that a button such as "Tomorrow" stands for. */
-export function rangeCaption(range: Range): string {
+export function rangeCaption(range: DateRangeName): string {
   const { start, end } = dateRange(range);
   return start === end ? dates.toShort(start) : dates.stringWeek(start, end);
 }

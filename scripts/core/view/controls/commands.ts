@@ -3,7 +3,7 @@ import { ifDefined } from 'lit/directives/if-defined.js';
 import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
-import { openings } from '../layers/openings';
+import { openedModals } from '../layers/openings';
 import { icon } from './icons';
 import { commitTyping } from './typing';
 
@@ -19,7 +19,7 @@ export interface Command {
   /** Shows the icon alone; the text is its name for a screen reader. */
   iconOnly?: boolean;
   badge?: Live<string | number | undefined>;
-  shown?: Live<boolean>;
+  visible?: Live<boolean>;
   enabled?: Live<boolean>;
   /** For a switch, or the chosen one of several. */
   pressed?: Live<boolean>;
@@ -28,14 +28,14 @@ export interface Command {
   /** It can't be undone: it warns by its colour and is never the filled one. */
   danger?: boolean;
   /** Every tap counts. Otherwise a double tap is one, and a tap is ignored while the one before is still carried out. */
-  repeats?: boolean;
+  allowsDoubleTap?: boolean;
   run(): unknown;
 }
 
-export const now = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
+export const resolveValue = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
 
-export const shownOf = <C extends Pick<Command, 'shown'>>(commands: readonly C[]): C[] =>
-  commands.filter(({ shown = true }) => now(shown));
+export const visibleCommands = <C extends Pick<Command, 'shown'>>(commands: readonly C[]): C[] =>
+  commands.filter(({ visible = true }) => resolveValue(visible));
 
 /**
  * By the text too: a button's element may stand for another command by the next tap. And by the windows opened so far:
@@ -43,10 +43,10 @@ export const shownOf = <C extends Pick<Command, 'shown'>>(commands: readonly C[]
  */
 const running = new WeakMap<EventTarget, string>();
 
-async function press(element: EventTarget, { text, repeats, run }: Command): Promise<void> {
-  const name = now(text);
-  const turn = `${name} ${openings.count}`;
-  if (!repeats && running.get(element) === turn) return;
+async function press(element: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
+  const name = resolveValue(text);
+  const turn = `${name} ${openedModals.count}`;
+  if (!allowsDoubleTap && running.get(element) === turn) return;
   running.set(element, turn);
   commitTyping();
   await attempt(name, run);
@@ -54,14 +54,14 @@ async function press(element: EventTarget, { text, repeats, run }: Command): Pro
 }
 
 export function button(command: Command, classes = ''): TemplateResult | typeof nothing {
-  const { shown = true, enabled = true, iconOnly, primary, danger } = command;
-  if (!now(shown)) return nothing;
-  const text = translate(now(command.text));
-  const [caption, drawing, badge] = [now(command.caption), now(command.icon), now(command.badge)];
+  const { visible = true, enabled = true, iconOnly, primary, danger } = command;
+  if (!resolveValue(visible)) return nothing;
+  const text = translate(resolveValue(command.text));
+  const [caption, drawing, badge] = [resolveValue(command.caption), resolveValue(command.icon), resolveValue(command.badge)];
   const look = danger ? 'danger' : primary ? '' : 'quiet';
   return html`
     <button type="button" class="command ${look} ${classes}" aria-label=${iconOnly ? text : nothing}
-      aria-pressed=${ifDefined(now(command.pressed))} ?disabled=${!now(enabled)} ?data-repeats=${command.repeats}
+      aria-pressed=${ifDefined(resolveValue(command.pressed))} ?disabled=${!resolveValue(enabled)} ?data-repeats=${command.allowsDoubleTap}
       @click=${({ currentTarget }: Event) => press(currentTarget as EventTarget, command)}>
       ${drawing ? icon(drawing) : nothing}
       ${iconOnly ? nothing : html`<span>${text} ${caption ? html`<small>${translate(caption)}</small>` : nothing}</span>`}
@@ -72,7 +72,7 @@ export function button(command: Command, classes = ''): TemplateResult | typeof 
 const ARROW = 32;
 
 /** The arrows at the ends of a toolbar that has more buttons are drawn by its style: a tap on one is a tap on the bar. */
-export function showMore({ target, currentTarget, clientX }: MouseEvent): void {
+export function scrollToolbar({ target, currentTarget, clientX }: MouseEvent): void {
   if (target !== currentTarget) return;
   const bar = target as HTMLElement;
   const { left, right, width } = bar.getBoundingClientRect();
@@ -103,12 +103,12 @@ function watchEnds(bar: Element | undefined, next: string): void {
 }
 
 /** Has a toolbar say where it goes on. Watched anew with each drawing: other buttons leave the bar's own size as it is. */
-export const showEnds = (next = '') => ref((bar) => watchEnds(bar, next));
+export const markScrollableEnds = (next = '') => ref((bar) => watchEnds(bar, next));
 
 const row = (look: string, commands: readonly Command[]) => {
-  const shown = shownOf(commands);
+  const shown = visibleCommands(commands);
   const next = shown.find(({ primary }) => primary);
-  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${showMore} ${showEnds(now(next?.text))}>
+  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${scrollToolbar} ${markScrollableEnds(resolveValue(next?.text))}>
     ${shown.map((command) => button(command))}</div>`;
 };
 

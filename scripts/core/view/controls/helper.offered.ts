@@ -18,7 +18,7 @@ function merge(target: unknown, source: unknown): unknown {
 }
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
+export const externalApi = {
   /** For devices whose keyboard stays open after the focus has gone: it closes when no input can be typed into. */
   hideiOSKeyboard(): void {
     const inputs = document.querySelectorAll<HTMLInputElement>('input:enabled');

@@ -1,4 +1,4 @@
-import { offered } from './helper.offered';
+import { externalApi } from './helper.offered';
 
 export const helper = {
   /** Closes the on-screen keyboard once the running handler is through. */
@@ -7,5 +7,5 @@ export const helper = {
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     });
   },
-  ...offered,
+  ...externalApi,
 };

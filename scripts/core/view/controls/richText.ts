@@ -1,8 +1,8 @@
 import DOMPurify, { type Config } from 'dompurify';
 import type { DirectiveResult } from 'lit/directive.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
-import { plainText } from '#device/apps/contact';
-import { noteText, toHtml } from '#values/text/notes';
+import { markupToText } from '#device/apps/contact';
+import { decodeNote, toHtml } from '#values/text/notes';
 
 const inline = ['b', 'big', 'br', 'em', 'font', 'i', 's', 'small', 'span', 'strong', 'sub', 'sup', 'time', 'u'];
 const blocks = ['blockquote', 'center', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'li', 'ol', 'p', 'pre', 'ul'];
@@ -23,24 +23,24 @@ if (DOMPurify.isSupported) {
   });
 }
 
-export const cleanMarkup = (markup: string): string => DOMPurify.sanitize(markup, formatting);
+export const sanitizeMarkup = (markup: string): string => DOMPurify.sanitize(markup, formatting);
 
 /**
  * Shows a text that the office has formatted; only the formatting takes effect.
  * It has to be the last step: what is cut or replaced afterwards is no longer clean.
  */
-export const richText = (markup: string): DirectiveResult => unsafeHTML(cleanMarkup(markup));
+export const richText = (markup: string): DirectiveResult => unsafeHTML(sanitizeMarkup(markup));
 
 const tag = new RegExp(`</?(${[...inline, ...blocks, ...tables].join('|')})\\b[^<>]*>`, 'i');
 
 /** A note as a text to be read or edited, without the formatting that the office may have given it. */
-export function plainNote(stored: string): string {
-  const text = noteText(stored);
-  return tag.test(text) ? plainText(toHtml(text)) : text;
+export function toPlainNote(stored: string): string {
+  const text = decodeNote(stored);
+  return tag.test(text) ? markupToText(toHtml(text)) : text;
 }
 
 /** An edited note as it is to be stored: to who has only added to it, the office's formatting is not lost. */
-export const editedNote = (stored: string, text: string): string => {
-  const before = plainNote(stored);
+export const applyNoteEdit = (stored: string, text: string): string => {
+  const before = toPlainNote(stored);
   return text.startsWith(before) ? stored + text.slice(before.length) : text;
 };

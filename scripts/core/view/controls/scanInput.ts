@@ -2,30 +2,30 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../layers/attempt';
-import { noteCode } from '../pages/atWork';
-import { problem } from './inputs';
+import { recordScan } from '../pages/atWork';
+import { errorMessage } from './inputs';
 
 interface ScanField {
   id: string;
   label: string;
   value: string;
   /** Gets the text after every key. */
-  input(text: string): unknown;
+  onInput(text: string): unknown;
   /** A scanner's last key, or the user's Enter. */
-  enter(): unknown;
+  onEnter(): unknown;
   /** For a field that is emptied after each code. Any other is left, so that the next scan replaces its text. */
   keepsFocus?: boolean;
   error?: string;
   /** Stands beside the field, such as a button. */
-  beside?: TemplateResult | typeof nothing;
+  extraControl?: TemplateResult | typeof nothing;
 }
 
 /** A field for a code that is typed or scanned. */
-export function scanInput({ id, label, value, input, enter, keepsFocus, error, beside }: ScanField): TemplateResult {
+export function scanInput({ id, label, value, onInput, onEnter, keepsFocus, error, extraControl }: ScanField): TemplateResult {
   function accept({ target }: Event): void {
     if (!keepsFocus) (target as HTMLInputElement).blur();
-    noteCode();
-    void attempt(label, enter);
+    recordScan();
+    void attempt(label, onEnter);
   }
   // Some scanners type so slowly that only their last key tells them from a person.
   function onKey(press: KeyboardEvent): void {
@@ -40,9 +40,9 @@ export function scanInput({ id, label, value, input, enter, keepsFocus, error, b
       <label class="field"><span>${translate(label)}</span>
         <input id=${id} type="text" data-scan-field enterkeyhint="go" autocomplete="off" autocapitalize="characters"
           autocorrect="off" spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey}
-          @scanned=${accept} @input=${({ target }: Event) => input((target as HTMLInputElement).value)}>
+          @scanned=${accept} @input=${({ target }: Event) => onInput((target as HTMLInputElement).value)}>
       </label>
-      ${beside ?? nothing}
+      ${extraControl ?? nothing}
     </div>
-    ${problem(error)}`;
+    ${errorMessage(error)}`;
 }

@@ -5,19 +5,19 @@ const HOLD_TIME = 500;
 const TOLERANCE = 12;
 
 /** Nobody hears of it any more. */
-export function swallow(event: Event): void {
+export function suppressEvent(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
 }
 
 /** `@pointerdown=${onHold(run)}` hears a long press. Letting go after it is no tap. */
-export const onHold =
+export const longPressHandler =
   (run: () => unknown) =>
   (start: PointerEvent): void => {
     const press = new AbortController();
     const during = { capture: true, signal: press.signal };
     const timer = setTimeout(() => {
-      addEventListener('click', swallow, during);
+      addEventListener('click', suppressEvent, during);
       void attempt('hold', run);
     }, HOLD_TIME);
     const move = ({ clientX, clientY }: PointerEvent) => {
@@ -33,5 +33,5 @@ export const onHold =
     addEventListener('pointermove', move, during);
     addEventListener('pointerup', end, during);
     addEventListener('pointercancel', end, during);
-    addEventListener('contextmenu', swallow, during);
+    addEventListener('contextmenu', suppressEvent, during);
   };

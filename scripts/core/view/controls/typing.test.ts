@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handOn, noteTyping } from './typing';
+import { submitText, trackTyping } from './typing';
 
 test.each([
   ['date', '0026-12-29', '2026-12-29'],
@@ -10,8 +10,8 @@ test.each([
 ])('in a field for a %s, %s is %s once it is left', async (type, value, expected) => {
   const taken: string[] = [];
   const field = Object.assign(new EventTarget(), { type, value });
-  field.addEventListener('input', noteTyping);
-  field.addEventListener('change', (event) => handOn(event, (text) => taken.push(text)));
+  field.addEventListener('input', trackTyping);
+  field.addEventListener('change', (event) => submitText(event, (text) => taken.push(text)));
   // Browsers tell of each digit of a date, and of a text when it is left.
   for (const event of ['input', 'change', 'blur']) field.dispatchEvent(new Event(event));
   expect([field.value, taken.at(-1)]).toEqual([expected, expected]);

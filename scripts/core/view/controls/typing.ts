@@ -1,12 +1,12 @@
 import { noChange } from 'lit';
 import { Directive, directive, type PropertyPart } from 'lit/directive.js';
-import { typedFigure } from '#session/formats/figures';
-import { dates } from '#values/time/dates';
+import { normalizeTypedNumber } from '#session/formats/figures';
+import { plainDates } from '#values/time/dates';
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
 /** All that can be typed into. */
-export const TEXT_FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
+export const TEXT_FIELD_SELECTOR = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
 
 /** What the state holds for each field. */
 const held = new WeakMap<Element, string>();
@@ -29,23 +29,23 @@ class HeldValue extends Directive {
 }
 
 /** `.value=${heldValue(text)}`: the field shows what its state holds, except while the user is typing into it. */
-export const heldValue = directive(HeldValue);
+export const fieldValue = directive(HeldValue);
 
 /** What stands in a field: figures and telephone numbers as everybody reads them. */
 const textOf = ({ value, type, inputMode }: TextElement): string =>
-  inputMode === 'decimal' || type === 'tel' ? typedFigure(value) : value;
+  inputMode === 'decimal' || type === 'tel' ? normalizeTypedNumber(value) : value;
 
 /** A browser takes a year that is typed as "26" for the first century's, and hears "2026" digit by digit. */
 function completeYear({ target }: Event): void {
   const element = target as TextElement;
-  const value = element.value.replace(/^00\d\d-\d\d-\d\d/, (day) => dates.toIso(day, 'YYYY-MM-DD'));
+  const value = element.value.replace(/^00\d\d-\d\d-\d\d/, (day) => plainDates.toIso(day, 'YYYY-MM-DD'));
   if (value === element.value) return;
   element.value = value;
   element.dispatchEvent(new Event('change'));
 }
 
 /** For the `input` event of such a field. */
-export function noteTyping({ target }: Event): void {
+export function trackTyping({ target }: Event): void {
   typedIn = target as TextElement;
   if (typedIn.type.startsWith('date')) typedIn.addEventListener('blur', completeYear, { once: true });
 }
@@ -57,9 +57,9 @@ let pausing: ReturnType<typeof setTimeout> | undefined;
  * For the `input` event of a field whose text must outlive an app that is killed: at each pause it is kept as it stands.
  * The state hears of it only when the field is left.
  */
-export const keepTyping = (keep: (text: string) => unknown) => (event: Event) => {
+export const saveWhileTyping = (keep: (text: string) => unknown) => (event: Event) => {
   const element = event.target as TextElement;
-  noteTyping(event);
+  trackTyping(event);
   clearTimeout(pausing);
   pausing = setTimeout(async () => {
     try {
@@ -81,7 +81,7 @@ export function selectAll({ type, target }: Event): void {
 }
 
 /** For its `change` event: hands the text on once, and then shows what the state has made of it. */
-export async function handOn({ target }: Event, change: (text: string) => unknown): Promise<void> {
+export async function submitText({ target }: Event, change: (text: string) => unknown): Promise<void> {
   const element = target as TextElement;
   const isUnheard = element === typedIn || element.value !== held.get(element);
   if (element === typedIn) typedIn = undefined;
@@ -95,17 +95,17 @@ export function commitTyping(): void {
 }
 
 /** Writes into a field as if the user had typed it: searches and forms follow. */
-export function retype(element: TextElement, text: string): void {
+export function simulateTyping(element: TextElement, text: string): void {
   element.value = text;
   element.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /** Notes what a field holds. What it answers puts that back, for keys that turn out to be no typing. */
-export function remember(element: TextElement): () => void {
+export function snapshotField(element: TextElement): () => void {
   const { value, selectionStart, selectionEnd } = element;
   const [heard, wasTypedIn] = [held.get(element), element === typedIn];
   return () => {
-    retype(element, value);
+    simulateTyping(element, value);
     // Fields for dates tell of each key at once.
     if (held.get(element) !== heard) element.dispatchEvent(new Event('change'));
     else if (element === typedIn && !wasTypedIn) typedIn = undefined;

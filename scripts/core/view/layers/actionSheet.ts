@@ -11,7 +11,7 @@ const commandOf = (choice: Choice): Omit<Command, 'run'> => (typeof choice === '
 export const choose = <const T extends Choice>(choices: readonly T[], title = ''): Promise<T | undefined> =>
   modals.show<T>((close) => ({
     id: 'globalActionSheet',
-    look: 'actionSheet',
+    layout: 'actionSheet',
     title,
     content: html`${choices.map((choice) => button({ ...commandOf(choice), run: () => close(choice) }, 'wide'))}`,
     buttons: [{ text: 'Cancel', run: () => close() }],

@@ -60,10 +60,10 @@ export const helpScreen = {
   },
 
   /** What was named for the page before says nothing about the next. */
-  forget: (): void => helpScreen.showHelp('', '', false),
+  clearRequest: (): void => helpScreen.showHelp('', '', false),
 
   /** A page's own help gives way to the one that was named on the way to it, where the office has written that. */
-  offer(screen: string): void {
+  setPageHelp(screen: string): void {
     if (!wordsOn(last.peek().screen)) last.value = { screen };
   },
 

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { translate } from '#session/language/translation';
-import { button, type Command, shownOf } from '../controls/commands';
+import { button, type Command, visibleCommands } from '../controls/commands';
 import { drawer } from '../shell/shellDrawer';
 import { shell } from '../shell/shellState';
 import { type Dialog, message } from './message';
@@ -11,18 +11,18 @@ import { spinner } from './spinner';
 
 /** The last button is the filled one, at the thumb's end, unless another one asks for that or it can't be undone. */
 function modalButtons(commands: readonly Command[]) {
-  const shown = shownOf(commands);
+  const shown = visibleCommands(commands);
   const filled = shown.find(({ primary }) => primary) ?? (shown.length > 1 ? shown.at(-1) : undefined);
   const draw = (command: Command) => button({ ...command, primary: command === filled });
   return html`<div class="sheetBar" ?hidden=${!shown.length}>${shown.map(draw)}</div>`;
 }
 
 function modal({ serial, draw, close }: OpenModal) {
-  const { id, title, content, buttons = [{ text: 'Close', run: close }], look = '' } = draw();
+  const { id, title, content, buttons = [{ text: 'Close', run: close }], layout = '' } = draw();
   const name = translate(title || 'Please choose');
-  const tapBeside = ({ target, currentTarget }: Event) => look === 'actionSheet' && target === currentTarget && close();
+  const tapBeside = ({ target, currentTarget }: Event) => layout === 'actionSheet' && target === currentTarget && close();
   return html`
-    <div class="layer modal ${look}" id=${id ?? `modal${serial}`} @click=${tapBeside}>
+    <div class="layer modal ${layout}" id=${id ?? `modal${serial}`} @click=${tapBeside}>
       <section class="sheet" role="dialog" aria-modal="true" aria-label=${name} tabindex="-1">
         <h2 class="sheetTitle" ?hidden=${!title}>${name}</h2>
         <div class="sheetBody">${content}</div>
@@ -64,7 +64,7 @@ const dialog = (shown: Dialog) => html`
 
 /** Over a network that hangs, an answer may take minutes to fail: whoever stands before a customer can't wait for that. */
 function busy() {
-  const end = spinner.ending();
+  const end = spinner.cancelAction();
   return html`
     <div class="busy" role="status" aria-label=${translate('Please wait')}>
       <i></i>
@@ -73,14 +73,14 @@ function busy() {
 }
 
 function toast() {
-  const shown = message.toast();
+  const shown = message.currentToast();
   return html`
-    <p class="toast ${shown?.position ?? ''}" role="status" style="--offset: ${shown?.offset ?? 0}px">${shown?.text}${shown?.offers.map((offer) => button(offer))}</p>`;
+    <p class="toast ${shown?.position ?? ''}" role="status" style="--offset: ${shown?.offset ?? 0}px">${shown?.text}${shown?.commands.map((offer) => button(offer))}</p>`;
 }
 
 /** Everything that can lie over the page, from the bottom up. */
-export function layers(): TemplateResult {
-  const question = message.dialog();
+export function allDialogs(): TemplateResult {
+  const question = message.currentDialog();
   return html`
     ${shell.drawerOpen ? drawer() : nothing}
     ${repeat(openModals(), ({ serial }) => serial, modal)}

@@ -1,8 +1,8 @@
 import { effect } from '@preact/signals-core';
 import { render } from 'lit';
-import { swallow } from '../controls/touch';
+import { suppressEvent } from '../controls/touch';
 import { shell } from '../shell/shellState';
-import { layers } from './layerViews';
+import { allDialogs } from './layerViews';
 import { spinner } from './spinner';
 import { startTapGuard } from './tapGuard';
 
@@ -38,7 +38,7 @@ function settle(root: HTMLElement): void {
  * The first window over a page costs a browser far more than all later ones. On a slow phone that would be felt in the
  * first menu or question, so the menu is opened and closed once, unseen, while the user reads what has just come up.
  */
-export function prepareLayers(): void {
+export function warmUpDialogs(): void {
   // Who is typing already would lose the field.
   if (top || document.activeElement?.matches('input, textarea')) return;
   shell.drawerOpen = true;
@@ -62,21 +62,21 @@ function revealTyping(): void {
 }
 
 /** Draws dialogs, modals, the action sheet and the busy indicator over the page. Escape is the same as the back button. */
-export function startLayers(back: () => unknown): void {
+export function startDialogs(back: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';
   document.body.append(root);
   startTapGuard();
   addEventListener('resize', revealTyping);
   effect(() => {
-    render(layers(), root);
+    render(allDialogs(), root);
     settle(root);
   });
   addEventListener(
     'keydown',
     (event) => {
       if (event.key === 'Escape' && top) back();
-      if (isHeldBack(event)) swallow(event);
+      if (isHeldBack(event)) suppressEvent(event);
     },
     true,
   );

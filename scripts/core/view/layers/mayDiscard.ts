@@ -4,7 +4,7 @@ import { message } from './message';
 const ASKED = { title: 'Not Saved', buttons: ['Discard', 'Keep editing'], danger: true };
 
 /** Back is often a slip: it asks before entries are lost that are stored nowhere else. Who taps "Cancel" means it. */
-export async function mayDiscard(isEntered: () => boolean): Promise<boolean> {
+export async function confirmDiscard(isEntered: () => boolean): Promise<boolean> {
   commitTyping();
-  return !isEntered() || message.agrees('Discard what has been entered?', ASKED);
+  return !isEntered() || message.askYesNo('Discard what has been entered?', ASKED);
 }

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
-import { type Parameter, translate } from '#session/language/translation';
+import { type TextParameter, translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
 
 export interface MessageOptions<Answer = void> {
@@ -11,9 +11,9 @@ export interface MessageOptions<Answer = void> {
   /** The labels of the other dialogs' buttons, the answer that goes ahead first: a list, or one text with commas. */
   buttons?: string[] | string;
   /** What it is about, such as the name of what will be deleted: it stands beneath the text. */
-  about?: string;
+  subject?: string;
   /** Fills "%1", "%2" … in the text, the title and the labels. */
-  params?: Parameter | Parameter[];
+  params?: TextParameter | TextParameter[];
   /** The first answer can't be undone: it warns by its colour and is not the filled button. */
   danger?: boolean;
   /** Gets the answer too, where nobody waits for it. */
@@ -49,7 +49,7 @@ interface Toast {
   position: 'top' | 'bottom';
   offset: number;
   /** What the user can do about it, for as long as he sees it. */
-  offers: Command[];
+  commands: Command[];
 }
 
 const DURATION = { short: 2000, long: 4000 };
@@ -68,7 +68,7 @@ function ask(text: string, buttons: string[], options: Asked, hasField: boolean)
   const inWords = (part = '') => translate(part, options.params);
   return new Promise((resolve) => {
     const dialog: Dialog = {
-      text: [inWords(text), options.about].filter(Boolean).join('\n\n'),
+      text: [inWords(text), options.subject].filter(Boolean).join('\n\n'),
       title: inWords(options.title),
       buttons: buttons.map(inWords),
       danger: options.danger ?? false,
@@ -104,7 +104,7 @@ export const message = {
   },
 
   /** Whether the user pressed the first button, for a question where every other way out means no. */
-  async agrees(text: string, options?: MessageOptions<number>): Promise<boolean> {
+  async askYesNo(text: string, options?: MessageOptions<number>): Promise<boolean> {
     return (await message.confirm(text, options)) === 1;
   },
 
@@ -124,7 +124,7 @@ export const message = {
   ) {
     if (!text) return;
     clearTimeout(toastTimer);
-    toast.value = { text: translate(text), position, offset: offset || -60, offers };
+    toast.value = { text: translate(text), position, offset: offset || -60, commands: offers };
     toastTimer = setTimeout(
       () => {
         toast.value = undefined;
@@ -134,13 +134,13 @@ export const message = {
   },
 
   /** What stands over a page's title is about that page. */
-  freeTitle(): void {
+  hideTitleToast(): void {
     if (toast.peek()?.position === 'top') toast.value = undefined;
   },
 
   /** What is on screen now. Read inside an `effect`, they follow. */
-  dialog: (): Dialog | undefined => waiting.value[0],
-  toast: (): Toast | undefined => toast.value,
+  currentDialog: (): Dialog | undefined => waiting.value[0],
+  currentToast: (): Toast | undefined => toast.value,
 
   isOpen: (): boolean => waiting.value.length > 0,
 
@@ -149,7 +149,7 @@ export const message = {
 
   /** No question may be answered by the next user. */
   closeAll(): void {
-    for (const dialog of waiting.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
+    for (const currentDialog of waiting.value) if (currentDialog.buttons.length > 1) currentDialog.answer(0, '');
   },
 
   SMSType: (): string => getSetting('SMSInterface').value,

@@ -8,7 +8,7 @@ function open(title: string, back?: () => void) {
   const window = { close: (_answer?: string) => {} };
   const answer = modals.show<string>((close) => {
     window.close = close;
-    return { title, content: html``, back };
+    return { title, content: html``, onBack: back };
   });
   return { answer, close: (text: string) => [seen(), window.close(text)] };
 }

@@ -5,7 +5,7 @@ import { translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
 import { commitTyping } from '../controls/typing';
 import { attempt } from './attempt';
-import { openings } from './openings';
+import { openedModals } from './openings';
 
 export interface ModalView {
   /** The element's id, for styles and tests. */
@@ -15,9 +15,9 @@ export interface ModalView {
   /** From left to right; the last one is the filled one, unless another is `primary`. Without a list there is "Close". */
   buttons?: readonly Command[];
   /** "tall" keeps its height whatever it holds, "full" takes the screen; in both the body is a column, as in a page that `fills`. */
-  look?: 'tall' | 'full' | 'actionSheet';
+  layout?: 'tall' | 'full' | 'actionSheet';
   /** What the back button does in place of closing it. */
-  back?(): unknown;
+  onBack?(): unknown;
 }
 
 export interface OpenModal {
@@ -57,7 +57,7 @@ export const modals = {
         resolve(answer);
       };
       const modal: OpenModal = {
-        serial: ++openings.count,
+        serial: ++openedModals.count,
         draw: () => drawSafely(() => draw(close)),
         close: () => close(),
       };
@@ -67,8 +67,8 @@ export const modals = {
 
   /** The back button's way to close the one on top. */
   back(): void {
-    const top = stack.peek().at(-1);
-    if (top) void attempt('back', top.draw().back ?? top.close);
+    const topSerial = stack.peek().at(-1);
+    if (topSerial) void attempt('back', topSerial.draw().onBack ?? topSerial.close);
   },
 
   /** None may outlive its page. */
@@ -79,7 +79,7 @@ export const modals = {
   /** Read inside an `effect`, these follow. */
   isOpen: (): boolean => stack.value.length > 0,
   /** The serial number of the one on top; 0 for the page itself. */
-  top: (): number => stack.value.at(-1)?.serial ?? 0,
+  topSerial: (): number => stack.value.at(-1)?.serial ?? 0,
 };
 
 events.on('sessionReset', modals.closeAll);

@@ -23,7 +23,7 @@ async function askForNetwork(): Promise<void> {
 export const isOffline = (): boolean => !isIgnored && !network.state.value.connected;
 
 /** Whether there is a network, of the wanted kind if one is named. Without any, the user is told; he may ignore it for good. */
-export function hasNetwork(wanted?: string): boolean {
+export function checkNetwork(wanted?: string): boolean {
   if (isIgnored) return true;
   const { connected, type } = network.state.value;
   if (!connected) void askForNetwork();

@@ -6,8 +6,8 @@ import { spinner } from './spinner';
 beforeEach(() => spinner.forceReset());
 
 test('it shows until the last holder has let go, and nobody lets go for another', async () => {
-  const letGo = spinner.hold();
-  await spinner.during(() => Promise.reject(new Error('no data'))).catch(() => {});
+  const letGo = spinner.show();
+  await spinner.showDuring(() => Promise.reject(new Error('no data'))).catch(() => {});
   spinner.spin(true, '', 'sync');
   spinner.spin(true, '', 'sync');
   spinner.spin(false, '', 'sync');
@@ -20,7 +20,7 @@ test('it shows until the last holder has let go, and nobody lets go for another'
 });
 
 test('it gives way to a window that its own work opens', () => {
-  spinner.hold();
+  spinner.show();
   void choose(['Yes']);
   expect(spinner.isSpinning()).toBe(false);
   modals.back();
@@ -28,10 +28,10 @@ test('it gives way to a window that its own work opens', () => {
 });
 
 test('a sign-in frees the screen, whatever was going on', () => {
-  spinner.hold();
+  spinner.show();
   spinner.canSpin(false);
   spinner.forceReset();
   expect(spinner.isSpinning()).toBe(false);
-  spinner.hold();
+  spinner.show();
   expect(spinner.isSpinning()).toBe(true);
 });

@@ -19,7 +19,7 @@ function release(holder?: Holder): void {
 }
 
 function hold(lockCode?: string): () => void {
-  const holder = { over: modals.top(), lockCode };
+  const holder = { over: modals.topSerial(), lockCode };
   holders.value = [...holders.peek(), holder];
   return () => release(holder);
 }
@@ -29,7 +29,7 @@ effect(() => screen.keepAwake(holders.value.length > 0, 'spinner'));
 /** The busy indicator. It counts its holders, and shows until the last one has let go. */
 export const spinner = {
   /** Shows it for as long as this work takes. */
-  async during<T>(work: () => Promise<T>): Promise<T> {
+  async showDuring<T>(work: () => Promise<T>): Promise<T> {
     const letGo = hold();
     try {
       return await work();
@@ -39,16 +39,16 @@ export const spinner = {
   },
 
   /** Answers the operation that lets go. */
-  hold: (): (() => void) => hold(),
+  show: (): (() => void) => hold(),
 
   /** While it is on, the back button does nothing. Read inside an `effect`, it follows. */
-  isSpinning: (): boolean => allowed.value && holders.value.some(({ over }) => over >= modals.top()),
+  isSpinning: (): boolean => allowed.value && holders.value.some(({ over }) => over >= modals.topSerial()),
 
   /** How the user ends what he waits for, if it takes too long; without `by`, he can't. Read inside an `effect`, it follows. */
-  canEnd(by?: () => unknown): void {
+  setCancelAction(by?: () => unknown): void {
     ending.value = by;
   },
-  ending: () => ending.value,
+  cancelAction: () => ending.value,
 
   /** Who shows his own progress turns the indicator off for that time. */
   canSpin(on: boolean): void {
@@ -65,7 +65,7 @@ export const spinner = {
     void modals.show((close) => {
       void ended.then(() => close());
       const content = html`<progress aria-label=${translate('Progress')} .value=${part.value}></progress>`;
-      return { id: 'progressModal', title: 'Please wait', content, buttons: [], back() {} };
+      return { id: 'progressModal', title: 'Please wait', content, buttons: [], onBack() {} };
     });
     return running;
   },

@@ -1,4 +1,4 @@
-import { swallow } from '../controls/touch';
+import { suppressEvent } from '../controls/touch';
 
 /** The two taps of one gloved finger come closer together than this. Nobody reads and decides as fast. */
 const TWICE = 300;
@@ -24,7 +24,7 @@ function refuseSecondTap(event: MouseEvent): void {
     timeStamp - first.timeStamp < TWICE &&
     Math.hypot(clientX - first.clientX, clientY - first.clientY) < FINGERTIP &&
     (!counter || counter !== first.counter);
-  if (isSecond) swallow(event);
+  if (isSecond) suppressEvent(event);
   else Object.assign(first, { timeStamp, clientX, clientY, counter });
 }
 

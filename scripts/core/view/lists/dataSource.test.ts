@@ -37,7 +37,7 @@ test.each<[string, SourceOptions<Item>, string, string[]]>([
   const source = new DataSource<Item>({ ...options, search: ['name', 'room'] });
   source.set(items());
   source.search(search);
-  expect(source.view.map(({ name }) => name)).toEqual(names);
+  expect(source.visibleRows.map(({ name }) => name)).toEqual(names);
 });
 
 test('a fill draws once, with the own objects of the caller', () => {
@@ -55,10 +55,10 @@ test('a row that is put, changed or removed stands where a new sort would put it
   const source = new DataSource<Item>({ group: { by: 'room' }, sort: [{ by: 'name' }], key: ({ name }) => name });
   source.set(items());
   source.select(items()[1]);
-  source.put({ name: 'Desk', room: 'Attic', number: '1' });
-  source.put({ name: 'Sofa', room: 'Kitchen', number: '2' });
+  source.upsert({ name: 'Desk', room: 'Attic', number: '1' });
+  source.upsert({ name: 'Sofa', room: 'Kitchen', number: '2' });
   source.remove(items()[0]!);
-  expect(source.view.map(({ name }) => name)).toEqual(['Chair', 'Desk', "Älteres D'Arcy-Bett", 'Sofa']);
+  expect(source.visibleRows.map(({ name }) => name)).toEqual(['Chair', 'Desk', "Älteres D'Arcy-Bett", 'Sofa']);
   expect(source.selected?.number).toBe('2');
 });
 
@@ -68,13 +68,13 @@ test('a late answer covers neither a newer one nor a cleared list', async () => 
   await Promise.all([source.load(late()), source.load(Promise.resolve([]))]);
   expect(source.rows).toEqual([]);
   await Promise.all([source.load(late()), source.clear()]);
-  expect(source.isFilled).toBe(false);
+  expect(source.isLoaded).toBe(false);
 });
 
 test('rows that were read before a change do not take it back', async () => {
   const source = new DataSource<Item>({ key: ({ name }) => name });
   const loading = source.load(Promise.resolve(items().slice(0, 2)));
-  source.put({ name: 'Sofa', room: 'Hall', number: '9' });
+  source.upsert({ name: 'Sofa', room: 'Hall', number: '9' });
   source.remove(items()[0]!);
   await loading;
   expect(source.rows).toEqual([{ name: 'Sofa', room: 'Hall', number: '9' }]);

@@ -7,30 +7,30 @@ import { translate } from '#session/language/translation';
 import { icon } from '../controls/icons';
 import { selectAll } from '../controls/typing';
 import type { DataSource } from './dataSource';
-import { type Emptiness, emptyNote } from './empty';
-import { onPull } from './listPull';
-import { listRow, type RowGestures, type Template } from './listRow';
+import { type EmptyText, emptyMessage } from './empty';
+import { handlePull } from './listPull';
+import { listRow, type RowGestures, type RowTemplate } from './listRow';
 import { ListRows } from './listRows';
 
 interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;
-  template: Template<NoInfer<T>>;
+  template: RowTemplate<NoInfer<T>>;
   /** Why it is empty, when it is. */
-  empty: Emptiness;
+  emptyText: EmptyText;
   /** Every tap on a row counts, also the second of a double tap. */
-  repeats?: boolean;
+  allowsDoubleTap?: boolean;
   /** Puts a search box above it; the data source says what is looked through. */
   searchable?: boolean;
   /** Style classes: "fixedHeaders", "flush" (edge to edge), "cards" (each row its own), "pairs" (two abreast on a tablet). */
-  look?: string;
+  className?: string;
   /** Rows are drawn so many at a time: in a grid it has to be a multiple of the columns. */
-  block?: number;
+  blockSize?: number;
   /** For tall rows, of which a screen holds few: so many are drawn at once, the others as they come into sight. */
-  eager?: number;
+  initialRows?: number;
   /** Its beginning is seen first, and the rest comes right after. Not for a page that returns to where it was scrolled. */
-  grows?: boolean;
+  isProgressive?: boolean;
   /** Runs when the list is pulled down from its top. */
-  pull?(): unknown;
+  onPull?(): unknown;
 }
 
 /** A list brings its own; this is for one that has to stand elsewhere, such as above a scrolling pane. */
@@ -45,9 +45,9 @@ export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchTex
     </label>`;
 }
 
-function reason({ rows: source, empty }: ListOptions<object>) {
-  if (!source.isFilled || source.groups.some(({ rows }) => rows.length)) return nothing;
-  if (!source.rows.length) return emptyNote(empty);
+function reason({ rows: source, emptyText }: ListOptions<object>) {
+  if (!source.isLoaded || source.groups.some(({ rows }) => rows.length)) return nothing;
+  if (!source.rows.length) return emptyMessage(emptyText);
   return html`<p class="empty">${translate('Nothing found for "%1".', source.searchText)}</p>`;
 }
 
@@ -59,7 +59,7 @@ class ListView extends AsyncDirective {
   readonly #card = document.createElement('div');
   readonly options = signal(undefined as unknown as ListOptions<object>);
   readonly #source = signal(undefined as unknown as DataSource<object>);
-  readonly #template = signal(undefined as unknown as Template<object>);
+  readonly #template = signal(undefined as unknown as RowTemplate<object>);
   #stops: (() => void)[] = [];
 
   render(id: string, options: ListOptions<object>) {
@@ -75,25 +75,25 @@ class ListView extends AsyncDirective {
   }
 
   #drawRows(rows: readonly object[]) {
-    const [source, template, { tap, hold }] = [this.#source.value, this.#template.value, this.options.peek()];
+    const [source, template, { onTap, onLongPress }] = [this.#source.value, this.#template.value, this.options.peek()];
     const press = (row: object) => {
-      const done = this.options.peek().tap?.(row);
+      const done = this.options.peek().onTap?.(row);
       // On a small screen what opens beneath the row would open out of sight.
-      if (template.expansion && source.isSelected(row)) source.reveal(row);
+      if (template.expansion && source.isSelected(row)) source.scrollToRow(row);
       return done;
     };
     const gestures: RowGestures<object> = {
-      tap: tap && press,
-      hold: hold && ((row) => this.options.peek().hold?.(row)),
+      onTap: onTap && press,
+      onLongPress: onLongPress && ((row) => this.options.peek().onLongPress?.(row)),
     };
     return repeat(rows, source.keyOf, (row) => listRow(row, template, gestures, source.isSelected(row)));
   }
 
   #drawFrame(): void {
     const options = this.options.value;
-    this.#card.className = `card ${options.look ?? ''}`;
-    this.#card.toggleAttribute('data-repeats', !!options.repeats);
-    onPull(this.#card, options.pull);
+    this.#card.className = `card ${options.className ?? ''}`;
+    this.#card.toggleAttribute('data-repeats', !!options.allowsDoubleTap);
+    handlePull(this.#card, options.onPull);
     render(html`${options.searchable ? searchBox(options.rows) : nothing}${this.#card}${reason(options)}`, this.#place);
   }
 
@@ -104,20 +104,20 @@ class ListView extends AsyncDirective {
       header: (value, own) => this.#template.value.header?.(value, own),
     });
     const reveal = (key: unknown, edge: ScrollLogicalPosition) => {
-      source.wanted.value = undefined;
-      rows.reveal((row) => source.keyOf(row) === key, edge);
+      source.scrollTarget.value = undefined;
+      rows.scrollToRow((row) => source.keyOf(row) === key, edge);
     };
     this.#stops = [
       effect(() => this.#drawFrame()),
       effect(() => {
-        const { block, eager, grows } = this.options.peek();
-        rows.draw(source.groups, !!this.#template.value.header, block, eager, grows);
+        const { blockSize, initialRows, isProgressive } = this.options.peek();
+        rows.draw(source.groups, !!this.#template.value.header, blockSize, initialRows, isProgressive);
       }),
       effect(() => {
-        const wanted = source.wanted.value;
+        const wanted = source.scrollTarget.value;
         if (wanted) requestAnimationFrame(() => reveal(wanted.key, wanted.edge));
       }),
-      () => rows.stop(),
+      () => rows.dispose(),
     ];
     onScreen.add(this);
   }

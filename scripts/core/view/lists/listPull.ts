@@ -3,7 +3,7 @@ import { attempt } from '../layers/attempt';
 const DISTANCE = 100;
 
 /** Runs when the element is pulled down while its page stands at the top. It follows the finger, to show that it is heard. */
-export function onPull(element: HTMLElement, run?: () => unknown): void {
+export function handlePull(element: HTMLElement, run?: () => unknown): void {
   let from: number | undefined;
   const pulled = (finger?: Touch) => (from === undefined || !finger ? 0 : Math.max(0, finger.clientY - from));
   const follow = (distance: number) => {

@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { onHold } from '../controls/touch';
+import { longPressHandler } from '../controls/touch';
 import { attempt } from '../layers/attempt';
 
 type Markup = TemplateResult | string | typeof nothing;
 
 /** How a list's rows look: the exports of a file in templates/. */
-export interface Template<T> {
+export interface RowTemplate<T> {
   /** What stands in the row, side by side. It is one button where the list has a tap, so it holds no controls. */
   row(row: T): Markup;
   /** The row's own controls, at its end: a tick, a stepper, a button. */
@@ -13,14 +13,14 @@ export interface Template<T> {
   /** What opens beneath the selected row, such as a toolbar. */
   expansion?(row: T): Markup;
   /** Style classes for the whole of it. */
-  look?(row: T): string;
+  rowClass?(row: T): string;
   /** The header above a group, for its value and its rows. */
   header?(value: string, rows: readonly T[]): Markup;
 }
 
 export interface RowGestures<T> {
-  tap?(row: T): unknown;
-  hold?(row: T): unknown;
+  onTap?(row: T): unknown;
+  onLongPress?(row: T): unknown;
 }
 
 function pressKey(event: KeyboardEvent): void {
@@ -33,12 +33,12 @@ function pressKey(event: KeyboardEvent): void {
 const part = (name: string, markup: Markup = nothing) =>
   markup === nothing || markup === '' ? nothing : html`<div class=${name}>${markup}</div>`;
 
-export function listRow<T>(row: T, template: Template<T>, { tap, hold }: RowGestures<T>, isSelected: boolean) {
+export function listRow<T>(row: T, template: RowTemplate<T>, { onTap, onLongPress }: RowGestures<T>, isSelected: boolean) {
   return html`
-    <div class="item ${template.look?.(row) ?? ''} ${isSelected ? 'selected' : ''}" role="listitem">
-      <div class="row" role=${tap ? 'button' : nothing} tabindex=${tap ? 0 : nothing}
+    <div class="item ${template.rowClass?.(row) ?? ''} ${isSelected ? 'selected' : ''}" role="listitem">
+      <div class="row" role=${onTap ? 'button' : nothing} tabindex=${onTap ? 0 : nothing}
         aria-current=${isSelected ? 'true' : nothing} @keydown=${pressKey}
-        @click=${tap && (() => attempt('tap', () => tap(row)))} @pointerdown=${hold && onHold(() => hold(row))}>
+        @click=${onTap && (() => attempt('tap', () => onTap(row)))} @pointerdown=${onLongPress && longPressHandler(() => onLongPress(row))}>
         ${template.row(row)}
       </div>
       ${part('rowActions', template.actions?.(row))}

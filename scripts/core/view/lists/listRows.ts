@@ -1,6 +1,6 @@
 import { effect, signal } from '@preact/signals-core';
 import { nothing, render } from 'lit';
-import { breathe } from '#device/breathe';
+import { yieldToScreen } from '#device/breathe';
 import type { Group } from './dataSource';
 
 /** Smaller blocks cost more each, larger ones stutter as they come in. */
@@ -123,7 +123,7 @@ export class ListRows<T> {
     let rested = 0;
     for (const block of this.#ofRows()) {
       if (performance.now() - rested > 10) {
-        await breathe();
+        await yieldToScreen();
         rested = performance.now();
       }
       if (blocks !== this.#blocks) return;
@@ -131,7 +131,7 @@ export class ListRows<T> {
     }
   }
 
-  reveal(isWanted: (row: T) => boolean, edge: ScrollLogicalPosition): void {
+  scrollToRow(isWanted: (row: T) => boolean, edge: ScrollLogicalPosition): void {
     const blocks = this.#ofRows();
     const at = blocks.findIndex(({ rows }) => rows.some(isWanted));
     const block = blocks[at];
@@ -141,7 +141,7 @@ export class ListRows<T> {
     if (row) scrollTo(row, edge);
   }
 
-  stop(): void {
+  dispose(): void {
     for (const block of this.#blocks.values()) this.#discard(block);
     this.#blocks = new Map();
   }

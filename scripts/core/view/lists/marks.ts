@@ -1,7 +1,7 @@
 import { batch, type Signal, signal } from '@preact/signals-core';
 
 /** A set, such as the ticked rows of a list. Who asks for one key follows that key alone, however many there are. */
-export class Marks<K> {
+export class ReactiveSet<K> {
   readonly #keys = new Set<K>();
   readonly #each = new Map<K, Signal<boolean>>();
   readonly #changes = signal(0);
@@ -12,7 +12,7 @@ export class Marks<K> {
     return state.value;
   }
 
-  get all(): K[] {
+  get keys(): K[] {
     void this.#changes.value;
     return [...this.#keys];
   }
@@ -39,7 +39,7 @@ export class Marks<K> {
   }
 
   /** Only these may stay marked: the others have left the list. */
-  keep(keys: Iterable<K>): void {
+  retainOnly(keys: Iterable<K>): void {
     const kept = new Set(keys);
     this.set(
       [...this.#keys].filter((key) => !kept.has(key)),

@@ -1,33 +1,33 @@
 /** A column, or the way to a value that no column holds. */
-export type Reading<T> = (keyof T & string) | ((row: T) => string | number);
+export type ColumnOrGetter<T> = (keyof T & string) | ((row: T) => string | number);
 
 export interface SortKey<T> {
-  by: Reading<T>;
+  by: ColumnOrGetter<T>;
   /** Otherwise as texts, as a reader expects them, whatever their case. */
   as?: 'number';
   descending?: boolean;
 }
 
-export type Compare<T> = (a: T, b: T) => number;
+export type Comparator<T> = (a: T, b: T) => number;
 
 const collator = new Intl.Collator();
 
-const cellOf = <T>(row: T, by: Reading<T>) => (typeof by === 'function' ? by(row) : row[by]);
+const cellOf = <T>(row: T, by: ColumnOrGetter<T>) => (typeof by === 'function' ? by(row) : row[by]);
 
-export const read = <T>(row: T, by: Reading<T>): string => String(cellOf(row, by) ?? '');
+export const readColumn = <T>(row: T, by: ColumnOrGetter<T>): string => String(cellOf(row, by) ?? '');
 
-function compareBy<T>({ by, as, descending }: SortKey<T>): Compare<T> {
+function compareBy<T>({ by, as, descending }: SortKey<T>): Comparator<T> {
   const way = descending ? -1 : 1;
   const number = (row: T) => Number(cellOf(row, by)) || 0;
   if (as === 'number') return (a, b) => way * (number(a) - number(b));
   return (a, b) => {
-    const [first, second] = [read(a, by), read(b, by)];
+    const [first, second] = [readColumn(a, by), readColumn(b, by)];
     // Within a group all are alike, and the collator is what takes the time.
     return first === second ? 0 : way * collator.compare(first, second);
   };
 }
 
-export function compareAll<T>(keys: readonly SortKey<T>[]): Compare<T> {
+export function comparatorFor<T>(keys: readonly SortKey<T>[]): Comparator<T> {
   const comparers = keys.map(compareBy);
   return (a, b) => {
     for (const compare of comparers) {
@@ -39,7 +39,7 @@ export function compareAll<T>(keys: readonly SortKey<T>[]): Compare<T> {
 }
 
 /** Where a row belongs among sorted ones: behind its equals. */
-export function indexFor<T>(sorted: readonly T[], row: T, compare: Compare<T>): number {
+export function insertionIndex<T>(sorted: readonly T[], row: T, compare: Comparator<T>): number {
   let [low, high] = [0, sorted.length];
   while (low < high) {
     const middle = (low + high) >> 1;

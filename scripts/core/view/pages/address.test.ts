@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addQuery, readAddress } from './address';
+import { addQuery, parseAddress } from './address';
 
 test.each([
   ['views/menu.html?menu=Daily&type=List', 'menu', { menu: 'Daily', type: 'List' }],
@@ -12,12 +12,12 @@ test.each([
   ],
   ['menu.html?menu=&open&&where=a=b', 'menu', { menu: '', open: '', where: 'a=b' }],
 ])('reads %s', (address, name, params) => {
-  expect(readAddress(address)).toEqual({ name, params });
+  expect(parseAddress(address)).toEqual({ name, params });
 });
 
 test('a title or sub-menu comes back whole, whatever stands in it', () => {
   const values = { settitle: '3. Pack & Load = 100%', submenu: 'Fragen & Möbel?#+' };
   for (const start of ['views/menu.html', 'views/menu.html?menu=Jobs']) {
-    expect(readAddress(addQuery(start, values)).params).toMatchObject(values);
+    expect(parseAddress(addQuery(start, values)).params).toMatchObject(values);
   }
 });

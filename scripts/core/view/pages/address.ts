@@ -21,7 +21,7 @@ function readQuery(query: string): PageQuery {
 }
 
 /** The page's name and its query, from an address such as "views/menu.html?menu=Daily". */
-export function readAddress(address: string): { name: string; params: PageQuery } {
+export function parseAddress(address: string): { name: string; params: PageQuery } {
   const mark = address.indexOf('?');
   const path = mark < 0 ? address : address.slice(0, mark);
   return {

@@ -1,4 +1,4 @@
-import { TEXT_FIELDS } from '../controls/typing';
+import { TEXT_FIELD_SELECTOR } from '../controls/typing';
 import { currentVisit, type Visit } from './visit';
 
 /** Whoever scans walks from piece to piece: for so long, his next code may follow. */
@@ -7,7 +7,7 @@ const NEXT_CODE = 2 * 60_000;
 let last: { visit: Visit; time: number } | undefined;
 
 /** A code was scanned, or typed where codes are asked for. */
-export function noteCode(): void {
+export function recordScan(): void {
   last = { visit: currentVisit(), time: Date.now() };
 }
 
@@ -16,8 +16,8 @@ const isScanning = (): boolean => last?.visit === currentVisit() && Date.now() -
 /** The cursor stands in a text. On a phone, the field loses it with the on-screen keyboard. */
 function isWriting(): boolean {
   const field = document.activeElement;
-  return !!field?.matches(TEXT_FIELDS) && (field as HTMLInputElement).value !== '';
+  return !!field?.matches(TEXT_FIELD_SELECTOR) && (field as HTMLInputElement).value !== '';
 }
 
 /** Whether the user is in the middle of a text or of a run of scans on his page, where nothing may come between. */
-export const isAtWork = (): boolean => isWriting() || isScanning();
+export const isUserBusy = (): boolean => isWriting() || isScanning();

@@ -36,22 +36,22 @@ export interface PageOptions {
   /** Without a current job the page says what to do, and none of its handlers runs. */
   needsJob?: Fact<boolean>;
   /** Shows the page alone, without header, job banner and tabs: nobody is logged in yet. */
-  bare?: Fact<boolean>;
+  isFrameless?: Fact<boolean>;
   /** The page does not scroll: it is a column of bars and of `.pane`s that do. */
-  fills?: boolean;
+  fillsScreen?: boolean;
 }
 
 export interface Page extends PageOptions {
-  module: PageHandlers;
+  handlers: PageHandlers;
   markup(): TemplateResult;
 }
 
 /** A page of the app: the default export of views/<name>.ts. The markup follows the signals that it reads. */
 export const page = (module: PageHandlers, options: PageOptions, markup: () => TemplateResult): Page => ({
   ...options,
-  module,
+  handlers: module,
   markup,
 });
 
-export const factOf = <T extends string | boolean>(fact: Fact<T> | undefined, params: PageQuery): T | undefined =>
+export const resolveOption = <T extends string | boolean>(fact: Fact<T> | undefined, params: PageQuery): T | undefined =>
   typeof fact === 'function' ? fact(params) : fact;

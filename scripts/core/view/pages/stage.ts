@@ -7,10 +7,10 @@ import type { Page } from './page';
 
 /** A built page where the user sees it: drawn from its state as long as it shows. */
 export interface PageView {
-  enter(lacksJob: () => boolean): void;
-  leave(): void;
+  show(lacksJob: () => boolean): void;
+  hide(): void;
   /** To where it stood when it was left. */
-  scrollBack?(): void;
+  restoreScroll?(): void;
   remove(): void;
 }
 
@@ -20,10 +20,10 @@ const noJob = (findJob: () => unknown) => html`
     ${button({ text: 'Find a job', icon: 'search', primary: true, run: findJob })}
   </section>`;
 
-function createElement(name: string, { fills }: Page): HTMLElement {
+function createElement(name: string, { fillsScreen }: Page): HTMLElement {
   const element = document.createElement('div');
   element.id = `${name}View`;
-  element.className = fills ? 'page fills' : 'page';
+  element.className = fillsScreen ? 'page fills' : 'page';
   element.tabIndex = 0;
   element.setAttribute('role', 'region');
   element.setAttribute('aria-labelledby', 'navBarTitle');
@@ -32,14 +32,14 @@ function createElement(name: string, { fills }: Page): HTMLElement {
 }
 
 /** Puts pages into the frame, one element each. A page that was left holds nothing: its markup comes from its state. */
-export const pageStage =
+export const pageViewFactory =
   (frame: HTMLElement, findJob: () => unknown) =>
   (name: string, page: Page): PageView => {
     const element = frame.appendChild(createElement(name, page));
     let stopDrawing = () => {};
     let scrolled = 0;
     return {
-      enter(lacksJob) {
+      show(lacksJob) {
         element.hidden = false;
         // Both make the browser lay the page out: now, while it is empty, that costs nothing.
         element.scrollTop = 0;
@@ -49,13 +49,13 @@ export const pageStage =
           () => void attempt(name, () => render(lacksJob() ? noJob(findJob) : page.markup(), element)),
         );
       },
-      leave() {
+      hide() {
         stopDrawing();
         scrolled = element.scrollTop;
         element.hidden = true;
         render(nothing, element);
       },
-      scrollBack() {
+      restoreScroll() {
         element.scrollTop = scrolled;
       },
       remove: () => element.remove(),

@@ -1,8 +1,8 @@
 import { effect } from '@preact/signals-core';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import type { Command } from '../controls/commands';
-import { Overtaken } from '../layers/attempt';
+import { CancelledError } from '../layers/attempt';
 import { spinner } from '../layers/spinner';
 
 /** What a page makes of the workflow bar. */
@@ -18,16 +18,16 @@ interface WorkflowOverrides {
  * user goes on, however late it is set.
  */
 export class Visit {
-  readonly wishes = drawable({
-    floating: undefined as Command | undefined,
-    back: undefined as (() => unknown) | undefined,
+  readonly frameOptions = createState({
+    floatingButton: undefined as Command | undefined,
+    onBack: undefined as (() => unknown) | undefined,
     workflow: {} as WorkflowOverrides,
-    canWalk: true,
+    isNavigationEnabled: true,
   });
   #endings: (() => unknown)[] | undefined = [];
   readonly #unfinished = new Set<Promise<unknown>>();
 
-  get isOver(): boolean {
+  get hasEnded(): boolean {
     return !this.#endings;
   }
 
@@ -38,21 +38,21 @@ export class Visit {
   }
 
   /** Hands the answer on while the user is still here. Otherwise it ends the caller's work, and nobody is told. */
-  async keep<T>(work: Promise<T>): Promise<T> {
+  async throwIfEnded<T>(work: Promise<T>): Promise<T> {
     const answer = await work;
-    if (this.isOver) throw new Overtaken();
+    if (this.hasEnded) throw new CancelledError();
     return answer;
   }
 
   /** Work that is lost without its page: the user goes on when it is done. It waits neither for him nor for the office. */
-  finish(work: Promise<unknown>): void {
+  delayLeaving(work: Promise<unknown>): void {
     this.#unfinished.add(work);
     void work.finally(() => this.#unfinished.delete(work));
   }
 
   /** Comes back when the page can be left. */
-  async finished(): Promise<void> {
-    while (this.#unfinished.size) await spinner.during(() => Promise.all(this.#unfinished));
+  async waitForPendingWork(): Promise<void> {
+    while (this.#unfinished.size) await spinner.showDuring(() => Promise.all(this.#unfinished));
   }
 
   on<K extends keyof AppEvents>(name: K, listener: (detail: AppEvents[K]) => void): void {
@@ -60,42 +60,42 @@ export class Visit {
   }
 
   /** Shows anew what a sync may have changed. The user has not asked for it: a failure belongs into the log only. */
-  afterSync(load: (end: AppEvents['syncEnded']) => unknown): void {
+  onSyncEnd(load: (end: AppEvents['syncEnded']) => unknown): void {
     this.on('syncEnded', (end) => {
       Promise.resolve(end)
         .then(load)
-        .catch((error) => error instanceof Overtaken || events.emit('failure', { label: 'Refresh', error }));
+        .catch((error) => error instanceof CancelledError || events.emit('failure', { label: 'Refresh', error }));
     });
   }
 
   /** Shows what `load` reads: now, and again after each sync. */
-  followSync(load: () => Promise<void>): Promise<void> {
-    this.afterSync(() => load());
+  loadAndFollowSync(load: () => Promise<void>): Promise<void> {
+    this.onSyncEnd(() => load());
     return load();
   }
 
   /** Runs now, and again whenever a signal that it reads changes. */
-  follow(run: () => void): void {
-    if (!this.isOver) this.onEnd(effect(run));
+  addEffect(run: () => void): void {
+    if (!this.hasEnded) this.onEnd(effect(run));
   }
 
   /** The round button that floats over the page; without an action there is none. */
   setRefresh(run?: () => unknown, icon = 'refresh', text = 'Refresh'): void {
-    this.wishes.floating = run && { text, icon, run };
+    this.frameOptions.floatingButton = run && { text, icon, run };
   }
 
   /** What the next press of the back button does, once, in place of going back. */
   setBackFunction(run?: () => unknown): void {
-    this.wishes.back = run;
+    this.frameOptions.onBack = run;
   }
 
   setWorkflow(own: WorkflowOverrides = {}): void {
-    this.wishes.workflow = own;
+    this.frameOptions.workflow = own;
   }
 
   /** A screen that is not ready to be left holds "< Previous" and "Next >" back. */
   enableNavigation(enable = true): void {
-    this.wishes.canWalk = enable;
+    this.frameOptions.isNavigationEnabled = enable;
   }
 
   end(): void {
@@ -105,7 +105,7 @@ export class Visit {
   }
 }
 
-const newest = drawable({ visit: new Visit() });
+const newest = createState({ visit: new Visit() });
 
 /** The visit of the page on screen. Take it before the first `await`: afterwards it may be another page's. */
 export const currentVisit = (): Visit => newest.visit;

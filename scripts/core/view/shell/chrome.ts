@@ -2,7 +2,7 @@ import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
 /*
  * What stands around every page. Shell and pages draw it from here: nobody writes into elements that are not his.
@@ -12,20 +12,20 @@ import { dashed } from '#values/text/strings';
 export const jobBanner: ReadonlySignal<string> = computed(() => {
   const { rnumber, rlast } = current.removal;
   if (!rnumber || !rlast) return '';
-  return dashed(rnumber, rlast, translate(current.diary.dddesc));
+  return joinWithDashes(rnumber, rlast, translate(current.diary.dddesc));
 });
 
 /** Controls that need a job are disabled without one. */
 export const hasJob: ReadonlySignal<boolean> = computed(() => !!current.removal.rnumber);
 
 /** Whether the office's style classes switch a control off; those that need a job wake up with the job. */
-export function isDimmed(classes = ''): boolean {
+export function isDisabled(classes = ''): boolean {
   const has = (name: string) => classes.split(' ').includes(name);
   return has('disabledForce') || (has('jobDependent') ? !hasJob.value : has('disabled'));
 }
 
 /** The style class of the help tab: `alwaysHide`, `autoHide` (gone after five seconds) or none. */
-export const helpTab: ReadonlySignal<string> = computed(() => {
+export const helpTabClass: ReadonlySignal<string> = computed(() => {
   const { value } = getSetting('ShowHelpIcon');
   return value === 'Never' ? 'alwaysHide' : value === 'Briefly' ? 'autoHide' : '';
 });

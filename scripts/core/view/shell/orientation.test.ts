@@ -3,7 +3,7 @@ import { screen } from '#device/screen';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
-import { followOrientation } from './orientation';
+import { applyOrientationSetting } from './orientation';
 
 test('the screen is held as the setting says, whenever it changes; a small one stands upright', () => {
   const held: unknown[] = [];
@@ -11,7 +11,7 @@ test('the screen is held as the setting says, whenever it changes; a small one s
   const choose = (cvalue: string) =>
     fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'LockScreenOrientation', cvalue })]);
 
-  followOrientation();
+  applyOrientationSetting();
   current.deviceSize = 'large';
   choose('Landscape');
   choose('Any');

@@ -19,7 +19,7 @@ function present(): Orientation {
 }
 
 /** Holds the screen as the setting says, from now on; a small device always stands upright. */
-export function followOrientation(): void {
+export function applyOrientationSetting(): void {
   const wanted = computed(() => (current.deviceSize === 'small' ? 'portrait' : chosen()));
   effect(() => lock(wanted.value));
 }

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { contrast } from '#values/contrast';
-import { readable, type Scheme, schemeNames } from './readable';
+import { makeReadable, type ColourScheme, colourNames } from './readable';
 
 /** The app's own: from "banner-work" on, no setting changes them. */
 const fixed = 'cdeed8 66757f c9ecfb 136c41 e3f4ea 8a4b00 fff1d9 566675 e8ecf0 b3261e fde9e7'.split(' ');
-const chosenNames = schemeNames.slice(0, -fixed.length);
+const chosenNames = colourNames.slice(0, -fixed.length);
 
-function schemeOf(colours: string): Scheme {
+function schemeOf(colours: string): ColourScheme {
   const list = colours.split(' ');
   const all = [...chosenNames.map((_, place) => list[place % list.length]), ...fixed];
-  return Object.fromEntries(schemeNames.map((name, place) => [name, `#${all[place]}`])) as Scheme;
+  return Object.fromEntries(colourNames.map((name, place) => [name, `#${all[place]}`])) as ColourScheme;
 }
 
 const usual = '0f3d66 ffffff ffffff 4a5b6b eef2f5 ffffff 16222e 16222e 566675 0b66c3 0a4f97 ffffff d6e9fb 123048';
@@ -19,13 +19,13 @@ const night = '000000 ffffff 000000 cccccc 101010 202020 ffffff ffffff cccccc 88
 const blueButtons = night.replace('88bbff', '0b66c3');
 
 const changed = (colours: string) => {
-  const [chosen, shown] = [schemeOf(colours), readable(schemeOf(colours))];
+  const [chosen, shown] = [schemeOf(colours), makeReadable(schemeOf(colours))];
   return chosenNames.filter((name) => shown[name] !== chosen[name]);
 };
 
 test('colours are shown as chosen, but for one that does not fit', () => {
   expect([usual, night, blueButtons].map(changed)).toEqual([[], [], ['button']]);
-  expect(readable(schemeOf(usual))).toMatchObject(schemeOf(usual));
+  expect(makeReadable(schemeOf(usual))).toMatchObject(schemeOf(usual));
 });
 
 const pairs = `navbar-text/navbar tabs-icon/tabs tabs-current/tabs text/section text/ground label/section label/ground
@@ -40,7 +40,7 @@ test.each([
   '000000',
   '777777',
 ])('all words can be read with %s', (colours) => {
-  const drawn = readable(schemeOf(colours));
+  const drawn = makeReadable(schemeOf(colours));
   const faint = pairs
     .split(/\s+/)
     .filter((pair) => contrast(...(pair.split('/').map((name) => drawn[name]) as [string, string])) < 4.5);

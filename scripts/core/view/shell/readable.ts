@@ -1,6 +1,6 @@
-import { apart, BLACK, contrast, mixed, WHITE } from '#values/contrast';
+import { ensureContrast, BLACK, contrast, mixColours, WHITE } from '#values/contrast';
 
-export const schemeNames = [
+export const colourNames = [
   'navbar',
   'navbar-text',
   'tabs',
@@ -30,7 +30,7 @@ export const schemeNames = [
 ] as const;
 
 /** The look's colours, by the names of their style variables. */
-export type Scheme = Record<(typeof schemeNames)[number], string>;
+export type ColourScheme = Record<(typeof colourNames)[number], string>;
 
 const isSeen = (colour: string, others: readonly string[], least = 4.5): boolean =>
   others.every((other) => contrast(colour, other) >= least);
@@ -41,31 +41,31 @@ const plainOn = (ground: string): string => (contrast(BLACK, ground) > contrast(
  * Colours are shown as they were chosen, but for one that can't be read on its ground: a theme gives buttons and cards one
  * colour, and so may a slip of the thumb, which could then not be undone.
  */
-export function readable(chosen: Scheme): Record<string, string> {
+export function makeReadable(chosen: ColourScheme): Record<string, string> {
   const words = [chosen.text, chosen.label];
   // Words that are nearly plain enough need only a shade more behind them.
-  const section = isSeen(chosen.section, words, 3) ? apart(chosen.section, words) : chosen.section;
-  const [text, label, button] = [chosen.text, chosen.label, chosen.button].map((ink) => apart(ink, [section])) as [
+  const section = isSeen(chosen.section, words, 3) ? ensureContrast(chosen.section, words) : chosen.section;
+  const [text, label, button] = [chosen.text, chosen.label, chosen.button].map((ink) => ensureContrast(ink, [section])) as [
     string,
     string,
     string,
   ];
-  const ground = apart(chosen.ground, [text, label]);
+  const ground = ensureContrast(chosen.ground, [text, label]);
   // Greyed by just so much that they can be read, a button's words would look switched off.
   const highlight = isSeen(chosen.highlight, [button]) ? chosen.highlight : plainOn(button);
   const inks = [text, label, button];
-  const tint = mixed(section, button, 0.16);
-  const tabs = apart(chosen.tabs, [chosen['tabs-icon']]);
-  const field = apart(chosen.field, [section]);
+  const tint = mixColours(section, button, 0.16);
+  const tabs = ensureContrast(chosen.tabs, [chosen['tabs-icon']]);
+  const field = ensureContrast(chosen.field, [section]);
   const fieldGround = isSeen(field, [WHITE]) ? WHITE : section;
-  const bannerText = apart(chosen['banner-text'], [chosen.banner]);
+  const bannerText = ensureContrast(chosen['banner-text'], [chosen.banner]);
   /** Under light words, the colour of a state's own word is its ground. */
   const state = (name: 'done' | 'started' | 'locked' | 'problem') => {
     const [word, behind] = [chosen[name], chosen[`${name}-ground`]];
     const [ink, ground] = isSeen(behind, [text], 3) ? [word, behind] : [behind, word];
-    const paper = apart(ground, [text]);
-    const isClear = isSeen(apart(ink, [section, paper]), [section, paper]);
-    return { [name]: apart(ink, [section, isClear ? paper : section]), [`${name}-ground`]: isClear ? paper : section };
+    const paper = ensureContrast(ground, [text]);
+    const isClear = isSeen(ensureContrast(ink, [section, paper]), [section, paper]);
+    return { [name]: ensureContrast(ink, [section, isClear ? paper : section]), [`${name}-ground`]: isClear ? paper : section };
   };
   return {
     ...chosen,
@@ -74,7 +74,7 @@ export function readable(chosen: Scheme): Record<string, string> {
     ...state('started'),
     ...state('locked'),
     ...state('problem'),
-    'unpriced-ground': apart(chosen['unpriced-ground'], [text]),
+    'unpriced-ground': ensureContrast(chosen['unpriced-ground'], [text]),
     text,
     label,
     button,
@@ -82,14 +82,14 @@ export function readable(chosen: Scheme): Record<string, string> {
     tabs,
     field,
     ground: isSeen(ground, [text, label]) ? ground : section,
-    navbar: apart(chosen.navbar, [chosen['navbar-text']]),
-    selected: isSeen(tint, inks) ? tint : apart(mixed(section, plainOn(text), 0.2), inks),
-    title: apart(chosen.navbar, [section, ground]),
+    navbar: ensureContrast(chosen.navbar, [chosen['navbar-text']]),
+    selected: isSeen(tint, inks) ? tint : ensureContrast(mixColours(section, plainOn(text), 0.2), inks),
+    title: ensureContrast(chosen.navbar, [section, ground]),
     'banner-text': bannerText,
-    'banner-work': apart(chosen['banner-work'], [bannerText]),
-    'button-selected': apart(chosen['button-selected'], [highlight]),
+    'banner-work': ensureContrast(chosen['banner-work'], [bannerText]),
+    'button-selected': ensureContrast(chosen['button-selected'], [highlight]),
     'tabs-current': isSeen(button, [tabs]) ? button : chosen['tabs-icon'],
     'field-ground': fieldGround,
-    placeholder: apart(chosen.placeholder, [fieldGround]),
+    placeholder: ensureContrast(chosen.placeholder, [fieldGround]),
   };
 }

@@ -5,7 +5,7 @@ const ROUNDING = 2;
  * Keeps the frame and all windows as high as what can be seen: an iPhone lays its keyboard over the page, where others
  * make the page smaller.
  */
-export function followRoom(): void {
+export function trackVisibleHeight(): void {
   const seen = globalThis.visualViewport;
   if (!seen) return;
   const follow = () => {

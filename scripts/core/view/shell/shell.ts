@@ -3,28 +3,28 @@ import { html, nothing, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { loginTag } from '#session/language/loginLanguage';
+import { loginLanguageTag } from '#session/language/loginLanguage';
 import { languageTag, translate } from '#session/language/translation';
 import { button } from '../controls/commands';
 import { icon } from '../controls/icons';
 import { currentVisit } from '../pages/visit';
-import { hasJob, helpTab, isDimmed } from './chrome';
-import { followRoom } from './room';
+import { hasJob, helpTabClass, isDisabled } from './chrome';
+import { trackVisibleHeight } from './room';
 import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
-import { steadyTaps } from './steadyTaps';
+import { keepLayoutDuringTap } from './steadyTaps';
 
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
 
 /** The help tab comes and goes by a setting of its own. */
 const classesOf = ({ classes = '' }: ShellTab) =>
-  classes.includes('navHelp') ? `${classes} ${helpTab.value}` : classes;
+  classes.includes('navHelp') ? `${classes} ${helpTabClass.value}` : classes;
 
 const tab = (entry: ShellTab, position: number) => html`
   <button class="GlobalFooter${position} ${classesOf(entry)}" aria-label=${translate(entry.text)}
     aria-description=${entry.badge || nothing}
-    aria-disabled=${isDimmed(entry.classes)} aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.click}>
+    aria-disabled=${isDisabled(entry.classes)} aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.onClick}>
     ${icon(entry.icon)}${badge(entry.badge)}
   </button>`;
 
@@ -36,13 +36,13 @@ const tabs = () =>
 
 /** The screen's own action, within reach of the thumb however high the footer is. */
 const circle = () => {
-  const { floating } = currentVisit().wishes;
-  return html`<div class="overPage">${floating && button({ ...floating, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
+  const { floatingButton } = currentVisit().frameOptions;
+  return html`<div class="overPage">${floatingButton && button({ ...floatingButton, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
 };
 
 const footer = (actions: ShellActions) => html`
   <footer class="globalFooter" ?hidden=${!shell.footer}>
-    <div class="workflowFooter" ?hidden=${!shell.workflow} ?inert=${!currentVisit().wishes.canWalk}>
+    <div class="workflowFooter" ?hidden=${!shell.workflow} ?inert=${!currentVisit().frameOptions.isNavigationEnabled}>
       <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
       <button @click=${actions.next}>${translate('Next >')}</button>
     </div>
@@ -77,12 +77,12 @@ export function startShell(actions: ShellActions): HTMLElement {
   content.id = 'pages';
   document.body.append(frame);
   showWithFirstPage(frame);
-  followRoom();
-  steadyTaps();
+  trackVisibleHeight();
+  keepLayoutDuringTap();
   effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
-    document.documentElement.lang = current.sync.username ? languageTag() : loginTag();
+    document.documentElement.lang = current.sync.username ? languageTag() : loginLanguageTag();
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
   return content;

@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { nothing, type TemplateResult } from 'lit';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { events } from '#session/events';
 
 export interface ShellTab {
@@ -11,7 +11,7 @@ export interface ShellTab {
   classes?: string;
   /** Shown on the tab; nothing or false shows none. */
   badge?: string | number | false;
-  click(event: Event): void;
+  onClick(event: Event): void;
 }
 
 const atLogin = () => ({
@@ -29,7 +29,7 @@ const atLogin = () => ({
  * What the frame around the pages shows. Set a field, and the frame follows.
  * The job banner and the marks for waiting changes and new messages are drawn from the session record.
  */
-export const shell = drawable({
+export const shell = createState({
   ...atLogin(),
   title: '',
   /** The line under the header that names the current job. */
@@ -48,4 +48,4 @@ export const shell = drawable({
 events.on('sessionReset', () => batch(() => Object.assign(shell, atLogin())));
 
 /** What one page has hidden is back with the next. */
-events.on('pageOpens', ({ bare }) => batch(() => Object.assign(shell, { header: !bare, footer: !bare, banner: true })));
+events.on('pageOpens', ({ isFrameless }) => batch(() => Object.assign(shell, { header: !isFrameless, footer: !isFrameless, banner: true })));

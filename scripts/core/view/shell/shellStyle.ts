@@ -1,10 +1,10 @@
 import { getSetting } from '#session/codes';
-import { fromChannels } from '#values/contrast';
-import { showGroundPicture } from './groundPicture';
-import { readable, type Scheme, schemeNames } from './readable';
+import { formatHexColour } from '#values/contrast';
+import { showBackgroundPicture } from './groundPicture';
+import { makeReadable, type ColourScheme, colourNames } from './readable';
 
 /** The look's colours, by the settings with which the office may change them. */
-const settings: Readonly<Record<string, keyof Scheme>> = {
+const settings: Readonly<Record<string, keyof ColourScheme>> = {
   TabstripBackground: 'tabs',
   TabstripIcon: 'tabs-icon',
   NavigationBarBackground: 'navbar',
@@ -37,27 +37,27 @@ export const isColour = (text: string): boolean => CSS.supports('color', text);
 let painter: CanvasRenderingContext2D | null;
 
 /** Any colour of a style sheet as "#rrggbb", as it looks on white. */
-export function hexOf(colour: string): string {
+export function toHex(colour: string): string {
   painter ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   if (!painter) return colour;
   for (painter.fillStyle of ['white', colour]) painter.fillRect(0, 0, 1, 1);
-  return fromChannels([...painter.getImageData(0, 0, 1, 1).data].slice(0, 3));
+  return formatHexColour([...painter.getImageData(0, 0, 1, 1).data].slice(0, 3));
 }
 
 /** A colour of the look, as it is drawn now. */
-export const drawn = (name: keyof Scheme): string =>
-  hexOf(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
+export const currentColour = (name: keyof ColourScheme): string =>
+  toHex(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
 
 /** Draws the app in the colours of the settings; what they leave open keeps its own. */
 export function applyStyle(): void {
   const { ground, picture } = background();
   const { style } = document.documentElement;
-  const paint = (name: keyof Scheme, colour: string) =>
+  const paint = (name: keyof ColourScheme, colour: string) =>
     style.setProperty(`--${name}`, colour !== 'inherit' && isColour(colour) ? colour : '');
-  for (const name of schemeNames) style.removeProperty(`--${name}`);
+  for (const name of colourNames) style.removeProperty(`--${name}`);
   for (const [setting, name] of Object.entries(settings)) paint(name, getSetting(setting).value);
   paint('ground', ground);
-  const scheme = Object.fromEntries(schemeNames.map((name) => [name, drawn(name)]));
-  for (const [name, colour] of Object.entries(readable(scheme as Scheme))) style.setProperty(`--${name}`, colour);
-  void showGroundPicture(picture);
+  const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)]));
+  for (const [name, colour] of Object.entries(makeReadable(scheme as ColourScheme))) style.setProperty(`--${name}`, colour);
+  void showBackgroundPicture(picture);
 }

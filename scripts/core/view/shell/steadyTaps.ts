@@ -77,7 +77,7 @@ function keepRoom(frame: Element, tapped?: Element): void {
 }
 
 /** A finger first takes the focus from the field that is typed into, and only then is it a tap: until then nothing moves. */
-export function steadyTaps(): void {
+export function keepLayoutDuringTap(): void {
   let tapped: Element | undefined;
   let places = new Map<Element, number>();
   const press = ({ target }: Event) => {

@@ -1,8 +1,8 @@
 import type { Code } from '#database/rows';
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
-const frame = record('Costs', {
+const frame = createRecordModule('Costs', {
   label: 'Costs',
   key: 'costid',
   filter: { type: ['in', 'coststype'], chid: 'chid' },

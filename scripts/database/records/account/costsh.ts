@@ -1,7 +1,7 @@
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 
 /** The cost options of a job: the heads over its cost lines. */
-export const costsh = record('Costsh', {
+export const costsh = createRecordModule('Costsh', {
   label: 'costsh',
   key: 'chid',
   filter: { status: ['in', 'chstatus'] },

@@ -1,12 +1,12 @@
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 
 /** A new invoice goes by the name of its job until the office has a key for it; then the next one may have the name. */
-export const ownInvoice = (job: string): string => `ZZZZZ${job}`;
+export const temporaryInvoiceId = (job: string): string => `ZZZZZ${job}`;
 
-export const isOwnInvoice = (key: string): boolean => key.startsWith(ownInvoice(''));
+export const isTemporaryInvoiceId = (key: string): boolean => key.startsWith(temporaryInvoiceId(''));
 
 /** The invoices of a job: the heads over its charge lines. */
-export const custinvh = record('Custinvh', {
+export const custinvh = createRecordModule('Custinvh', {
   label: 'custinvh',
   key: 'ciinv',
   filter: { updated: 'cihupdated' },

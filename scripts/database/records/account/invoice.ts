@@ -1,4 +1,4 @@
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 
 /** The cost options that a report offers. */
-export const invoice = record('CostInvoice', { label: 'Invoice', key: 'innumber' });
+export const invoice = createRecordModule('CostInvoice', { label: 'Invoice', key: 'innumber' });

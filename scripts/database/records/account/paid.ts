@@ -1,8 +1,8 @@
 import { Decimal } from 'decimal.js';
 import type { Custinvd, Custinvh } from '#database/rows';
 import { groupBy } from '#values/lists';
-import { amount, cents, sum } from '#values/money';
-import { dueOf } from './invoiceTotals';
+import { toDecimal, toTwoDecimals, sum } from '#values/money';
+import { amountDueOf } from './invoiceTotals';
 
 type Paid = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
 type Charge = Pick<Custinvd, 'ciinv' | 'cidvalue'>;
@@ -14,14 +14,14 @@ export interface Payment {
 }
 
 /** A receipt of the office includes the deposit. */
-export const paidOf = ({ cihreceipt, cihdeposit }: Paid): string =>
-  amount(cihreceipt).gt(0) ? cihreceipt : cihdeposit;
+export const amountPaidOf = ({ cihreceipt, cihdeposit }: Paid): string =>
+  toDecimal(cihreceipt).gt(0) ? cihreceipt : cihdeposit;
 
 /** What is still to be paid on an invoice; below 0 when too much was paid. */
 const dueOn = (invoice: Paid & Pick<Custinvh, 'ciinv'>, charges: readonly Charge[]): Decimal =>
-  dueOf(
+  amountDueOf(
     charges.filter(({ ciinv }) => ciinv === invoice.ciinv),
-    paidOf(invoice),
+    amountPaidOf(invoice),
   );
 
 /** Whether an invoice is in this name: the office may write "Moreau/Mr Luc" for Mr Luc Moreau. */
@@ -29,7 +29,7 @@ const isOf = ({ cihname }: Pick<Custinvh, 'cihname'>, name: string): boolean =>
   !!name && cihname.replace(/^(.+)\/(.+)$/, '$2 $1') === name;
 
 /** The invoices with more payments: each gets what is due on it, those in the payer's name first, the last the rest. */
-export function withPaid<I extends Paid & Pick<Custinvh, 'ciinv' | 'cihname'>>(
+export function distributePayments<I extends Paid & Pick<Custinvh, 'ciinv' | 'cihname'>>(
   invoices: readonly I[],
   charges: readonly Charge[],
   payments: readonly Payment[],
@@ -39,13 +39,13 @@ export function withPaid<I extends Paid & Pick<Custinvh, 'ciinv' | 'cihname'>>(
     let left = sum(own.map((one) => one.paid));
     const inTurn = result.toSorted((a, b) => Number(isOf(b, payer)) - Number(isOf(a, payer)));
     for (const [place, invoice] of inTurn.entries()) {
-      const paid = amount(paidOf(invoice));
+      const paid = toDecimal(amountPaidOf(invoice));
       const due = Decimal.max(0, dueOn(invoice, charges));
       // Where less was paid than the office believes, an invoice gives back no more than it has.
       const share = place === inTurn.length - 1 ? left : Decimal.max(paid.neg(), Decimal.min(left, due));
       left = left.minus(share);
       if (!share.isZero())
-        result[result.indexOf(invoice)] = { ...invoice, cihdeposit: cents(paid.plus(share)), cihreceipt: '' };
+        result[result.indexOf(invoice)] = { ...invoice, cihdeposit: toTwoDecimals(paid.plus(share)), cihreceipt: '' };
     }
   }
   return result;

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { fillCodes } from '#session/codes.fixture';
-import { paidOf } from './paid';
-import { openInvoices, paymentsOf } from './payments';
+import { amountPaidOf } from './paid';
+import { readOpenInvoices, readPayments } from './payments';
 
 const take = (rpidnumber: string, amount: string, ddid = '') =>
   database.save('Diary', { rpidnumber, ddid, ddtype: 'Payment', dddebrief: `Amount: ${amount}` });
@@ -16,7 +16,7 @@ async function bill(...invoices: [charged: string, deposit?: string, name?: stri
   }
 }
 
-const paid = async () => (await openInvoices('R1')).map(paidOf);
+const paid = async () => (await readOpenInvoices('R1')).map(amountPaidOf);
 
 beforeEach(async () => {
   await database.open();
@@ -32,7 +32,7 @@ test('a payment that waits to be sent counts on the invoices of its job, in thei
   await take('R2', '999.00');
   await bill(['300.00', '100.00'], ['1000.00']);
   expect(await paid()).toEqual(['300.00', '250.00']);
-  expect(await paymentsOf('R1')).toHaveLength(3);
+  expect(await readPayments('R1')).toHaveLength(3);
 });
 
 test('what somebody has paid counts first on the invoice in his name, also beside what the office has booked', async () => {

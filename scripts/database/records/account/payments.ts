@@ -2,15 +2,15 @@ import { database } from '#database/database';
 import type { Custinvh } from '#database/rows';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
-import { amount, cents, sum } from '#values/money';
+import { toDecimal, toTwoDecimals, sum } from '#values/money';
 import { diary } from '../diary/diary';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
-import { type Payment, paidOf, withPaid } from './paid';
-import { fromDebrief } from './paymentReceipt';
+import { type Payment, amountPaidOf, distributePayments } from './paid';
+import { parseReceipt } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */
-export const paymentsOf = async (rp: string) => (rp ? diary.get({ rp, type: 'Payment' }) : []);
+export const readPayments = async (rp: string) => (rp ? diary.get({ rp, type: 'Payment' }) : []);
 
 /** What the office has of the entries whose correction still waits here, by row id. */
 async function beforeCorrection(): Promise<Map<number, string>> {
@@ -26,34 +26,34 @@ async function beforeCorrection(): Promise<Map<number, string>> {
  * as long as they say the same, the rest counts beside them.
  */
 async function unbooked(rp: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
-  const payments = await paymentsOf(rp);
-  const paid = cents(sum(invoices.map(paidOf)));
+  const payments = await readPayments(rp);
+  const paid = toTwoDecimals(sum(invoices.map(amountPaidOf)));
   const key = `booked/${current.sync.username}/${rp}`;
   let [before, booked]: [string, [ddid: string, amount: string][]] = JSON.parse(storage.get(key) ?? '["0.00",[]]');
   if (before !== paid) {
     const earlier = await beforeCorrection();
     booked = payments.flatMap(({ tableID, ddid, dddebrief }) =>
-      ddid ? [[ddid, fromDebrief(earlier.get(tableID) ?? dddebrief).receiptAmount]] : [],
+      ddid ? [[ddid, parseReceipt(earlier.get(tableID) ?? dddebrief).receiptAmount]] : [],
     );
     storage.set(key, JSON.stringify([paid, booked]));
   }
   const taken = payments.map(({ ddid, dddebrief }) => {
-    const { receiptClient: payer, receiptAmount } = fromDebrief(dddebrief);
-    return { ddid, payer, paid: amount(receiptAmount) };
+    const { receiptClient: payer, receiptAmount } = parseReceipt(dddebrief);
+    return { ddid, payer, paid: toDecimal(receiptAmount) };
   });
   const payerOf = (ddid: string) => taken.find((one) => one.ddid === ddid)?.payer ?? '';
-  return [...taken, ...booked.map(([ddid, held]) => ({ payer: payerOf(ddid), paid: amount(held).neg() }))];
+  return [...taken, ...booked.map(([ddid, held]) => ({ payer: payerOf(ddid), paid: toDecimal(held).neg() }))];
 }
 
 /** To be called with the entries of the diary that come in, before they are stored: a payment is news to the invoices here. */
-export async function expectPayments(entries: readonly Partial<Record<string, unknown>>[]): Promise<void> {
+export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Record<string, unknown>>[]): Promise<void> {
   const jobs = new Set(entries.flatMap((one) => (one.ddtype === 'Payment' ? String(one.rpidnumber) : [])));
   for (const rp of jobs) await unbooked(rp, await custinvh.get({ rp }));
 }
 
 /** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
-export async function openInvoices(rp: string): Promise<Custinvh[]> {
+export async function readOpenInvoices(rp: string): Promise<Custinvh[]> {
   const [all, charges] = await Promise.all([custinvh.get({ rp }), custinvd.get({ rp })]);
   const open = all.filter(({ cihupdated }) => cihupdated === 'N').sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return withPaid(open, charges, await unbooked(rp, all));
+  return distributePayments(open, charges, await unbooked(rp, all));
 }

@@ -3,15 +3,15 @@ import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 
 /** No price is something else than a price of 0. */
-export const isUnpriced = ({ rate, value }: { rate?: string; value?: string }): boolean => rate === '' && value === '';
+export const hasNoPrice = ({ rate, value }: { rate?: string; value?: string }): boolean => rate === '' && value === '';
 
 /** A charge that waits for the office's price. */
-export const isPendingCharge = ({
+export const isPricePending = ({
   cidtype,
   cidrate: rate,
   cidvalue: value,
 }: Pick<Custinvd, 'cidtype' | 'cidrate' | 'cidvalue'>): boolean =>
-  varcheck.match(cidtype, 'I') && isUnpriced({ rate, value });
+  varcheck.match(cidtype, 'I') && hasNoPrice({ rate, value });
 
 /** The tax on a product, which its line is to know from the start: whoever prices it by hand adds none himself. */
 export const productTax = ({ ctax }: Partial<Code>): Partial<Pick<Code, 'ccode' | 'ccost'>> =>

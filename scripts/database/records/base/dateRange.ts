@@ -1,11 +1,11 @@
 import { dates } from '#session/formats/dates';
 import type { DateInput } from '#values/time/dates';
 
-export type Week = 'week' | 'last week' | 'next week';
+export type WeekName = 'week' | 'last week' | 'next week';
 
-export type Range = 'today' | 'tomorrow' | Week;
+export type DateRangeName = 'today' | 'tomorrow' | WeekName;
 
-export const isWeek = (range: unknown): range is Week => typeof range === 'string' && range.endsWith('week');
+export const isWeekName = (range: unknown): range is WeekName => typeof range === 'string' && range.endsWith('week');
 
 function week(shift = 0): [string, string] {
   const sunday = shift - new Date(`${dates.workDay()}T00:00`).getDay();

@@ -8,7 +8,7 @@ import { custinvd } from '../account/custinvd';
 import { claimentity } from '../jobs/claimentity';
 import { custcon } from '../jobs/custcon';
 import { event } from '../messages/event';
-import { whereKnown } from './filter';
+import { omitBlank } from './filter';
 
 beforeEach(async () => {
   await database.open();
@@ -22,7 +22,7 @@ test.each<[string, ContactFilter, string[]]>([
   ['no key', {}, ['a', 'b', 'c', 'd']],
   ['a key that is left out', { type: undefined }, ['a', 'b', 'c', 'd']],
   ['an empty key', { type: '' }, []],
-  ['what is known of the rows', whereKnown({ rp: '', type: 'Delivery' }), ['b']],
+  ['what is known of the rows', omitBlank({ rp: '', type: 'Delivery' }), ['b']],
   ['the job', { rp: '1' }, ['a', 'b', 'c']],
   ['two names of the job: the first counts', { rp: '2', rpidnumber: '1' }, ['d']],
   ['a list to leave out', { rp: '1', typeNot: 'Uplift,Delivery' }, ['c']],
@@ -63,7 +63,7 @@ test('a received row finds its own local copy, and never that of another', async
     { eid: 'e2', enumber: '1234' },
   ]);
   await event.save({ enumber: '1234', ebrief: 'not sent yet' });
-  const copies = await event.twins(['e2', 'e1', 'e3', '']);
+  const copies = await event.findLocalIds(['e2', 'e1', 'e3', '']);
   expect([...copies].sort()).toEqual([
     ['e1', first],
     ['e2', second],
@@ -82,7 +82,7 @@ test('charge lines are numbered without gaps, and sorted as numbers', async () =
 });
 
 test('a charge after midnight is one of the day whose work it is', async () => {
-  const yesterday = dates.inDays(-1);
+  const yesterday = dates.daysFromNow(-1);
   current.loginDate = dates.toLong(yesterday);
   await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: [{ ccode: 'LIFT' }] });
   current.loginDate = '';

@@ -11,14 +11,14 @@ import {
   type TableName,
 } from '#database/database';
 import {
-  bound,
+  createDateRule,
   type Condition,
-  conditionOf,
-  type Filled,
+  createCondition,
+  type FilterValues,
   type Filter,
-  type Rule,
-  together,
-  type Value,
+  type FilterRule,
+  combineConditions,
+  type FilterValue,
 } from './filter';
 
 export type Sorting<T extends TableName> = Pick<QuerySpec<T>, 'order' | 'intSort' | 'limit'>;
@@ -29,14 +29,14 @@ interface Definition<T extends TableName, K extends string, I extends Column<T>>
   /** The office's key: by it, and nothing else, a received row finds its local copy. */
   key: I;
   /** The filter keys of this table; `mid`, `tid`, the job number and the date range come with the frame. */
-  filter?: { readonly [P in K]: Rule<T> };
+  filter?: { readonly [P in K]: FilterRule<T> };
   /** Keys that ask for the same: of each group only the first with a value counts. */
-  either?: readonly (readonly string[])[];
+  synonyms?: readonly (readonly string[])[];
   /** What is asked although no key says so. */
-  unasked?: (filter: Filled) => Condition<T> | undefined;
+  implicitCondition?: (filter: FilterValues) => Condition<T> | undefined;
   /** The column of `start` and `end` where the filter names none. */
   dateField?: Column<T>;
-  sort?: Sorting<T> | ((filter: Filled) => Sorting<T>);
+  sort?: Sorting<T> | ((filter: FilterValues) => Sorting<T>);
 }
 
 export interface ReadOptions<T extends TableName, C extends Column<T> = Column<T>> extends Sorting<T> {
@@ -44,7 +44,7 @@ export interface ReadOptions<T extends TableName, C extends Column<T> = Column<T
   fields?: readonly C[];
 }
 
-export type Found<T extends TableName, C extends Column<T> = Column<T>> = Pick<
+export type SelectedRow<T extends TableName, C extends Column<T> = Column<T>> = Pick<
   RowList<T>[number],
   C | 'groupId' | 'intSort'
 >;
@@ -63,43 +63,43 @@ export type Found<T extends TableName, C extends Column<T> = Column<T>> = Pick<
  * A new table begins in `xml/datamap.xml`, and `npm run types` gives its columns their types. Its changes reach the
  * office once it stands in `syncTables`; if it is to leave the device with its job, name it in `removalUpkeep.ts` too.
  */
-export function record<T extends TableName, I extends Column<T>, K extends string = never>(
+export function createRecordModule<T extends TableName, I extends Column<T>, K extends string = never>(
   table: T,
   definition: Definition<T, K, I>,
 ) {
   type ThisFilter = Filter<T, K | I>;
-  const { label, key, either = [], unasked, dateField, sort } = definition;
+  const { label, key, synonyms = [], implicitCondition, dateField, sort } = definition;
   const job = 'rpidnumber' as Column<T>;
   const rowId = 'tableID' as Column<T>;
-  const rules: Record<string, Rule<T>> = {
+  const rules: Record<string, FilterRule<T>> = {
     mid: key,
     [key]: key,
     tid: rowId,
     rp: job,
     rpidnumber: job,
-    start: bound('gte', dateField),
-    end: bound('lte', dateField),
+    start: createDateRule('gte', dateField),
+    end: createDateRule('lte', dateField),
     ...definition.filter,
   };
   const known = new Set([...Object.keys(rules), 'dateField', 'conditions', 'getLast']);
-  const sameKeys = [['mid', key], ['rp', 'rpidnumber'], ...either];
+  const sameKeys = [['mid', key], ['rp', 'rpidnumber'], ...synonyms];
 
   function conditions(filter: ThisFilter): ConditionList<T> {
-    const values = filter as Filled;
+    const values = filter as FilterValues;
     const asked = (name: string) => !['undefined', 'function'].includes(typeof values[name]);
     const unknown = Object.keys(values).find((name) => asked(name) && !known.has(name));
     if (unknown) throw new Error(`${table} can't be asked for "${unknown}": its record module has no such key.`);
     const repeated = new Set(sameKeys.flatMap((names) => names.filter(asked).slice(1)));
     const names = Object.keys(rules).filter((name) => asked(name) && !repeated.has(name));
-    return together([
-      ...names.map((name) => conditionOf(rules[name] as Rule<T>, values[name], values)),
-      unasked?.(values),
+    return combineConditions([
+      ...names.map((name) => createCondition(rules[name] as FilterRule<T>, values[name], values)),
+      implicitCondition?.(values),
       filter.conditions,
     ]);
   }
 
   function sorting(filter: ThisFilter): Sorting<T> | undefined {
-    if (typeof sort === 'function') return sort(filter as Filled);
+    if (typeof sort === 'function') return sort(filter as FilterValues);
     return filter.getLast ? { ...sort, order: 'tableID desc', limit: filter.getLast } : sort;
   }
 
@@ -118,11 +118,11 @@ export function record<T extends TableName, I extends Column<T>, K extends strin
   const get = <C extends Column<T> = Column<T>>(
     filter?: ThisFilter | ConditionList<T>,
     options?: ReadOptions<T, C>,
-  ): Promise<Found<T, C>[]> => database.q(query(filter, options));
+  ): Promise<SelectedRow<T, C>[]> => database.q(query(filter, options));
 
   const by =
     (name: Column<T>) =>
-    <C extends Column<T> = Column<T>>(id: Value, options?: ReadOptions<T, C>) =>
+    <C extends Column<T> = Column<T>>(id: FilterValue, options?: ReadOptions<T, C>) =>
       get([{ name, op: 'key', val: id }], options);
 
   return {
@@ -134,11 +134,11 @@ export function record<T extends TableName, I extends Column<T>, K extends strin
     getByRp: by(job) as 'rpidnumber' extends Column<T> ? ReturnType<typeof by> : never,
 
     /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
-    getByTids: async (ids: readonly Value[]) =>
-      (await database.many(ids.map((id) => query([{ name: rowId, op: 'key', val: id }])))).map(([row]) => row),
+    getByTids: async (ids: readonly FilterValue[]) =>
+      (await database.queryMany(ids.map((id) => query([{ name: rowId, op: 'key', val: id }])))).map(([row]) => row),
 
     /** Row ids of the local copies of received rows, by the office's key. A row without a key has no copy. */
-    twins: (keys: readonly (string | number)[], column: Column<T> = key) => database.twins(table, column, keys),
+    findLocalIds: (keys: readonly (string | number)[], column: Column<T> = key) => database.findLocalIds(table, column, keys),
 
     /** A new filter record: what it is given, completed by the defaults. */
     wrapper: (given?: ThisFilter, defaults?: ThisFilter) => ({ ...defaults, ...given }) as ThisFilter,

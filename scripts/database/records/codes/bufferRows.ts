@@ -1,5 +1,5 @@
 import { type Column, database } from '#database/database';
-import type { CodeKinds } from '#session/codeBuffer';
+import type { CodesByType } from '#session/codeBuffer';
 import type { CodeRow } from '#session/rows';
 
 /** What the screens read from memory; a read of the table gives the rest. */
@@ -84,7 +84,7 @@ const rowsOf = (codes: string): CodeRow[] =>
  * Reads the rows of the code buffer. SQLite writes each kind into one text, and the columns are named here: 20,000 codes
  * come from the database's thread seven times as fast as row by row, and everybody waits for them at the start.
  */
-export async function readBufferKinds(): Promise<CodeKinds> {
+export async function readCodesByType(): Promise<CodesByType> {
   const query = `SELECT ctype, json_group_array(json_array(${bufferColumns})) AS codes FROM Code GROUP BY ctype`;
   const [kinds, branches] = await Promise.all([
     database.qp<{ ctype: string; codes: string }>({ query, db: database.getDb('code') }),

@@ -1,24 +1,24 @@
 import type { Code, Remcost } from '#database/rows';
-import { isParameterOn, isYes } from '#session/codes';
+import { isParameterOn, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { whereKnown } from '../base/filter';
+import { omitBlank } from '../base/filter';
 import { codeTable } from './codeTable';
 
 type Codes = Partial<Code>;
 
-export const items = (list: string | undefined): string[] => (list ? list.split(',') : []);
+export const splitList = (list: string | undefined): string[] => (list ? list.split(',') : []);
 
 /** An empty list speaks of everything. */
-export const allows = (list: string | undefined, item: string): boolean => !list || items(list).includes(item);
+export const isAllowed = (list: string | undefined, item: string): boolean => !list || splitList(list).includes(item);
 
-export function suitsJobType({ cdomtypes, cextypes }: Codes): boolean {
+export function isForCurrentJobType({ cdomtypes, cextypes }: Codes): boolean {
   const { rtype } = current.removal;
-  return allows(cdomtypes, rtype) && !items(cextypes).includes(rtype);
+  return isAllowed(cdomtypes, rtype) && !splitList(cextypes).includes(rtype);
 }
 
 const kinds = {
-  type: (row: Codes) => !isParameterOn('ComboFilter') || suitsJobType(row),
-  branch: (row: Codes) => allows(row.cbranch, current.removal.rbrch),
+  type: (row: Codes) => !isParameterOn('ComboFilter') || isForCurrentJobType(row),
+  branch: (row: Codes) => isAllowed(row.cbranch, current.removal.rbrch),
   /** Job items rather than codes: those of the current diary entry. */
   diary: (row: Partial<Remcost>) => ['', '0', row.ddid].includes(current.diary.ddid),
 };
@@ -30,7 +30,7 @@ export function codeFilter<R extends object>(kind: keyof typeof kinds | (string 
 }
 
 const lower = (text: string | undefined): string => (text ?? '').toLowerCase();
-const lists = (list: string | undefined, item: string): boolean => !list || items(lower(list)).includes(item);
+const lists = (list: string | undefined, item: string): boolean => !list || splitList(lower(list)).includes(item);
 
 function isOfBranch({ ctype, cbranch, cshowbrch }: Codes, branch: string): boolean {
   const isHome = !cbranch || lower(cbranch) === branch;
@@ -44,7 +44,7 @@ function isOfType({ ctype, cshowcc, cdomtypes }: Codes, type: string): boolean {
 
 /** The rows meant for the current job's branch and type, or for the user's branch while there is no job. */
 export function branchFilter<R extends Codes>(rows: readonly R[] = []): R[] {
-  if (!isYes('BranchFilter')) return [...rows];
+  if (!isSettingOn('BranchFilter')) return [...rows];
   const { rnumber, rbrch, rtype } = current.removal;
   const branch = lower(rnumber ? rbrch : current.user.cbranch);
   const type = rnumber ? lower(rtype) : '';
@@ -67,6 +67,6 @@ export const getSecureTypes = (user: Codes) => permitted('Dom Type', user.cccrea
 /** The codes that a job can be given, on demand only those offered for the current job's branch and type. */
 export function getResources(type?: string, byJob = false) {
   const { rbrchdisplay, rbrch, rtype } = current.removal;
-  const limits = byJob ? whereKnown({ showbranchopt: rbrchdisplay || rbrch, showccopt: rtype }) : {};
+  const limits = byJob ? omitBlank({ showbranchopt: rbrchdisplay || rbrch, showccopt: rtype }) : {};
   return codeTable.get({ type: type || 'Packing,Vehicle,Labour', ...limits });
 }

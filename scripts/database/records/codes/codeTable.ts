@@ -1,9 +1,9 @@
 import type { Column, ConditionList, Order } from '#database/database';
-import { type Found, type ReadOptions, record, type Sorting } from '../base/record';
+import { type SelectedRow, type ReadOptions, createRecordModule, type Sorting } from '../base/record';
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
 
-const frame = record('Code', {
+const frame = createRecordModule('Code', {
   label: 'Code',
   key: 'rowid',
   filter: {
@@ -39,7 +39,7 @@ const frame = record('Code', {
     corpid: 'ccustid',
     template: 'ctemplate',
   },
-  either: [['mid', 'codeid']],
+  synonyms: [['mid', 'codeid']],
 });
 
 export type CodeFilter = ReturnType<typeof frame.wrapper> & {
@@ -61,7 +61,7 @@ function get<C extends Column<'Code'> = Column<'Code'>>(
   filter: CodeFilter | ConditionList<'Code'> = {},
   order?: CodeOrder,
   options?: ReadOptions<'Code', C>,
-): Promise<Found<'Code', C>[]> {
+): Promise<SelectedRow<'Code', C>[]> {
   if (isList(filter)) return frame.get(filter, { ...sorted(order), ...options });
   const { forceSort, ...asked } = filter;
   return frame.get(asked, { ...(forceSort ? { order: forceSort } : sorted(order)), ...options });
@@ -72,7 +72,7 @@ const getByType = (type: string, order?: CodeOrder) => get({ type }, order);
 /** A blank value names none: a filter without one would find all of the kind. */
 const by =
   (key: 'code' | 'desc' | 'number') =>
-  async (type: string, value: string): Promise<Found<'Code'>[]> =>
+  async (type: string, value: string): Promise<SelectedRow<'Code'>[]> =>
     value ? get({ type, [key]: value }) : [];
 
 const getByCode = by('code');

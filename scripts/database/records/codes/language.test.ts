@@ -27,7 +27,7 @@ test('a refresh deletes the texts that it brings anew, found by the key that the
   await database.open();
   const [first] = await language.save([{ rowid: 'r1', lid: '7', l1: 'Job' }, { l1: 'Van' }]);
   expect(await language.getByMid('7')).toMatchObject([{ l1: 'Job' }]);
-  expect(await language.twins(['r1', ''])).toEqual(new Map([['r1', first]]));
+  expect(await language.findLocalIds(['r1', ''])).toEqual(new Map([['r1', first]]));
   await database.delm(language.deleteLanguages({ Language: [{ rowid: 'r1' }, { l1: 'Van' }] }));
   expect(await language.get()).toMatchObject([{ l1: 'Van' }]);
 });

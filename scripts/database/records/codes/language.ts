@@ -1,10 +1,10 @@
 import { type BulkQuery, type ChangeSet, database } from '#database/database';
 import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
-import type { Value } from '../base/filter';
-import { record } from '../base/record';
+import type { FilterValue } from '../base/filter';
+import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
-const frame = record('Language', {
+const frame = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',
   filter: { mid: 'lid', type: 'ltype', english: 'l1' },
@@ -24,7 +24,7 @@ export const language = {
   translateLoginPage,
   getDeviceLanguage,
   // Offered by name; the app itself has no caller.
-  getByMid: (id: Value) => frame.get([{ name: 'lid', op: 'key', val: id }]),
+  getByMid: (id: FilterValue) => frame.get([{ name: 'lid', op: 'key', val: id }]),
   deleteLanguages,
   translatePage,
   translateSearch,

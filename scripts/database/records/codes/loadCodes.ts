@@ -1,9 +1,9 @@
 import type { Column } from '#database/database';
-import { fillKinds, getBufferList } from '#session/codes';
+import { fillCodeBuffer, getBufferList } from '#session/codes';
 import { events } from '#session/events';
-import { setLanguages } from '#session/language/translation';
-import { turns } from '#values/turns';
-import { readBufferKinds } from './bufferRows';
+import { setTranslations } from '#session/language/translation';
+import { createQueue } from '#values/turns';
+import { readCodesByType } from './bufferRows';
 import { code } from './code';
 import { language } from './language';
 
@@ -15,14 +15,14 @@ function languageColumns(): Column<'Language'>[] {
 }
 
 export async function loadLanguages(): Promise<void> {
-  setLanguages(await language.get({}, { fields: languageColumns() }));
+  setTranslations(await language.get({}, { fields: languageColumns() }));
 }
 
 /** What is read later is newer. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 async function load(): Promise<boolean> {
-  fillKinds(await readBufferKinds());
+  fillCodeBuffer(await readCodesByType());
   events.emit('codesLoaded');
   await loadLanguages();
   return true;

@@ -1,15 +1,15 @@
 import type { Diary } from '#database/rows';
-import { lists } from '#session/codes';
+import { hasListItem } from '#session/codes';
 import { current } from '#session/current';
 
 /** Whether a list of codes, names or ids holds this one as a whole: "AB" is not "ABC", and nobody is in every list. */
-export const names = (list: string, one = ''): boolean =>
-  !!one.trim() && lists(list.toUpperCase().replaceAll(';', ','), one.toUpperCase());
+export const hasName = (list: string, one = ''): boolean =>
+  !!one.trim() && hasListItem(list.toUpperCase().replaceAll(';', ','), one.toUpperCase());
 
 /** Whether an entry is assigned to the user, or has him in its crew by his code or his diary name. */
-export function isAssigned(
+export function isAssignedToUser(
   { ddassigned, ddlabact }: Pick<Diary, 'ddassigned' | 'ddlabact'>,
   { ccode, cdiaryname }: Pick<typeof current.user, 'ccode' | 'cdiaryname'> = current.user,
 ): boolean {
-  return names(ddassigned, ccode) || names(ddlabact, ccode) || names(ddlabact, cdiaryname);
+  return hasName(ddassigned, ccode) || hasName(ddlabact, ccode) || hasName(ddlabact, cdiaryname);
 }

@@ -1,5 +1,5 @@
 import type { Code, Diary } from '#database/rows';
-import { namesIn } from './entryJoins';
+import { splitNames } from './entryJoins';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
 const crewColumns = {
@@ -7,11 +7,11 @@ const crewColumns = {
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;
 
-export function withResources(action: Diary, picks: readonly Code[]) {
+export function addResourceNames(action: Diary, picks: readonly Code[]) {
   const appended = (type: keyof typeof crewColumns) => {
     const { list, name } = crewColumns[type];
     const added = picks.filter(({ ctype }) => ctype === type).map((pick) => pick[name]);
-    return [...new Set([...namesIn(action[list]), ...added])].filter(Boolean).join(',');
+    return [...new Set([...splitNames(action[list]), ...added])].filter(Boolean).join(',');
   };
   return { tableID: action.tableID, ddlabact: appended('Labour'), ddvehact: appended('Vehicle') };
 }

@@ -1,12 +1,12 @@
 import type { Diary } from '#database/rows';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { newest } from '#values/newest';
+import { trackLatest } from '#values/newest';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 
-const startRemoval = newest();
-const startDiary = newest();
+const startRemoval = trackLatest();
+const startDiary = trackLatest();
 
 /**
  * Makes a job the current one; without a number, none is. Answers whether the job was read: one that can't be read
@@ -50,11 +50,11 @@ export async function setCurrentDiary(tableID?: string | number, done?: () => un
  * Makes an entry current together with its job, and answers whether it now is.
  * The job goes first: one that is not on the device would drop the entry again.
  */
-export const makeCurrent = async ({ tableID, rpidnumber }: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
+export const setCurrentEntryAndJob = async ({ tableID, rpidnumber }: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
   (await setCurrentRemoval(rpidnumber)) && (await setCurrentDiary(tableID)) && current.diary.tableID === tableID;
 
 /** What is done from now on is no part of an earlier day's entry. */
-export function leaveOldEntry(): void {
+export function clearOldCurrentEntry(): void {
   const { dddateiso } = current.diary;
   if (dddateiso && dddateiso < dates.workDay()) setDiary();
 }

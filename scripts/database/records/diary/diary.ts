@@ -4,8 +4,8 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { turns } from '#values/turns';
-import type { Value } from '../base/filter';
+import { createQueue } from '#values/turns';
+import type { FilterValue } from '../base/filter';
 import { removal } from '../jobs/removal';
 import { type DiaryFilter, diaryTable } from './diaryTable';
 
@@ -16,7 +16,7 @@ export interface DiaryPair {
 }
 
 /** The entries with their jobs, in the order of the entries. `fields` have to name `rnumber`. */
-async function withRemovals(entries: Diary[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
+async function pairWithRemovals(entries: Diary[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
   const val = entries.flatMap(({ rpidnumber }) => rpidnumber || []);
   const jobs = await removal.get([{ name: 'rnumber', op: 'in', val }], { fields });
   const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
@@ -24,9 +24,9 @@ async function withRemovals(entries: Diary[], fields?: readonly Column<'Removal'
 }
 
 const getRemovals = async (filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> =>
-  withRemovals(await diaryTable.get(filter));
+  pairWithRemovals(await diaryTable.get(filter));
 
-export interface DiaryAction {
+export interface NewDiaryEntry {
   type?: string;
   desc?: string;
   debrief?: string;
@@ -43,7 +43,7 @@ export interface DiaryAction {
 }
 
 /** Records something done. */
-const add = (action: DiaryAction) =>
+const add = (action: NewDiaryEntry) =>
   diaryTable.save(
     {
       ddtype: action.type,
@@ -61,7 +61,7 @@ const add = (action: DiaryAction) =>
   );
 
 /** The entry at work: who leaves its page completes it without naming it. */
-let remembered: Value;
+let remembered: FilterValue;
 /** On which day it stood when the work began: should the office move it, that day's work is not done. */
 let dayOfWork = '';
 
@@ -70,9 +70,9 @@ events.on('sessionReset', () => {
   remembered = undefined;
 });
 
-const inTurn = turns();
+const inTurn = createQueue();
 
-async function setStatus(id: Value, status: 'S' | 'Y'): Promise<void> {
+async function setStatus(id: FilterValue, status: 'S' | 'Y'): Promise<void> {
   const [entry] = await diaryTable.getByTid(id);
   if (!entry) return;
   if (status === 'S') dayOfWork = entry.dddateiso;
@@ -82,13 +82,13 @@ async function setStatus(id: Value, status: 'S' | 'Y'): Promise<void> {
     ...(entry.ddcompleted !== 'Y' && { ddcompleted: status }),
     ddcompletedby: current.user.ccode,
     // It names who has finished, if anybody has.
-    ...(status === 'S' && { _filled: ['ddcompletedby'] }),
+    ...(status === 'S' && { _defaultedColumns: ['ddcompletedby'] }),
   });
   if (status === 'Y' && remembered === id) remembered = undefined;
 }
 
 /** Starts ("S") or completes ("Y") an entry; with null, the one named last. What is completed stays so. */
-function complete(id: Value, status: 'S' | 'Y'): Promise<void> {
+function complete(id: FilterValue, status: 'S' | 'Y'): Promise<void> {
   if (id !== null) remembered = id;
   const mine = remembered;
   return inTurn(() => setStatus(mine, status));
@@ -114,14 +114,14 @@ function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
 export const diary = {
   ...diaryTable,
   getRemovals,
-  withRemovals,
+  pairWithRemovals,
   add,
   complete,
   /** A page completes its entry as it is left: the list that follows it waits for that. */
-  statusesStored: (): Promise<void> => inTurn(async () => {}),
-  isAtWork: ({ tableID, dddateiso }: Diary): boolean => Number(remembered) === tableID && dddateiso === dayOfWork,
+  waitForStatusSaves: (): Promise<void> => inTurn(async () => {}),
+  isInProgress: ({ tableID, dddateiso }: Diary): boolean => Number(remembered) === tableID && dddateiso === dayOfWork,
   preSave,
   // Offered by name; the app itself has no caller.
-  getByMidGetRemovals: (ddid: Value) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
-  getByRpGetRemovals: (number: Value) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
+  getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
+  getByRpGetRemovals: (number: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
 };

@@ -1,24 +1,24 @@
 import type { DateInput } from '#values/time/dates';
 import { dateRange, rangeSetters } from '../base/dateRange';
-import { type Condition, capitals } from '../base/filter';
-import { record } from '../base/record';
+import { type Condition, toUpperAscii } from '../base/filter';
+import { createRecordModule } from '../base/record';
 
 /** An entry stands in several diaries, named by letters run together. */
 const inDiaries = (letters: string): Condition<'Diary'> =>
   letters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
 
-const frame = record('Diary', {
+const frame = createRecordModule('Diary', {
   label: 'Diary',
   key: 'ddid',
   filter: {
     type: 'ddtype',
-    typeNot: (types) => ({ name: 'upper(ddtype)', op: 'nin', val: capitals(types) }),
+    typeNot: (types) => ({ name: 'upper(ddtype)', op: 'nin', val: toUpperAscii(types) }),
     desc: 'dddesc',
     completed: ['sw', 'ddcompleted'],
     completedNot: ['neq', 'ddcompleted'],
     isAppt: 'ddisappt',
     isTask: 'ddistask',
-    assigned: (users) => ({ name: 'upper(ddassigned)', op: 'in', val: capitals(users) }),
+    assigned: (users) => ({ name: 'upper(ddassigned)', op: 'in', val: toUpperAscii(users) }),
     diary: inDiaries,
     notnulldate: (date) => ({ name: 'dddateiso', op: 'neq', val: date === 'true' ? '' : date }),
   },

@@ -1,10 +1,10 @@
-import { presentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { Diary } from '#database/rows';
 import { type AppEvents, events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { shownHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/figures';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
 /*
  * The office decides on which job and day an entry of the diary stands, and who is booked on it. What the crew enters there
@@ -13,7 +13,7 @@ import { dashed } from '#values/text/strings';
  */
 
 /** What a crew says of its visit, and not of the entry. */
-export const ofVisit = [
+export const workColumns = [
   'ddonsite',
   'ddtime',
   'ddbreak',
@@ -25,41 +25,41 @@ export const ofVisit = [
 
 type OnDay = Partial<Pick<Diary, 'dddateiso'>>;
 
-export const isOtherVisit = ({ dddateiso: before }: OnDay, { dddateiso: now }: OnDay): boolean =>
+export const isOnOtherDay = ({ dddateiso: before }: OnDay, { dddateiso: now }: OnDay): boolean =>
   !!before && !!now && before !== now;
 
 /** Where the office sends an entry, its crew and their hours go along. All else that is entered is for one customer. */
 const along = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
 
-const isOfVisit = (column: string): boolean => (ofVisit as readonly string[]).includes(column);
+const isOfVisit = (column: string): boolean => (workColumns as readonly string[]).includes(column);
 
 type Place = Partial<Pick<Diary, 'dddateiso' | 'rpidnumber'>>;
 
 const isOtherJob = ({ rpidnumber: before }: Place, { rpidnumber: now }: Place): boolean =>
-  !!before && !!now && presentNumber(before) !== now;
+  !!before && !!now && latestJobNumber(before) !== now;
 
 /** Tells which columns of an entry don't count for what the office has made of it since these were entered. */
-export function leftBehind(before: Place, now: Place, entered: readonly string[]): (column: string) => boolean {
+export function createOutdatedCheck(before: Place, now: Place, entered: readonly string[]): (column: string) => boolean {
   const isOthers = isOtherJob(before, now) && !entered.includes('rpidnumber');
   const isOwnDay = !isOthers && ['dddate', 'dddateiso'].some((column) => entered.includes(column));
-  const isOtherDay = !isOwnDay && isOtherVisit(before, now);
+  const isOtherDay = !isOwnDay && isOnOtherDay(before, now);
   return (column) => (isOfVisit(column) ? isOtherDay : isOthers && !along.includes(column));
 }
 
-const nameOf = ({ dddesc, rpidnumber }: Partial<Diary>): string => dashed(translate(dddesc ?? ''), rpidnumber);
+const nameOf = ({ dddesc, rpidnumber }: Partial<Diary>): string => joinWithDashes(translate(dddesc ?? ''), rpidnumber);
 
 /** What the user has entered in these columns before the entry was moved, and what is not stored there. */
-export function movedAway(
+export function createMovedNotice(
   entered: Partial<Diary>,
   now: Partial<Diary>,
   columns: readonly string[],
 ): AppEvents['notice'] {
   const { dddateiso = '', ddtime, ddfinish, ddhoursact = '' } = entered;
-  const hours = Number(ddhoursact) ? `(${shownHours(ddhoursact)})` : '';
+  const hours = Number(ddhoursact) ? `(${formatHours(ddhoursact)})` : '';
   const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
   const said = columns.flatMap((column) => (!isOfVisit(column) && entered[column as keyof Diary]) || []);
   const place = { ...entered, ...now };
-  const way = [entered, place].map((one) => dashed(nameOf(one), dates.display(one.dddateiso))).join('\n→ ');
+  const way = [entered, place].map((one) => joinWithDashes(nameOf(one), dates.display(one.dddateiso))).join('\n→ ');
   return {
     title: 'Visit Moved',
     text: 'The office has moved this visit. What you have entered stays behind:\n\n%1',
@@ -74,16 +74,16 @@ export function movedAway(
  * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing that was entered for another
  * day or another customer. Of that the user reads.
  */
-export function unlessMoved<R extends Partial<Diary>>(
+export function removeOutdatedColumns<R extends Partial<Diary>>(
   row: R,
   opened: Partial<Diary>,
   now: Partial<Diary>,
   changed: readonly string[],
 ): R {
-  const isLeft = leftBehind(opened, now, changed);
+  const isLeft = createOutdatedCheck(opened, now, changed);
   const left = changed.filter(isLeft);
   if (!left.length) return row;
   const { dddateiso, rpidnumber } = opened;
-  events.emit('notice', movedAway({ ...opened, ...row, dddateiso, rpidnumber }, now, left));
+  events.emit('notice', createMovedNotice({ ...opened, ...row, dddateiso, rpidnumber }, now, left));
   return Object.fromEntries(Object.entries(row).filter(([column]) => !isLeft(column))) as R;
 }

@@ -7,7 +7,7 @@ export function scansOfDay(debrief: string, day: string): string {
 }
 
 /** The debrief with one more unmatched code; a code stands in it once a day. */
-export function withScan(debrief: string, day: string, code: string): string {
+export function addScan(debrief: string, day: string, code: string): string {
   const scans = scansOfDay(debrief, day);
   if (!scans) return `${debrief}${debrief && '. '}Erroneous Scans: ${heading(day)}${code}, `;
   const isThere = `, ${scans.slice(heading(day).length)}, `.includes(`, ${code}, `);
@@ -24,10 +24,10 @@ const allScans = (debrief: string): Scan[] =>
   );
 
 /** Two debriefs that were one before, with the codes of both; what else was written here goes before what is there. */
-export function mergeDebriefs(before: string, own: string, theirs: string): string {
+export function mergeScans(before: string, own: string, theirs: string): string {
   const words = (debrief: string) => debrief.replace(LOGS, '');
   const [kept, other] = words(own) === words(before) ? [theirs, own] : [own, theirs];
   const known = new Set(allScans(before).map(String));
   const added = allScans(other).filter((scan) => !known.has(String(scan)));
-  return added.reduce((debrief, [day, code]) => withScan(debrief, day, code), kept);
+  return added.reduce((debrief, [day, code]) => addScan(debrief, day, code), kept);
 }

@@ -1,14 +1,14 @@
 import { type BulkQuery, type ChangeSet, database, type SaveOptions, type SaveRow } from '#database/database';
 import type { File } from '#database/rows';
-import { diaryEntry } from '#session/current';
+import { entryIdInEntryMode } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { itemDate } from '../items/itemDates';
-import { presentLine } from '../items/presentLine';
+import { formatItemDate } from '../items/itemDates';
+import { latestLineId } from '../items/presentLine';
 import { getUrl, parseUrl } from './dataUrl';
-import { fileName, safeFileName } from './fileNames';
+import { createFileName, safeFileName } from './fileNames';
 import { fileTable } from './fileTable';
 
-export type { FileDetails, FileLabel } from './fileTable';
+export type { FileDetails, FileSummary } from './fileTable';
 
 type FileRow = SaveRow<'File'>;
 
@@ -58,7 +58,7 @@ const contentOf = (url: string | undefined): FileRow => {
 /** The camera may have been open for a line that has become a piece meanwhile. */
 function itemOf({ item, id, table, fitable = table, fiitem = '' }: GivenRequest): string {
   const named = item || id || fiitem;
-  return String(fitable === 'Remcost' ? presentLine(named) : named);
+  return String(fitable === 'Remcost' ? latestLineId(named) : named);
 }
 
 /** A new file, not saved yet. */
@@ -68,7 +68,7 @@ function create(request: GivenRequest = {}): FileRow {
     ...(tableid && { tableID: tableid }),
     rpidnumber: typeof rp === 'number' ? String(Math.round(rp)) : rp,
     fitable: request.table || request.fitable,
-    fifilename: fileName(request),
+    fifilename: createFileName(request),
     fitype: request.type || request.fitype,
     firef: request.ref || request.firef,
     fiitem: itemOf(request),
@@ -76,7 +76,7 @@ function create(request: GivenRequest = {}): FileRow {
     fidetails: request.details || request.fidetails,
     fidata: request.b64 || request.fidata,
     fiencoding: request.encoding || request.fiencoding,
-    fidate: request.date || itemDate(),
+    fidate: request.date || formatItemDate(),
     fidateiso: request.dateiso || dates.toIso(),
     fitime: request.time || dates.toShortTime(),
     payid,
@@ -101,7 +101,7 @@ type ChangedFile = FileRow & {
 const completed = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
   ...(!tableID && { fifilename: fifilename || 'File' }),
   ...contentOf(url),
-  ...(diaryEntry() && { ddid: diaryEntry() }),
+  ...(entryIdInEntryMode() && { ddid: entryIdInEntryMode() }),
 });
 
 /** Answers the file as it was saved, with its row id, ready to be changed and saved again. */

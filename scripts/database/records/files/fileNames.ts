@@ -1,4 +1,4 @@
-import { presentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber } from '#database/reading/jobNumbers';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -42,11 +42,11 @@ const jobNumber = (rp: string | number): string =>
   Number.isNaN(Number(rp)) ? String(rp) : String(Math.trunc(Number(rp)));
 
 /** Whose file it is, what it shows, and when it was made. */
-export function fileName({ rp, type, desc, riid }: NameParts): string {
+export function createFileName({ rp, type, desc, riid }: NameParts): string {
   const { ddid, dddesc } = current.diary;
   const hasDiaryId = dddesc && getSetting('IncludeddidInReports').value.toUpperCase() === 'YES';
   const parts = [
-    rp ? jobNumber(presentNumber(rp)) : current.user.ccode,
+    rp ? jobNumber(latestJobNumber(rp)) : current.user.ccode,
     type,
     hasDiaryId ? ddid : '',
     dddesc,

@@ -1,12 +1,12 @@
 import { type Column, database } from '#database/database';
-import { type FILE_LABEL, fileIndex } from '#database/map/fileIndex';
+import { type FILE_SUMMARY_COLUMNS, fileIndex } from '#database/map/fileIndex';
 import type { File } from '#database/rows';
 import { bb } from '#session/bb';
-import type { Value } from '../base/filter';
-import { type Found, record } from '../base/record';
+import type { FilterValue } from '../base/filter';
+import { type SelectedRow, createRecordModule } from '../base/record';
 import { safeFileName } from './fileNames';
 
-const frame = record('File', {
+const frame = createRecordModule('File', {
   label: 'File',
   key: 'fiid',
   filter: {
@@ -65,12 +65,12 @@ const details = [
   'lastupdated',
 ] as const satisfies Column<'File'>[];
 
-export type FileDetails = Found<'File', (typeof details)[number]>;
+export type FileDetails = SelectedRow<'File', (typeof details)[number]>;
 
-export type FileLabel = Pick<File, 'tableID' | (typeof FILE_LABEL)[number]>;
+export type FileSummary = Pick<File, 'tableID' | (typeof FILE_SUMMARY_COLUMNS)[number]>;
 
 const labels = (condition: string) => () =>
-  database.qp<FileLabel>({
+  database.qp<FileSummary>({
     query: `SELECT tableID, ${fileIndex.Fields} FROM File INDEXED BY File_${fileIndex.Id} WHERE ${condition} ORDER BY +tableID`,
   });
 
@@ -79,12 +79,12 @@ export const fileTable = {
   /** The rows without their content, for lists. Saved back, they leave the content as it is. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> => frame.get(filter, { fields: details }),
   /** All files of the device but drafts, oldest first, without touching their content. */
-  getLabels: labels("fitype IS NOT 'Draft'"),
+  readSummaries: labels("fitype IS NOT 'Draft'"),
   /** Papers that were being signed when the app ended. */
   getDrafts: labels("fitype = 'Draft'"),
   getLogos: () => frame.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
   // Offered by name; the app itself has no caller.
-  getByEncoding: (type: Value) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
+  getByEncoding: (type: FilterValue) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
-  getByItem: async (item: Value) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),
+  getByItem: async (item: FilterValue) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),
 };

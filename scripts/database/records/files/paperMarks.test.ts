@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { file } from './file';
-import { filedAs, notePaperSent, replacedBy } from './paperMarks';
+import { findSameDocument, markDocumentsAsSent, findReplacedDocument } from './paperMarks';
 
 beforeEach(async () => {
   await database.open();
@@ -27,9 +27,9 @@ test.each([
   const [id] = await database.save('File', { fitable: 'Reports', fimark });
   const fateOf = async () => {
     const rows = await file.getDetails();
-    return filedAs(rows, mark) ? 'filed' : replacedBy(rows, mark) ? 'replaced' : 'kept';
+    return findSameDocument(rows, mark) ? 'filed' : findReplacedDocument(rows, mark) ? 'replaced' : 'kept';
   };
   expect(await fateOf()).toBe(fate);
-  await notePaperSent([id!]);
+  await markDocumentsAsSent([id!]);
   expect(await fateOf()).toBe(fate === 'filed' ? fate : 'kept');
 });

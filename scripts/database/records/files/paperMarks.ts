@@ -11,24 +11,24 @@ type Marked = Pick<File, 'tableID' | 'fimark'>;
 const SENT = ' sent';
 
 /** Among its questions. A later look can't tell where they were signed, and asks for the same paper without this word. */
-export const SIGNED = ' signed';
+export const SIGNED_SUFFIX = ' signed';
 
 /** The PDF that is this very paper. */
-export const filedAs = <Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined =>
+export const findSameDocument = <Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined =>
   rows.findLast(({ fimark }) => {
     const own = fimark.replace(SENT, '');
-    return own === mark || own.replace(SIGNED, '') === mark;
+    return own === mark || own.replace(SIGNED_SUFFIX, '') === mark;
   });
 
 /** The PDF in whose place the new one comes: the same paper with fewer signatures, or else one that nobody has signed. */
-export function replacedBy<Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined {
-  const words = (mark + SIGNED).split(' ');
+export function findReplacedDocument<Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined {
+  const words = (mark + SIGNED_SUFFIX).split(' ');
   const isSame = ({ fimark }: Marked) => fimark.split(' ').every((word) => words.includes(word));
   return rows.findLast(isSame) ?? rows.findLast(({ fimark }) => /^\S+$/.test(fimark));
 }
 
 /** What somebody is sent stays as it is. */
-export const notePaperSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
+export const markDocumentsAsSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
   database.delm({
     statements: [
       {

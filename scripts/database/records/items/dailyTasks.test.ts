@@ -3,15 +3,15 @@ import { database } from '#database/database';
 import { sql } from '#device/sql/sql';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { channel } from '../../../../tests/support/setup';
+import { databaseChannel } from '../../../../tests/support/setup';
 import { code } from '../codes/code';
 import { remcost } from './remcost';
-import { log, startDay } from './remcost.fixture';
+import { readChangeLog, prepareTestDevice } from './remcost.fixture';
 
 const today = '07/03/24';
 
 beforeEach(async () => {
-  await startDay();
+  await prepareTestDevice();
   bb.clear();
   const menu = (cprogram: string, ccode: string, cdesc: string) => ({ ctype: 'Menu', cprogram, ccode, cdesc });
   await code.save(
@@ -50,7 +50,7 @@ test('each day has its tasks once, and each job its own', async () => {
   current.user = { ...current.user, cdesc: '' };
   await remcost.tasks('1236');
   expect(await rows()).toHaveLength(4);
-  expect(await log()).toEqual([]);
+  expect(await readChangeLog()).toEqual([]);
 });
 
 test('a task that was opened is finished when its page is left, and its menu hears of it', async () => {
@@ -112,13 +112,13 @@ test('neither the tasks of a day nor a row by its key is looked for among all it
   sql.connect((op, ...args) => {
     const [, batch] = args as [string, { texts: string[] }?];
     for (const text of batch?.texts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) asked.add(text);
-    return channel(op, ...args);
+    return databaseChannel(op, ...args);
   });
   await remcost.tasks();
   for (const name of ['rcid', 'riid', 'rcunique'] as const) {
     await remcost.get({ conditions: [{ name, op: 'in', val: ['1', '2'] }] });
   }
-  sql.connect(channel);
+  sql.connect(databaseChannel);
   expect(asked.size).toBe(4);
   for (const text of asked) {
     const plan = await database.qp<{ detail: string }>({ query: `EXPLAIN QUERY PLAN ${text}` });

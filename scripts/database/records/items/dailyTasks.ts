@@ -1,14 +1,14 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { turns } from '#values/turns';
+import { createQueue } from '#values/turns';
 import { varcheck } from '#values/varcheck';
-import { whereKnown } from '../base/filter';
+import { omitBlank } from '../base/filter';
 import { codeTable } from '../codes/codeTable';
 import { remcostTable } from './remcostTable';
 
 /** A page that is left and the next task that is opened speak of the same pending task, one right after the other. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 const isTask = { type: 'Menu', table: 'Daily Task' };
 
@@ -19,7 +19,7 @@ async function addMissing(job: string, ddid: string): Promise<void> {
   // Crews pack ahead: the day on which the entry stands isn't always today.
   const rctodate = job || ddid ? current.diary.dddateiso : '';
   const rcdate = dates.toDefault(dates.workDay());
-  const filter = { ...isTask, date: rcdate, ...whereKnown({ rp: job, ddid, payid, inid }) };
+  const filter = { ...isTask, date: rcdate, ...omitBlank({ rp: job, ddid, payid, inid }) };
   const [existing, menu] = await Promise.all([
     remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
     job ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
@@ -51,7 +51,7 @@ async function addMissing(job: string, ddid: string): Promise<void> {
 }
 
 /** Creates the task rows that today still lacks: of the day's menu, or with a job of the job menu. */
-export const tasks = (job = '', ddid = ''): Promise<void> =>
+export const addDailyTasks = (job = '', ddid = ''): Promise<void> =>
   inTurn(() => addMissing(job, ddid)).catch(remcostTable.err);
 
 /** The task whose page is open, as the screens find it on the blackboard. */
@@ -92,8 +92,8 @@ async function change({ code, date, status, returnFunc, type, tid }: Change): Pr
     {
       ...isTask,
       tid,
-      ...whereKnown({ payid: current.user.payid }),
-      ...(isOfJob && whereKnown({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
+      ...omitBlank({ payid: current.user.payid }),
+      ...(isOfJob && omitBlank({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
       conditions: [
         { name: 'rcmenutype', op: 'key', val: code },
         { name: 'rcdate', op: 'key', val: date },
@@ -124,7 +124,7 @@ export const updateTask = (code: string, date: string, status = 'Y', returnFunc?
   settle(() => change({ code, date, status, returnFunc, type }));
 
 /** Finishes the pending task; with the type "Jobs", one of the current job and diary entry. */
-export const finishTask = (type?: string): Promise<void> =>
+export const finishPendingTask = (type?: string): Promise<void> =>
   settle(async () => {
     const [code, date, title] = pendingKeys.map((key) => bb.get(key));
     const isPending = code && date && varcheck.isValid(title);
@@ -132,9 +132,9 @@ export const finishTask = (type?: string): Promise<void> =>
   });
 
 /** Leaves the pending task as it is: its page has not done it. */
-export const forgetTask = (): Promise<void> => settle(async () => void forget());
+export const clearPendingTask = (): Promise<void> => settle(async () => void forget());
 
 // Offered by name; the app itself has no caller.
 /** Others bind it to the hiding of a page, whose event comes last: only `true` forgets the task. */
 export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Promise<void> =>
-  clear === true ? forgetTask() : finishTask(type);
+  clear === true ? clearPendingTask() : finishPendingTask(type);

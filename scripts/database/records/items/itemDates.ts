@@ -5,7 +5,7 @@ import type { DateInput } from '#values/time/dates';
 /** The form in which job items keep their days. */
 const itemDateForm = (): string => (isParameterOn('MonthFirst') ? 'MM/DD/YY' : 'DD/MM/YY');
 
-export const itemDate = (date?: DateInput): string => dates.format(date, itemDateForm());
+export const formatItemDate = (date?: DateInput): string => dates.format(date, itemDateForm());
 
 interface Dated {
   rcdate?: string;
@@ -13,7 +13,7 @@ interface Dated {
 }
 
 /** Brings a line's day into both its forms; the ISO date wins. */
-export function bothDates({ rcdate, rcdateiso }: Dated): Dated {
-  if (rcdateiso) return { rcdateiso, rcdate: itemDate(rcdateiso) };
+export function completeDates({ rcdate, rcdateiso }: Dated): Dated {
+  if (rcdateiso) return { rcdateiso, rcdate: formatItemDate(rcdateiso) };
   return rcdate ? { rcdate, rcdateiso: dates.toIso(rcdate, itemDateForm()) } : {};
 }

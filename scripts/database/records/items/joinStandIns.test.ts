@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Remcost } from '#database/rows';
-import { joinStandIns } from './joinStandIns';
+import { mergePlaceholders } from './joinStandIns';
 import { remcost } from './remcost';
-import { startDay } from './remcost.fixture';
+import { prepareTestDevice } from './remcost.fixture';
 import { UNKNOWN_ITEM } from './standIns';
 
 const line = (rcdesc: string, more: Partial<Remcost>) => ({
@@ -23,12 +23,12 @@ test.each<[string, Partial<Remcost>, Partial<Remcost>[], string]>([
   ['the running number of a piece with another barcode', { rcbarcode: '39' }, [{ rcno: '39', rcbarcode: '5' }], ',Y'],
   ['a number that two pieces have', { rcbarcode: '39' }, [{ rcno: '39' }, { rcno: '39', rcto: 'Sea' }], ',,Y'],
 ])('a scanned label is %s', async (_, scanned, pieces, notes) => {
-  await startDay();
+  await prepareTestDevice();
   await remcost.save([
     ...pieces.map((piece) => line('Bicycle', piece)),
     line(UNKNOWN_ITEM, { ...scanned, rcitemcomment: 'Y' }),
   ]);
-  await joinStandIns(['1234']);
+  await mergePlaceholders(['1234']);
   const left = await remcost.get({ rp: '1234', noSort: true });
   expect(left.map(({ rcitemcomment }) => rcitemcomment).join()).toBe(notes);
 });
@@ -39,12 +39,12 @@ test.each([
   ['', 'Loading,Delivery'],
   ['Delivery,Loading', 'Loading,Delivery'],
 ])('of a piece under the checks "%s", and an unknown label under "%s", all comments stay', async (known, scanned) => {
-  await startDay();
+  await prepareTestDevice();
   const place = known.startsWith('Delivery') ? 1 : 2;
   await remcost.save([
     line('Bicycle', { rcno: '39', rcmarktypeall: known, [`rcmarkcomment${place}`]: 'Heavy' }),
     line(UNKNOWN_ITEM, { rcno: '39', rcmarktypeall: scanned, rcmarkcomment2: 'Loose leg' }),
   ]);
-  await joinStandIns(['1234']);
+  await mergePlaceholders(['1234']);
   expect(await remcost.get({ rp: '1234' })).toMatchObject([{ [`rcmarkcomment${place}`]: 'Heavy\nLoose leg' }]);
 });

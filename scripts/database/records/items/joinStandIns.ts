@@ -1,10 +1,10 @@
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
-import { codeIn, isGiven, isSameLabel } from './labels';
-import { noteReturn } from './presentLine';
+import { codeOfLabel, isLabelGiven, isSameLabel } from './labels';
+import { clearMergedLine } from './presentLine';
 import { remcostTable } from './remcostTable';
-import { COUNTED_ITEM, isCounted, UNKNOWN_ITEM } from './standIns';
-import { followLine, takeOver } from './takeOver';
+import { COUNTED_ITEM, isOnlyCounted, UNKNOWN_ITEM } from './standIns';
+import { moveLocalData, mergeIntoItem } from './takeOver';
 import { VOIDED } from './voided';
 
 /*
@@ -22,11 +22,11 @@ type StandIn = Pick<Line, (typeof columns)[number]>;
 const labels = ['rcbarcode', 'rcno'] as const;
 
 const isSame = (label: string, other: string, job: string): boolean =>
-  isGiven(label) && isSameLabel(codeIn(label, job), codeIn(other, job));
+  isLabelGiven(label) && isSameLabel(codeOfLabel(label, job), codeOfLabel(other, job));
 
 /** A piece that was given no barcode, or no number, bears the other on its label. */
 const onlyLabel = (line: StandIn): string => {
-  const [label = '', ...others] = labels.map((one) => line[one]).filter(isGiven);
+  const [label = '', ...others] = labels.map((one) => line[one]).filter(isLabelGiven);
   return others.length ? '' : label;
 };
 
@@ -55,11 +55,11 @@ const actual = (jobs: readonly string[]) =>
   ] as const;
 
 /** The lines of these jobs that were made for unknown labels, and the pieces that were only counted. */
-export async function readStandIns(jobs: readonly string[]): Promise<readonly StandIn[]> {
+export async function readPlaceholders(jobs: readonly string[]): Promise<readonly StandIn[]> {
   if (!jobs.length) return [];
   const named = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
   const found = await remcostTable.get([...actual(jobs), named], { fields: columns });
-  return found.filter((line) => line.rcdesc === UNKNOWN_ITEM || isCounted(line));
+  return found.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
 }
 
 const readWhole = (lines: readonly StandIn[]): Promise<readonly Line[]> =>
@@ -68,8 +68,8 @@ const readWhole = (lines: readonly StandIn[]): Promise<readonly Line[]> =>
 function readPieces(jobs: readonly string[], standIns: readonly StandIn[]): Promise<readonly Line[]> {
   const codes = standIns.flatMap((line) =>
     labels.flatMap((label) => {
-      const code = codeIn(line[label], line.rpidnumber);
-      return isGiven(code) ? [code, `${line.rpidnumber}-${code}`] : [];
+      const code = codeOfLabel(line[label], line.rpidnumber);
+      return isLabelGiven(code) ? [code, `${line.rpidnumber}-${code}`] : [];
     }),
   );
   const val = codes.map((code) => code.toUpperCase());
@@ -85,7 +85,7 @@ const own = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rclo
 const says = (text: string): boolean => !!text && Number(text) !== 0;
 
 /** What a line says, and the piece doesn't. */
-export const onlyIn = (line: Remcost, piece: Partial<Remcost>): Partial<Remcost> =>
+export const getValuesMissingIn = (line: Remcost, piece: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(line).filter(
       ([column, text]) => !own.test(column) && says(text as string) && !says(piece[column as keyof Remcost] as string),
@@ -94,13 +94,13 @@ export const onlyIn = (line: Remcost, piece: Partial<Remcost>): Partial<Remcost>
 
 /** Two people may both have counted the pieces of a job: the number on its label and where it goes say which is which. */
 async function joinCounted(counted: readonly StandIn[]): Promise<boolean> {
-  const labelled = counted.filter(({ rcno }) => isGiven(rcno));
+  const labelled = counted.filter(({ rcno }) => isLabelGiven(rcno));
   const alike = groupBy(labelled, ({ rpidnumber, rcno, rcto }) => JSON.stringify([rpidnumber, rcno, rcto]));
   let hasChanged = false;
   for (const doubles of alike.values()) {
     if (doubles.length < 2) continue;
     const [piece, ...others] = (await readWhole(doubles)).toSorted(byNumber);
-    for (const line of others) if (piece && (await takeOver(piece, line, onlyIn(line, piece)))) hasChanged = true;
+    for (const line of others) if (piece && (await mergeIntoItem(piece, line, getValuesMissingIn(line, piece)))) hasChanged = true;
   }
   return hasChanged;
 }
@@ -110,26 +110,26 @@ async function joinCounted(counted: readonly StandIn[]): Promise<boolean> {
  * those that were there `before`, a colleague's phone may have done so already, which knows nothing of the photos here.
  * Where several pieces bear the label, the line waits until only one does. Answers whether anything has changed.
  */
-export async function joinStandIns(jobs: readonly string[], before: readonly StandIn[] = []): Promise<boolean> {
-  const there = await readStandIns(jobs);
-  for (const { tableID } of there) noteReturn(tableID);
+export async function mergePlaceholders(jobs: readonly string[], before: readonly StandIn[] = []): Promise<boolean> {
+  const there = await readPlaceholders(jobs);
+  for (const { tableID } of there) clearMergedLine(tableID);
   const ids = new Set(there.map(({ tableID }) => tableID));
   const gone = before.filter(({ tableID }) => !ids.has(tableID));
-  let hasChanged = await joinCounted(there.filter(isCounted));
-  const unknown = there.filter((line) => !isCounted(line));
+  let hasChanged = await joinCounted(there.filter(isOnlyCounted));
+  const unknown = there.filter((line) => !isOnlyCounted(line));
   if (!unknown.length && !gone.length) return hasChanged;
   const pieces = await readPieces(jobs, [...unknown, ...gone]);
   const kept: Line[] = [];
   for (const line of (await readWhole(unknown)).toSorted(byNumber)) {
     const known = withLabelOf(line, pieces);
     const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
-    if (piece && (await takeOver(piece, line))) hasChanged = true;
+    if (piece && (await mergeIntoItem(piece, line))) hasChanged = true;
     else kept.push(line);
   }
   for (const line of gone) {
-    const known = withLabelOf(line, pieces).filter(({ rcto }) => !isCounted(line) || rcto === line.rcto);
+    const known = withLabelOf(line, pieces).filter(({ rcto }) => !isOnlyCounted(line) || rcto === line.rcto);
     const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
-    if (piece) await followLine(piece, line);
+    if (piece) await moveLocalData(piece, line);
   }
   return hasChanged;
 }

@@ -9,13 +9,13 @@ const pieces = new Map<string, number>();
 // The next user has other rows under these ids.
 events.on('sessionReset', () => pieces.clear());
 
-export const notePiece = (line: number, piece: number): unknown => pieces.set(String(line), piece);
+export const recordMergedLine = (line: number, piece: number): unknown => pieces.set(String(line), piece);
 
 /** A colleague's work in a line brings it back. */
-export const noteReturn = (line: number): unknown => pieces.delete(String(line));
+export const clearMergedLine = (line: number): unknown => pieces.delete(String(line));
 
 /** The row id under which a line stands now. */
-export function presentLine<V>(id: V): V | number {
+export function latestLineId<V>(id: V): V | number {
   const piece = pieces.get(String(id));
-  return piece === undefined ? id : (presentLine(piece) as number);
+  return piece === undefined ? id : (latestLineId(piece) as number);
 }

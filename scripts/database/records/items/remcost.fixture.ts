@@ -6,7 +6,7 @@ import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 
 /** Configures the office by its settings, system parameters and codes. */
-export function office(
+export function configureOffice(
   settings: Record<string, string> = {},
   parameters: Record<string, string> = {},
   codes: Partial<Code>[] = [],
@@ -18,15 +18,15 @@ export function office(
 }
 
 /** Kim works on job 1234, on 7 March 2024 at five past two, with nothing on the device yet. */
-export async function startDay(): Promise<void> {
+export async function prepareTestDevice(): Promise<void> {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 7, 14, 5) });
   await database.open();
   await database.openUser('KIM');
   await database.deleteData(true);
-  office();
+  configureOffice();
   current.user = Object.assign(blankUser(), { ccode: 'KIM', cdesc: 'Kim', payid: '7' });
   current.removal = Object.assign(blankRemoval(), { rnumber: '1234', rtype: 'T' });
   current.diary = blankDiary();
 }
 
-export const log = () => database.q({ table: 'Sync', fields: ['tableID', 'sid', 'sstatus'], order: 'tableID' });
+export const readChangeLog = () => database.q({ table: 'Sync', fields: ['tableID', 'sid', 'sstatus'], order: 'tableID' });

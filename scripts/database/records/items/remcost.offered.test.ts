@@ -2,9 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { code } from '../codes/code';
 import { removal } from '../jobs/removal';
 import { remcost } from './remcost';
-import { startDay } from './remcost.fixture';
+import { prepareTestDevice } from './remcost.fixture';
 
-beforeEach(startDay);
+beforeEach(prepareTestDevice);
 
 test('lines come with their codes and jobs; what is gone leaves an empty record', async () => {
   await code.save([

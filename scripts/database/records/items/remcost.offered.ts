@@ -1,9 +1,9 @@
 import { type Column, database, type QueryCondition } from '#database/database';
 import type { Code, Remcost, Removal } from '#database/rows';
-import type { Value } from '../base/filter';
+import type { FilterValue } from '../base/filter';
 import type { ReadOptions } from '../base/record';
 import { codeTable } from '../codes/codeTable';
-import { jobsOf } from '../jobs/removalTable';
+import { readJobsByNumber } from '../jobs/removalTable';
 import { setCheckTypes } from './checks/checkTypes';
 import { confirmTask } from './dailyTasks';
 import { type ItemFilter, remcostTable } from './remcostTable';
@@ -12,7 +12,7 @@ type Item = 'Remcost';
 
 const { get } = remcostTable;
 
-const is = (name: Column<Item>, val: Value): QueryCondition<Item> => ({ name, op: 'key', val });
+const is = (name: Column<Item>, val: FilterValue): QueryCondition<Item> => ({ name, op: 'key', val });
 const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
 
 interface CodePair {
@@ -26,7 +26,7 @@ async function getCode(filter?: ItemFilter): Promise<CodePair[]> {
   const lines = await get(filter);
   const keyOf = ({ rctype, inid }: Remcost) => `${rctype}/${inid}`;
   const wanted = new Map(lines.filter(({ rctype, inid }) => rctype && inid).map((line) => [keyOf(line), line]));
-  const found = await database.many(
+  const found = await database.queryMany(
     [...wanted.values()].map(({ rctype, inid }) => codeTable.query({ type: rctype, code: inid }, { limit: 1 })),
   );
   const codes = new Map([...wanted.keys()].map((key, place) => [key, found[place]?.[0]]));
@@ -42,17 +42,17 @@ interface JobPair {
 /** The lines with their jobs, in the order of the lines. */
 async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
   const lines = await get(filter);
-  const jobs = await jobsOf(lines);
+  const jobs = await readJobsByNumber(lines);
   return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
 }
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
+export const externalApi = {
   setCheckTypes,
   confirmTask,
   getCode,
   getRemovals,
-  getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: Value, options?: ReadOptions<Item, C>) =>
+  getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: FilterValue, options?: ReadOptions<Item, C>) =>
     get([is('rctype', 'Menu'), is('rcmenutype', code)], options),
   getTypeByRp: <C extends Column<Item> = Column<Item>>(
     type: string,

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { remcost } from './remcost';
-import { startDay } from './remcost.fixture';
+import { prepareTestDevice } from './remcost.fixture';
 import type { ItemFilter } from './remcostTable';
 
-beforeEach(startDay);
+beforeEach(prepareTestDevice);
 
 const found = async (filter: ItemFilter) => (await remcost.get(filter)).map(({ rcdesc }) => rcdesc).join('');
 

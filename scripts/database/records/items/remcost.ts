@@ -1,14 +1,14 @@
-import type { Value } from '../base/filter';
-import { add } from './adding/addItems';
+import type { FilterValue } from '../base/filter';
+import { addJobItems } from './adding/addItems';
 import { checkBarcode, checkrcno } from './adding/itemDuplicates';
 import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkMarks';
-import { deleteCheckType, getCheckTypes, isCheckOfOthers, nameChecks } from './checks/checkTypes';
-import { finishTask, forgetTask, tasks, updateTask } from './dailyTasks';
-import { checkRecalc, dayActions } from './materials/materials';
-import { offered } from './remcost.offered';
+import { deleteCheck, getCheckTypes, hasResultsOfOtherEntries, saveCheckNames } from './checks/checkTypes';
+import { finishPendingTask, clearPendingTask, addDailyTasks, updateTask } from './dailyTasks';
+import { checkRecalc, readTodaysEntries } from './materials/materials';
+import { externalApi } from './remcost.offered';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 /** One record asks for items, and for new ones. */
@@ -18,10 +18,10 @@ type ItemWrapper = ItemFilter & InventoryAddWrapper;
 export const remcost = {
   ...remcostTable,
   /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
-  getByApplyid: (id: Value) => remcostTable.get([{ name: 'rcapplyid', op: 'key', val: id }]),
+  getByApplyid: (id: FilterValue) => remcostTable.get([{ name: 'rcapplyid', op: 'key', val: id }]),
   getType: (type: string) => remcostTable.get({ type }),
   wrapper: (given?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...given }),
-  add,
+  add: addJobItems,
   nextNumber,
   preSave,
   getCratePadding,
@@ -30,14 +30,14 @@ export const remcost = {
   checked,
   mark,
   getCheckTypes,
-  nameChecks,
-  deleteCheckType,
-  isCheckOfOthers,
-  tasks,
+  saveCheckNames,
+  deleteCheck,
+  hasResultsOfOtherEntries,
+  tasks: addDailyTasks,
   updateTask,
-  finishTask,
-  forgetTask,
+  finishPendingTask,
+  clearPendingTask,
   checkRecalc,
-  dayActions,
-  ...offered,
+  readTodaysEntries,
+  ...externalApi,
 };

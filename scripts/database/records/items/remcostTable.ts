@@ -1,26 +1,26 @@
 import type { Column, Order } from '#database/database';
 import { varcheck } from '#values/varcheck';
-import { asksNothing, type Filled, type Rule } from '../base/filter';
-import { record, type Sorting } from '../base/record';
-import { presentLine } from './presentLine';
+import { noCondition, type FilterValues, type FilterRule } from '../base/filter';
+import { createRecordModule, type Sorting } from '../base/record';
+import { latestLineId } from './presentLine';
 
 type Item = 'Remcost';
 
 const isOrIsNot =
-  (name: Column<Item>, mark: string): Rule<Item> =>
+  (name: Column<Item>, mark: string): FilterRule<Item> =>
   (val) => ({ name, op: val === mark ? 'eq' : 'neq', val: mark });
 
 /** "All" asks for every place, "Blank" for the lines that name none. */
 const place =
-  (name: Column<Item>): Rule<Item> =>
+  (name: Column<Item>): FilterRule<Item> =>
   (val) =>
     val === 'All' ? undefined : { name, op: 'eq', val: val === 'Blank' ? '' : val };
 
-const notCheckedOff: Rule<Item> = (val, { checkNumber }) =>
+const notCheckedOff: FilterRule<Item> = (val, { checkNumber }) =>
   val === 'true' ? { name: `rcmarkoff${checkNumber || 1}` as Column<Item>, op: 'neq', val: 'Y' } : undefined;
 
 /** In the order of the item numbers, unless the filter says otherwise: 10 comes after 9. */
-function sorting({ vSort, noSort, forceSort, getLast }: Filled): Sorting<Item> {
+function sorting({ vSort, noSort, forceSort, getLast }: FilterValues): Sorting<Item> {
   const isSorted = !varcheck.isValid(noSort);
   const newestFirst = getLast ? ['tableID desc'] : [];
   const forced = forceSort ? String(forceSort).split(/\s*,\s*/) : undefined;
@@ -32,7 +32,7 @@ function sorting({ vSort, noSort, forceSort, getLast }: Filled): Sorting<Item> {
 }
 
 /** The table of job items: what it holds, and how it is asked. */
-const frame = record('Remcost', {
+const frame = createRecordModule('Remcost', {
   label: 'Costing Item',
   key: 'riid',
   filter: {
@@ -42,7 +42,7 @@ const frame = record('Remcost', {
     dest: place('rcto'),
     room: place('rcroom'),
     hideChecked: notCheckedOff,
-    checkNumber: asksNothing,
+    checkNumber: noCondition,
     type: (val) => ({ name: 'rctype', op: val.includes(',') ? 'in' : 'eq', val }),
     desc: ['sw', 'rcdesc'],
     descexact: 'rcdesc',
@@ -63,16 +63,16 @@ const frame = record('Remcost', {
     reminvent: isOrIsNot('rcinvent', 'Y'),
     remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }),
     special: () => ({ name: 'rcspecial', op: 'neq' }),
-    vSort: asksNothing,
-    noSort: asksNothing,
-    forceSort: asksNothing,
+    vSort: noCondition,
+    noSort: noCondition,
+    forceSort: noCondition,
   },
   sort: sorting,
 });
 
 const getByTid: typeof frame.getByTid = async (id, options) => {
   const found = await frame.getByTid(id, options);
-  return found.length || presentLine(id) === id ? found : frame.getByTid(presentLine(id), options);
+  return found.length || latestLineId(id) === id ? found : frame.getByTid(latestLineId(id), options);
 };
 
 export const remcostTable = { ...frame, getByTid };

@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { isKey } from '#values/varcheck';
+import { isValidKey } from '#values/varcheck';
 
 /* A line that a scan has made for a label that no known piece bore. Nobody has said yet what it is. */
 
@@ -9,8 +9,8 @@ export const SCANNED_OBJECT = 'Scanned Object Barcode';
 /** A piece that was only counted, by the number on its label. */
 export const COUNTED_ITEM = 'Item';
 
-export const isCounted = ({ rcdesc, inid }: Pick<Remcost, 'rcdesc' | 'inid'>): boolean =>
-  rcdesc === COUNTED_ITEM && !isKey(inid);
+export const isOnlyCounted = ({ rcdesc, inid }: Pick<Remcost, 'rcdesc' | 'inid'>): boolean =>
+  rcdesc === COUNTED_ITEM && !isValidKey(inid);
 
 export const isUnknown = ({ rcdesc }: Pick<Remcost, 'rcdesc'>): boolean =>
   rcdesc === UNKNOWN_ITEM || !!rcdesc?.includes(SCANNED_OBJECT);

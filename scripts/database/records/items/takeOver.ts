@@ -1,16 +1,16 @@
 import { database } from '#database/database';
 import type { Claimentity, Remcost } from '#database/rows';
-import { bothNotes } from '#values/text/notes';
+import { combineNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
-import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from './checks/checkColumns';
-import { finderOf, lastFoundIn } from './checks/checkMarks';
-import { marksOf, mergeMarks } from './checks/mergeChecks';
-import { placesBefore } from './checks/placesBefore';
-import { troubles } from './checks/troubles';
-import { notePiece } from './presentLine';
+import { numbersOfChecks, MAX_CHECKS, columnsOfCheck, splitCheckNames } from './checks/checkColumns';
+import { nameOfLastCheckWithTick, lastCheckWithTick } from './checks/checkMarks';
+import { checkResultsOf, mergeCheckResults } from './checks/mergeChecks';
+import { previousLocations } from './checks/placesBefore';
+import { problemTypes } from './checks/troubles';
+import { recordMergedLine } from './presentLine';
 import { remcostTable } from './remcostTable';
-import { withVisits } from './visits';
+import { addEntryIds } from './visits';
 
 /* Two lines may turn out to be one piece: one of them takes over what was noted on the other, its ticks and photos. */
 
@@ -20,31 +20,31 @@ export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'
 const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);
 
 /** What was entered for a line that has become this piece: notes stand beside those that the piece has. */
-export const besideNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+export const addToNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(entered).map(([column, text]) => [
       column,
-      isNote(column) ? bothNotes(piece[column as keyof Remcost] as string, text as string) : text,
+      isNote(column) ? combineNotes(piece[column as keyof Remcost] as string, text as string) : text,
     ]),
   );
 
-const comments = checkNumbers(1, MOST_CHECKS).map((n) => markColumns(n).comment);
+const comments = numbersOfChecks(1, MAX_CHECKS).map((n) => columnsOfCheck(n).comment);
 
 /** What the piece says when it has taken over what was noted on the other line. */
 function withNotes(piece: Line, line: Line): Partial<Remcost> {
-  const checks = namesIn(piece.rcmarktypeall || line.rcmarktypeall);
+  const checks = splitCheckNames(piece.rcmarktypeall || line.rcmarktypeall);
   // One that no check has found yet names none: its comments stand in the places of the job's.
-  const marked = line.rcmarktypeall ? marksOf(line) : undefined;
-  const marks = marked ? mergeMarks(checks, { own: marksOf(piece), theirs: marked }) : {};
-  const placed = { ...line, ...(marked && mergeMarks(checks, { theirs: marked })) };
+  const marked = line.rcmarktypeall ? checkResultsOf(line) : undefined;
+  const marks = marked ? mergeCheckResults(checks, { local: checkResultsOf(piece), remote: marked }) : {};
+  const placed = { ...line, ...(marked && mergeCheckResults(checks, { remote: marked })) };
   return {
     ...marks,
     ...Object.fromEntries(
-      [...noteColumns, ...comments].map((column) => [column, bothNotes(piece[column], placed[column])]),
+      [...noteColumns, ...comments].map((column) => [column, combineNotes(piece[column], placed[column])]),
     ),
-    ...Object.fromEntries(troubles.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
-    ...(lastFoundIn(marks) > lastFoundIn(piece) && { rclocation: line.rclocation }),
-    rcdiary: withVisits(piece.rcdiary, line.rcdiary.split(',')),
+    ...Object.fromEntries(problemTypes.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
+    ...(lastCheckWithTick(marks) > lastCheckWithTick(piece) && { rclocation: line.rclocation }),
+    rcdiary: addEntryIds(piece.rcdiary, line.rcdiary.split(',')),
   };
 }
 
@@ -59,7 +59,7 @@ async function moveVisits(piece: Line, marked: readonly Claimentity[]): Promise<
     const there = own.find((one) => one.clcredid === clcredid);
     const keys = { clcustid: piece.riid, clclaimid: piece.inid, clcompositeid: piece.riid + clcredid };
     if (!there) await claimentity.save({ ...state, ...keys, clcredid, cltype, rpidnumber });
-    else if (!isMarked(there)) await claimentity.mark([there], state).saved;
+    else if (!isMarked(there)) await claimentity.saveState([there], state).saved;
   }
 }
 
@@ -75,8 +75,8 @@ async function movePhotos(piece: Line, { tableID, rpidnumber }: Pick<Line, 'tabl
 }
 
 /** What this phone alone knows of a line that has become this piece. */
-export async function followLine(piece: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
-  notePiece(line.tableID, piece.tableID);
+export async function moveLocalData(piece: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  recordMergedLine(line.tableID, piece.tableID);
   await movePhotos(piece, line);
 }
 
@@ -84,16 +84,16 @@ export async function followLine(piece: Line, line: Pick<Line, 'tableID' | 'rpid
  * The line becomes this piece, to which `more` is added. Answers whether it could: marks at a visit are tied to the
  * office's number of their piece.
  */
-export async function takeOver(piece: Line, line: Line, more: Partial<Remcost> = {}): Promise<boolean> {
+export async function mergeIntoItem(piece: Line, line: Line, more: Partial<Remcost> = {}): Promise<boolean> {
   const visits = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(isMarked) : [];
   if (visits.length && !Number(piece.riid)) return false;
-  await followLine(piece, line);
+  await moveLocalData(piece, line);
   await moveVisits(piece, visits);
   const changes = Object.entries({ ...more, ...withNotes(piece, line) }).filter(
     ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
   );
   const cells = Object.fromEntries(changes);
-  if ('rclocation' in cells && !lastFoundIn(piece)) placesBefore.keep([piece], finderOf({ ...piece, ...cells }));
+  if ('rclocation' in cells && !lastCheckWithTick(piece)) previousLocations.keep([piece], nameOfLastCheckWithTick({ ...piece, ...cells }));
   if (changes.length) await remcostTable.save({ ...cells, tableID: piece.tableID });
   Object.assign(piece, cells);
   await remcostTable.del(line.tableID);

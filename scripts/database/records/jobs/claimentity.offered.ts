@@ -25,7 +25,7 @@ interface ClaimRequest {
 }
 
 /** Offered by name; the app itself has no caller. */
-export const offered = {
+export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 
   add: (request: ClaimRequest) =>

@@ -1,10 +1,10 @@
 import type { ChangeSet } from '#database/database';
 import type { Claimentity } from '#database/rows';
-import { INTERNAL } from '#database/writing/changeLog';
-import { record } from '../base/record';
-import { offered } from './claimentity.offered';
+import { LOCAL_ONLY } from '#database/writing/changeLog';
+import { createRecordModule } from '../base/record';
+import { externalApi } from './claimentity.offered';
 
-const frame = record('Claimentity', {
+const frame = createRecordModule('Claimentity', {
   label: 'Claimentity',
   key: 'clcompositeid',
   filter: {
@@ -20,16 +20,16 @@ const frame = record('Claimentity', {
 type Stored = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
 
 const isUntouched = ({ clsyncstatus, clcheckedoff }: Stored): boolean =>
-  clsyncstatus === INTERNAL && clcheckedoff === 'N';
+  clsyncstatus === LOCAL_ONLY && clcheckedoff === 'N';
 
 /** What was checked off at which visit: one record for each inventory line and diary action. */
 export const claimentity = {
   ...frame,
 
   /** Unchecked records that the office is not told of: they would cover what a colleague has checked off meanwhile. */
-  begin: (rows: readonly Partial<Claimentity>[]) =>
+  saveUnchecked: (rows: readonly Partial<Claimentity>[]) =>
     frame.save(
-      rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: INTERNAL })),
+      rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: LOCAL_ONLY })),
       { bypass: true },
     ),
 
@@ -37,7 +37,7 @@ export const claimentity = {
    * Gives records a state, and stores with it what follows from that. The rows as they are now come at once; an untouched
    * one goes to the office as new.
    */
-  mark(rows: readonly Claimentity[], state: Partial<Claimentity>, following?: ChangeSet) {
+  saveState(rows: readonly Claimentity[], state: Partial<Claimentity>, following?: ChangeSet) {
     const cells = { ...state, clsyncstatus: '' };
     const changes = rows.map((row) => ({
       ...cells,
@@ -46,7 +46,7 @@ export const claimentity = {
       _added: isUntouched(row),
       _entered: Object.keys(state) as (keyof Claimentity)[],
     }));
-    return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes, { following }) };
+    return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes, { dependentRows: following }) };
   },
 
   /** Notes on every row who checked it and where; the rows at hand show it too. */
@@ -60,5 +60,5 @@ export const claimentity = {
     return saved;
   },
 
-  ...offered,
+  ...externalApi,
 };

@@ -51,7 +51,7 @@ test("what is changed in the job's own address stands in its contact too", async
   const contact = { rpidnumber: '1234', cctitle: 'Mr', ccname: 'Old', ccfullname: 'Mr Old', ccadd1: 'before' };
   await custcon.save(['Collection', 'Delivery', 'Storage'].map((cctype) => ({ ...contact, cctype })));
   const edited = { rnumber: '1234', rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' };
-  const { Custcon } = await custcon.followersOfJob(edited, ['rfadd1', 'remail', 'rtname', 'rkgs']);
+  const { Custcon } = await custcon.createContactChanges(edited, ['rfadd1', 'remail', 'rtname', 'rkgs']);
   await custcon.save(Custcon);
   expect(await custcon.get({ rp: '1234' })).toMatchObject([
     { ...contact, ccadd1: 'after' },
@@ -76,7 +76,7 @@ test.each([
     const ccname = emptied.some((column) => column === 'ccname') ? '' : 'Lee';
     const contact = { rpidnumber: '1234', cctype, ccfirst: 'Ann', cctitle: '', ccname, ccadd2: '', ccemail: '' };
     const says = Object.fromEntries(emptied.map((column) => [column, contact[column]]));
-    await removal.save((await custcon.followersOfContact(contact, says)).Removal);
+    await removal.save((await custcon.createJobChanges(contact, says)).Removal);
     expect(await removal.getByRp('1234')).toMatchObject([expected]);
   },
 );

@@ -1,10 +1,10 @@
 import type { SaveRow } from '#database/database';
 import type { Custcon, Removal } from '#database/rows';
 import { reverseText } from '#session/language/translation';
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 import { removal } from './removal';
 
-const frame = record('Custcon', {
+const frame = createRecordModule('Custcon', {
   label: 'Custcon',
   key: 'ccid',
   filter: {
@@ -59,19 +59,19 @@ const columnsAt: Record<string, Columns> = {
 type Contact = SaveRow<'Custcon'>;
 
 /** How the office files a name: "Smith/Mr John". */
-export const fullName = (last: unknown, title: unknown, first: unknown): string =>
+export const officeNameOf = (last: unknown, title: unknown, first: unknown): string =>
   `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`.trimEnd();
 
 /** The same of a job, whose customer may be a company. */
-export const filedName = ({ rlast, rtitle, rfirst }: Partial<Removal>): string | undefined =>
-  rfirst ? fullName(rlast, rtitle, rfirst) : rlast;
+export const officeNameOfJob = ({ rlast, rtitle, rfirst }: Partial<Removal>): string | undefined =>
+  rfirst ? officeNameOf(rlast, rtitle, rfirst) : rlast;
 
 /** How people say it: "Mr John Smith". */
-export const spokenName = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
+export const displayNameOf = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
   [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
 
 const nameParts = ['cctitle', 'ccfirst', 'ccname'] as const;
-export const isNamePart = (column: string): boolean => nameParts.some((part) => part === column);
+export const isNameColumn = (column: string): boolean => nameParts.some((part) => part === column);
 
 const filledIn = (contact: Contact): Contact => Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
@@ -84,11 +84,11 @@ function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Remov
     case 'Uplift': {
       const address = told(originColumns);
       const { rlast, rtitle, rfirst } = { ...job, ...address };
-      const isNamed = Object.keys(address).some((column) => isNamePart(originColumns[column as keyof Removal] ?? ''));
-      return { ...address, ...(isNamed && { rname: fullName(rlast, rtitle, rfirst) }) };
+      const isNamed = Object.keys(address).some((column) => isNameColumn(originColumns[column as keyof Removal] ?? ''));
+      return { ...address, ...(isNamed && { rname: officeNameOf(rlast, rtitle, rfirst) }) };
     }
     case 'Delivery': {
-      const rtname = fullName(contact.ccname, contact.cctitle, contact.ccfirst);
+      const rtname = officeNameOf(contact.ccname, contact.cctitle, contact.ccfirst);
       const isNamed = nameParts.some(isTold) && (contact.ccname || (contact.ccfirst && !job.rtname));
       return { ...told(destinationColumns), ...(isNamed && { rtname }) };
     }
@@ -98,7 +98,7 @@ function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Remov
 }
 
 /** What changes with a contact, as it will stand: its job's own address takes over what it `says`, also what is empty there. */
-async function followersOfContact(
+async function createJobChanges(
   contact: Contact,
   says = filledIn(contact),
 ): Promise<{ Removal: SaveRow<'Removal'>[] }> {
@@ -111,11 +111,11 @@ async function followersOfContact(
 async function updateAddress(row: Contact, force = false): Promise<void> {
   const [stored] = await frame.getByTid(row.tableID);
   if (stored)
-    await removal.save((await followersOfContact({ ...stored, ...row }, filledIn(force ? row : stored))).Removal);
+    await removal.save((await createJobChanges({ ...stored, ...row }, filledIn(force ? row : stored))).Removal);
 }
 
 /** What changes with a job's own address, in which these columns were entered: its contact there says the same. */
-async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Removal)[]) {
+async function createContactChanges(job: Partial<Removal>, entered: readonly (keyof Removal)[]) {
   const contacts = await frame.get({ rp: job.rnumber });
   const corrected = contacts.flatMap((contact): Contact[] => {
     const columns = columnsAt[reverseText(contact.cctype)] ?? {};
@@ -123,8 +123,8 @@ async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Re
       entered.flatMap((column) => (columns[column] ? [[columns[column], job[column]]] : [])),
     );
     if (row.ccname !== undefined && columns.rtname) Object.assign(row, { cctitle: '', ccfirst: '' });
-    if (Object.keys(row).some(isNamePart)) row.ccfullname = spokenName({ ...contact, ...row } as Custcon);
-    return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _unasked: true }] : [];
+    if (Object.keys(row).some(isNameColumn)) row.ccfullname = displayNameOf({ ...contact, ...row } as Custcon);
+    return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _isAutomatic: true }] : [];
   });
   return { Custcon: corrected };
 }
@@ -133,8 +133,8 @@ async function followersOfJob(job: Partial<Removal>, entered: readonly (keyof Re
 export const custcon = {
   ...frame,
   nextType,
-  followersOfContact,
-  followersOfJob,
+  createJobChanges,
+  createContactChanges,
   // Offered by name; the app itself has no caller.
   updateAddress,
 };

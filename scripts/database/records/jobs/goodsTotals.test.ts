@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { database } from '#database/database';
 import { remcost } from '../items/remcost';
-import { office, startDay } from '../items/remcost.fixture';
-import { storeTotals } from './goodsTotals';
+import { configureOffice, prepareTestDevice } from '../items/remcost.fixture';
+import { updateJobTotals } from './goodsTotals';
 import { removal } from './removal';
 
 const line = (rcest: string, rccubetot: string, more = {}) => ({
@@ -59,31 +59,31 @@ test.each([
   ['nothing when all is voided', estimate.slice(3), ['0', '0', '0', '0']],
   ['what the office has said, without goods', others, ['2', '21.00', '800', '1764']],
 ])('a job amounts to %s', async (_, lines, totals) => {
-  await startDay();
+  await prepareTestDevice();
   const office21 = { rixpackages: '2', rmeters: '21.00', rkgs: '800', rlbs: '1764' };
   const jobs = ['1234', '1235'].map((rnumber) => ({ rnumber, ...office21 }));
   const [job = 0, other = 0] = await removal.save(jobs, { bypass: true });
   await remcost.save(lines);
-  await storeTotals(job);
+  await updateJobTotals(job);
   const figures = async (id: number) => {
     const [row] = await removal.getByTid(id);
     return [row?.rixpackages, row?.rmeters, row?.rkgs, row?.rlbs];
   };
   // Without the company's word, the weights are the office's.
   expect(await figures(job)).toEqual([...totals.slice(0, 2), '800', '1764']);
-  office({}, { CalcWeightFromInventory: 'Y' });
-  await storeTotals(job);
+  configureOffice({}, { CalcWeightFromInventory: 'Y' });
+  await updateJobTotals(job);
   expect(await figures(job)).toEqual(totals);
   expect(await figures(other)).toEqual(Object.values(office21));
 });
 
 test('the office never hears of a count, and its latest figures stand there again once the last of the goods is gone', async () => {
-  await startDay();
+  await prepareTestDevice();
   const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35', rixpackages: '' }, { bypass: true });
   const ids = await remcost.save([line('1', '0.8'), line('1', '0.4')]);
   const volumes: (string | undefined)[] = [];
   const count = async () => {
-    await storeTotals(job);
+    await updateJobTotals(job);
     volumes.push((await removal.getByTid(job))[0]?.rmeters);
   };
   await count();
@@ -99,14 +99,14 @@ test('the office never hears of a count, and its latest figures stand there agai
 });
 
 test('a volume that was typed stands until the office has it', async () => {
-  await startDay();
+  await prepareTestDevice();
   const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35' }, { bypass: true });
   await remcost.save(line('1', '0.8'));
-  await storeTotals(job);
+  await updateJobTotals(job);
   await removal.save({ tableID: job, rmeters: '30' });
-  await storeTotals(job);
+  await updateJobTotals(job);
   expect(await removal.getByTid(job)).toMatchObject([{ rmeters: '30', rixpackages: '1' }]);
   await database.clearSyncTable();
-  await storeTotals(job);
+  await updateJobTotals(job);
   expect(await removal.getByTid(job)).toMatchObject([{ rmeters: '0.8' }]);
 });

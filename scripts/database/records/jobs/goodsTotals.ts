@@ -1,13 +1,13 @@
 import { type Db, database } from '#database/database';
 import type { Removal } from '#database/rows';
-import { writePlain } from '#database/writing/write';
-import { parameter } from '#session/codes';
-import { POUNDS } from '#values/units';
+import { writeUnlogged } from '#database/writing/write';
+import { getParameter } from '#session/codes';
+import { POUNDS_PER_KILOGRAM } from '#values/units';
 import { UNKNOWN_ITEM } from '../items/standIns';
 import { NOT_GOING, VOIDED } from '../items/voided';
 
 /** Whether the company takes a job's weights from its goods as well. */
-const countsWeights = (): boolean => parameter('CalcWeightFromInventory') === 'Y';
+const countsWeights = (): boolean => getParameter('CalcWeightFromInventory') === 'Y';
 
 const of = (column: string, isActual: boolean, more = ''): string => `total(${column})
   FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${more})`;
@@ -35,7 +35,7 @@ const ownFigure = (figure: Figure): string =>
   `iif(job.${figure} IS counted ->> '${figure}', office ->> '${figure}', job.${figure})`;
 
 /** The figures that the office may read of these jobs, by row id: a new job goes whole, and the count is only this device's. */
-export async function ownFigures(ids: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
+export async function readTotalsForOffice(ids: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
   const query = `SELECT job.tableID AS id, ${asJson(ownFigure)} AS own FROM Removal AS job
     JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
   const rows = await database.qp<{ id: number; own: string }>({ query, values: [JSON.stringify(ids)], db });
@@ -51,16 +51,16 @@ const isUnsent = (figure: Figure): string => `EXISTS (SELECT 1 FROM Sync WHERE s
  * nothing of it is logged, and what the office has said stands there again once the last of the goods is gone. A job of
  * which only unknown labels were scanned keeps the office's too.
  */
-export async function storeTotals(tableID: number): Promise<void> {
+export async function updateJobTotals(tableID: number): Promise<void> {
   const totals: Record<Figure, string> = {
     rixpackages: `printf('%.0f', ${sum('rcest')})`,
     rmeters: text(sum('rccubetot')),
-    rlbs: countsWeights() ? text(sum(weight('rclbstotal', `rckgstotal * ${POUNDS}`))) : ownFigure('rlbs'),
-    rkgs: countsWeights() ? text(sum(weight('rckgstotal', `rclbstotal / ${POUNDS}`))) : ownFigure('rkgs'),
+    rlbs: countsWeights() ? text(sum(weight('rclbstotal', `rckgstotal * ${POUNDS_PER_KILOGRAM}`))) : ownFigure('rlbs'),
+    rkgs: countsWeights() ? text(sum(weight('rckgstotal', `rclbstotal / ${POUNDS_PER_KILOGRAM}`))) : ownFigure('rkgs'),
   };
   const count = (figure: Figure) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
     ${totals[figure]}, ${ownFigure(figure)})`;
-  const results = await writePlain(undefined, [
+  const results = await writeUnlogged(undefined, [
     {
       sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
         SELECT job.tableID, ${asJson(ownFigure)}, ${asJson(count)}

@@ -1,5 +1,5 @@
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 
 // Offered by name; the app itself has no caller.
 /** The account items of a job. */
-export const remdetail = record('Remdetail', { label: 'Account Item', key: 'rdid' });
+export const remdetail = createRecordModule('Remdetail', { label: 'Account Item', key: 'rdid' });

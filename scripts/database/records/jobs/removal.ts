@@ -1,8 +1,8 @@
 import { type Column, database } from '#database/database';
 import { columnOf } from '#database/map/columns';
-import type { Found } from '../base/record';
+import type { SelectedRow } from '../base/record';
 import { type RemovalFilter, removalTable } from './removalTable';
-import { deleteJob, deleteJobs, getNewJobs, getSyncJobs, isNew } from './removalUpkeep';
+import { deleteJob, deleteJobs, getNewJobs, getSyncJobs, isNeverSent } from './removalUpkeep';
 
 /** The diaries that make an entry a visit: operations, appointments, sales and warehouse. */
 const isVisit = ['o', 'a', 's', 'w'].map((letter) => `dddiary LIKE '%${letter}%'`).join(' OR ');
@@ -20,7 +20,7 @@ const lastDay = '9999-12-31';
 async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   { rep, inid, start, end }: RemovalFilter,
   { fields }: { fields?: readonly C[] } = {},
-): Promise<Found<'Removal', C>[]> {
+): Promise<SelectedRow<'Removal', C>[]> {
   if (!start && !end) return removalTable.get({}, { fields });
   const user = String(rep ?? '');
   const columns = fields?.map((field) => columnOf('Removal', field)).join(', ') ?? '*';
@@ -36,7 +36,7 @@ export const removal = {
   ...removalTable,
   getByUser,
   getNewJobs,
-  isNew,
+  isNeverSent,
   deleteJobs,
   getSyncJobs,
   // Offered by name; the app itself has no caller.

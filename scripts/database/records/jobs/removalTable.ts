@@ -5,14 +5,14 @@ import { dates } from '#session/formats/dates';
 import type { DateInput } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { dateRange, rangeSetters } from '../base/dateRange';
-import { asksNothing } from '../base/filter';
-import { record } from '../base/record';
+import { noCondition } from '../base/filter';
+import { createRecordModule } from '../base/record';
 
-const frame = record('Removal', {
+const frame = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',
-  filter: { rp: 'rnumber', status: 'rstatus', rep: asksNothing, inid: asksNothing },
-  either: [['rp', 'rnumber']],
+  filter: { rp: 'rnumber', status: 'rstatus', rep: noCondition, inid: noCondition },
+  synonyms: [['rp', 'rnumber']],
 });
 
 function dayBefore(date: string): string {
@@ -40,7 +40,7 @@ export type RemovalFilter = ReturnType<typeof frame.wrapper>;
 export const removalTable = { ...frame, wrapper, getByRp: frame.getByMid };
 
 /** The jobs that these rows name, by number; of several, the first. */
-export async function jobsOf(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Removal>> {
+export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Removal>> {
   const val = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
   const jobs = await frame.get([{ name: 'rnumber', op: 'in', val }]);
   return new Map(jobs.toReversed().map((job) => [job.rnumber, job]));

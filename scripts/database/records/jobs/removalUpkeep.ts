@@ -1,5 +1,5 @@
 import { type BulkQuery, type ChangeSet, type Db, database, type TableName } from '#database/database';
-import { firstNumbers, presentNumber } from '#database/reading/jobNumbers';
+import { replacedJobNumbers, latestJobNumber } from '#database/reading/jobNumbers';
 import type { Removal } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { dates } from '#session/formats/dates';
@@ -44,7 +44,7 @@ const isUnsent =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
 
 /** Whether the job was made on the device and still waits for its first sync. */
-export async function isNew(number: string, db?: Db): Promise<boolean> {
+export async function isNeverSent(number: string, db?: Db): Promise<boolean> {
   const added = await database.q({
     table: 'Sync',
     fields: ['tableID'],
@@ -76,7 +76,7 @@ const deleteVisits = (number: string | number): Statement[] => [
 
 /** Prepares the deletes that take jobs off the device, with the unsent changes of all that goes. The office keeps them. */
 export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
-  const numbers = Removal.flatMap(({ rnumber }) => presentNumber(rnumber) || []);
+  const numbers = Removal.flatMap(({ rnumber }) => latestJobNumber(rnumber) || []);
   return {
     statements: numbers.flatMap((number) => [
       deleteMessages(number),
@@ -95,7 +95,7 @@ export const deleteJob = (number: string): Promise<void> =>
 /** Numbers of jobs made on the device, which count down from 999999; the highest first. */
 export async function getNewJobs(): Promise<{ rnum: string }[]> {
   const jobs = await removalTable.get([{ name: 'rnum', op: 'gte', val: '900000' }], { fields: ['rnum'] });
-  const numbers = new Set([...jobs.map(({ rnum }) => rnum), ...firstNumbers()]);
+  const numbers = new Set([...jobs.map(({ rnum }) => rnum), ...replacedJobNumbers()]);
   const highestFirst = [...numbers].sort().reverse();
   return highestFirst.map((rnum) => ({ rnum }));
 }

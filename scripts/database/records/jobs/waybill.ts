@@ -1,6 +1,6 @@
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 
-export const waybill = record('Waybill', {
+export const waybill = createRecordModule('Waybill', {
   label: 'Waybill',
   key: 'waybillid',
   filter: { type: 'wtype', desc: 'wdesc' },

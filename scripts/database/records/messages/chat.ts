@@ -2,13 +2,13 @@ import { type BulkQuery, type ChangeSet, database } from '#database/database';
 import type { Chat } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { asksNothing } from '../base/filter';
-import { record } from '../base/record';
-import { whereabouts } from './whereabouts';
+import { noCondition } from '../base/filter';
+import { createRecordModule } from '../base/record';
+import { getPositionText } from './whereabouts';
 
 const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
 
-const frame = record('Chat', {
+const frame = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',
   filter: {
@@ -20,7 +20,7 @@ const frame = record('Chat', {
     to: 'chto',
     subject: 'chsubject',
     message: 'chmessage',
-    noSort: asksNothing,
+    noSort: noCondition,
   },
   dateField: 'chdateiso',
   sort: ({ noSort, getLast }) => {
@@ -94,7 +94,7 @@ function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}
       chdateiso: dates.toIso(now),
       chtime,
       chtimeint: chtime.replace(':', ''),
-      ...(!tableID && { chgeolocation: whereabouts() }),
+      ...(!tableID && { chgeolocation: getPositionText() }),
     },
     { bypass: request.bypass },
   );

@@ -1,12 +1,12 @@
 import { bb } from '#session/bb';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { code } from '../codes/code';
 import type { MessageWrapper } from './chat';
 import { type EventLevel, type EventRecord, eventTable } from './eventTable';
-import { whereabouts } from './whereabouts';
+import { getPositionText } from './whereabouts';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -68,7 +68,7 @@ async function sendMessage(brief: string): Promise<void> {
  * without. Answers its row id. A High event sends the message of its kind afterwards, on its own.
  */
 async function add(record: EventRecord, kind = record.brief): Promise<number[]> {
-  const position = isTracking() ? whereabouts() : undefined;
+  const position = isTracking() ? getPositionText() : undefined;
   // Before the write: one that fails must not end the automatic location events.
   events.emit('eventLogged');
   const isWorthless = record.requireGeo && nowhere.includes(position);
@@ -97,7 +97,7 @@ export const event = {
   autoEvent: (): void => void addAsConfigured({ brief: 'Auto Location', requireGeo: true }).catch(eventTable.err),
 
   debugEvent(record: object, brief = 'Debug Event'): void {
-    if (!isYes('DebugEvents')) return;
+    if (!isSettingOn('DebugEvents')) return;
     const fields = Object.entries(record).map(([name, value]) => `${name}: ${value}`);
     // biome-ignore lint/suspicious/noConsole: whoever switched this on is looking at the console
     for (const field of fields) console.log(field);

@@ -1,5 +1,5 @@
 import { current } from '#session/current';
-import { record } from '../base/record';
+import { createRecordModule } from '../base/record';
 
 /** The names by which events are read, and what is stored. */
 const levels = new Map([
@@ -28,7 +28,7 @@ export interface EventRecord {
   getLast?: number;
 }
 
-const frame = record('Event', {
+const frame = createRecordModule('Event', {
   label: 'Event',
   // `enumber` stands in the events of one job alike: by it one received event would overwrite another.
   key: 'eid',
@@ -39,7 +39,7 @@ const frame = record('Event', {
     rep: 'erep',
     level: (name) => (levels.has(name) ? { name: 'elevel', op: 'eq', val: levels.get(name) } : undefined),
   },
-  either: [['number', 'enumber']],
+  synonyms: [['number', 'enumber']],
   dateField: 'edateiso',
 });
 

@@ -19,7 +19,7 @@ export function coordsToString({ coords: { latitude: lat, longitude: lng } }: Po
 }
 
 /** Where the device is, for what is written now: its own positioning is switched off. */
-export function whereabouts(): string {
+export function getPositionText(): string {
   const before = bb.get('mapGeoString');
   const text = coordsToString(coords.disabled);
   // The last address was that of another place.

@@ -7,18 +7,18 @@ import { rating } from './rating';
 
 type Owned = Pick<FileDetails, 'fitable' | 'fitype' | 'firef'>;
 
-export const isOfAnswer = ({ fitable, fitype }: Omit<Owned, 'firef'>): boolean =>
+export const isReviewFile = ({ fitable, fitype }: Omit<Owned, 'firef'>): boolean =>
   fitable ? fitable.toLowerCase() === 'rating' : fitype === 'Signature';
 
 /** For a file that was deleted: without his signature, nobody has signed. */
-export async function forgetFile(deleted: Owned): Promise<void> {
-  if (deleted.fitype !== 'Signature' || !isOfAnswer(deleted)) return;
+export async function clearSignedAnswer(deleted: Owned): Promise<void> {
+  if (deleted.fitype !== 'Signature' || !isReviewFile(deleted)) return;
   for (const { tableID } of await rating.getByTid(deleted.firef)) await rating.save({ tableID, raanswer: '' });
 }
 
 /** The files of a review about a vehicle are filed under it. */
-export async function moveToVehicle(answers: readonly Pick<Rating, 'tableID'>[], inid: string): Promise<void> {
+export async function moveFilesToVehicle(answers: readonly Pick<Rating, 'tableID'>[], inid: string): Promise<void> {
   const ids = answers.map(({ tableID }) => String(tableID));
   const files = await file.getDetails([{ name: 'firef', op: 'in', val: ids }]);
-  for (const one of files.filter(isOfAnswer)) if (one.inid !== inid) await changeFile(one, { inid });
+  for (const one of files.filter(isReviewFile)) if (one.inid !== inid) await changeFile(one, { inid });
 }

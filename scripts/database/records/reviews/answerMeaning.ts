@@ -1,17 +1,17 @@
 /** What a kind of answer means, whoever asks. */
 interface AnswerMeaning {
   /** False for what stands among the questions without being one. */
-  asks: boolean;
+  isQuestion: boolean;
   /** Left empty, it keeps no review from being complete. */
   isOptional: boolean;
   /** Left empty, it holds back the messages that other answers have set off. */
-  holdsMessages: boolean;
+  shouldHoldMessages: boolean;
 }
 
-const question: AnswerMeaning = { asks: true, isOptional: false, holdsMessages: false };
-const text: AnswerMeaning = { asks: false, isOptional: true, holdsMessages: false };
+const question: AnswerMeaning = { isQuestion: true, isOptional: false, shouldHoldMessages: false };
+const text: AnswerMeaning = { isQuestion: false, isOptional: true, shouldHoldMessages: false };
 const optional: AnswerMeaning = { ...question, isOptional: true };
-const choice: AnswerMeaning = { ...question, holdsMessages: true };
+const choice: AnswerMeaning = { ...question, shouldHoldMessages: true };
 
 /**
  * By the office's word for the kind, in capitals; one that is not here is a question like any other. The office relies
@@ -32,4 +32,4 @@ const meanings = new Map<string, AnswerMeaning>([
   ['TEXTBOX', choice],
 ]);
 
-export const meaningOf = (word: string): AnswerMeaning => meanings.get(word.toUpperCase()) ?? question;
+export const answerMeaningOf = (word: string): AnswerMeaning => meanings.get(word.toUpperCase()) ?? question;

@@ -1,33 +1,33 @@
 import type { Code, Rating } from '#database/rows';
-import { INTERNAL } from '#database/writing/changeLog';
+import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
-import { getBuffer, lists } from '#session/codes';
+import { getBuffer, hasListItem } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
-import { asksNothing, type Filled, type Rule } from '../base/filter';
-import { record } from '../base/record';
+import { noCondition, type FilterValues, type FilterRule } from '../base/filter';
+import { createRecordModule } from '../base/record';
 import { updateTask } from '../items/dailyTasks';
-import { meaningOf } from './answerMeaning';
+import { answerMeaningOf } from './answerMeaning';
 
 /** Further copies of a day's review carry a suffix behind the date: `sw` reads them along. */
-const reviewKey: Rule<'Rating'> = (val, { sw, rpidnumber }) =>
+const reviewKey: FilterRule<'Rating'> = (val, { sw, rpidnumber }) =>
   sw === true && varcheck.isValid(rpidnumber)
     ? { name: 'rpidnumber', op: 'sw', val: rpidnumber }
     : { name: 'rpidnumber', op: 'eq', val };
 
 /** Who names a row or a diary entry says himself what he wants. */
-const isNamed = (filter: Filled): boolean =>
+const isNamed = (filter: FilterValues): boolean =>
   ['mid', 'rowid', 'raid', 'tid', 'ddid'].some((key) => varcheck.isValid(filter[key]));
 
-const ratingTable = record('Rating', {
+const ratingTable = createRecordModule('Rating', {
   label: 'Review',
   key: 'raid',
   filter: {
     rowid: 'rowid',
     rp: reviewKey,
     rpidnumber: reviewKey,
-    sw: asksNothing,
+    sw: noCondition,
     type: ['in', 'ratype'],
     typesw: ['sw', 'ratype'],
     code: 'racode',
@@ -38,8 +38,8 @@ const ratingTable = record('Rating', {
     date: 'radate',
     answer: (answer) => (answer === 'Incomplete' ? { name: 'raanswer', op: 'eq' } : undefined),
   },
-  either: [['mid', 'rowid', 'raid']],
-  unasked: (filter) => (isNamed(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' }),
+  synonyms: [['mid', 'rowid', 'raid']],
+  implicitCondition: (filter) => (isNamed(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' }),
   dateField: 'radateiso',
   sort: { order: 'intSort', intSort: 'rasort' },
 });
@@ -70,12 +70,12 @@ type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
 
 /** An empty list speaks of everything, and so does a request that does not say. */
 const suits = (list: string, items = ''): boolean =>
-  !list || !items || items.split(',').some((item) => lists(list, item));
+  !list || !items || items.split(',').some((item) => hasListItem(list, item));
 
 const isAsked = (code: Code, { branch, type, extype, action }: RatingRequest): boolean =>
   suits(code.cbranches, branch) &&
   suits(code.cdomtypes, type) &&
-  !(code.cextypes && extype && lists(code.cextypes, extype)) &&
+  !(code.cextypes && extype && hasListItem(code.cextypes, extype)) &&
   suits(code.cactions, action);
 
 /**
@@ -107,21 +107,21 @@ function add(type: string, request: RatingRequest, codes: readonly Code[], force
       raparent: code.cex,
       raanswer: code.cprogram === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
       ratime,
-      ...(!force && { rasyncstatus: INTERNAL }),
+      ...(!force && { rasyncstatus: LOCAL_ONLY }),
     })),
     { bypass: !force },
   );
 }
 
-export const isUntold = ({ rasyncstatus }: Rating): boolean => rasyncstatus === INTERNAL;
+export const isLocalOnly = ({ rasyncstatus }: Rating): boolean => rasyncstatus === LOCAL_ONLY;
 
 /** Stores what is still being typed. Of a review that the office has not heard of, it hears with the first whole answer. */
-const keepTyped = (row: Rating, typed: Partial<Rating>): Promise<number[]> =>
-  ratingTable.save([{ tableID: row.tableID, ...typed }], { bypass: isUntold(row) });
+const savePartialAnswer = (row: Rating, typed: Partial<Rating>): Promise<number[]> =>
+  ratingTable.save([{ tableID: row.tableID, ...typed }], { bypass: isLocalOnly(row) });
 
 /** Saves answers to these rows of a review. With the first of them, all rows go to the office. */
 function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
-  const untold = new Map(rows.filter(isUntold).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]));
+  const untold = new Map(rows.filter(isLocalOnly).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]));
   const others = [...untold.values()].filter(({ tableID }) => !changes.some((change) => change.tableID === tableID));
   const told = { rasyncstatus: '', _added: true };
   return ratingTable.save(
@@ -143,7 +143,7 @@ function testConditional(row: Answer): boolean {
 }
 
 /** Headings and the like stand among the questions without being any. */
-const testAnswerable = (row: Answer): boolean => meaningOf(questionOf(row).cex).asks;
+const testAnswerable = (row: Answer): boolean => answerMeaningOf(questionOf(row).cex).isQuestion;
 
 /** The amount that an answer carries behind its last "$"; empty when there is none. */
 function parseAnswer(row: Answer): string {
@@ -163,7 +163,7 @@ async function getSummary(type: string) {
 export const rating = {
   ...ratingTable,
   add,
-  keepTyped,
+  savePartialAnswer,
   answer,
   testConditional,
   testAnswerable,

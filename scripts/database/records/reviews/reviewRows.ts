@@ -1,6 +1,6 @@
 import type { Code, Rating } from '#database/rows';
-import { turns } from '#values/turns';
-import { idOf } from '#values/varcheck';
+import { createQueue } from '#values/turns';
+import { keyOrBlank } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
 
 /** Which review: every part must match, an empty one too. */
@@ -15,10 +15,10 @@ export interface ReviewKey {
 }
 
 /** One for all: two openings of the same review must not both create it, nor one read what is being deleted. */
-export const inTurn = turns();
+export const enqueueReviewWork = createQueue();
 
 /** The review that a row belongs to. */
-export const reviewOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({
+export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({
   type: ratype,
   key: rpidnumber,
   ddid,
@@ -31,18 +31,18 @@ const sortOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
 const byPlace = (a: Rating, b: Rating): number => sortOf(a) - sortOf(b) || a.radesc.localeCompare(b.radesc);
 
 /** The rows of one review and of no other, in their order. */
-export async function readRows({ type, key, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
+export async function readReviewRows({ type, key, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
   const rows = await rating.get([
     { name: 'ratype', op: 'key', val: type },
     key ? { name: 'rpidnumber', op: 'key', val: key } : { name: 'ddid', op: 'key', val: ddid },
   ]);
   return rows
-    .filter((row) => idOf(row.ddid) === idOf(ddid) && idOf(row.riid) === idOf(riid) && (!inid || row.inid === inid))
+    .filter((row) => keyOrBlank(row.ddid) === keyOrBlank(ddid) && keyOrBlank(row.riid) === keyOrBlank(riid) && (!inid || row.inid === inid))
     .sort(byPlace);
 }
 
 /** What new rows of a review carry. */
-export const requestFor = ({ key, ddid, riid, inid }: ReviewKey, more?: RatingRequest): RatingRequest => ({
+export const createReviewRequest = ({ key, ddid, riid, inid }: ReviewKey, more?: RatingRequest): RatingRequest => ({
   inid,
   ...more,
   rpidnumber: key,
@@ -65,14 +65,14 @@ function conditionalChanges(parent: Rating, rows: readonly Rating[], conditional
 }
 
 /** Brings in the questions that follow from this answer, and takes away those that don't; answers whether there were any. */
-export async function followAnswer(
+export async function updateFollowUps(
   review: ReviewKey,
   parent: Rating,
   conditionals: readonly Code[],
   request: RatingRequest,
 ): Promise<boolean> {
-  const { add, remove } = conditionalChanges(parent, await readRows(review), conditionals);
+  const { add, remove } = conditionalChanges(parent, await readReviewRows(review), conditionals);
   await Promise.all(remove.map(({ tableID }) => rating.del(tableID)));
-  if (add.length) await rating.add(parent.ratype, requestFor(review, request), add, true);
+  if (add.length) await rating.add(parent.ratype, createReviewRequest(review, request), add, true);
   return add.length + remove.length > 0;
 }

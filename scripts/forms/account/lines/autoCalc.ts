@@ -10,8 +10,8 @@ import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
-import { dashed } from '#values/text/strings';
-import { account, load } from '../accountList';
+import { joinWithDashes } from '#values/text/strings';
+import { account, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 
 /** "PIANO;Q12;STAIRS;Q7" names two products, each with the question whose answer is its price. */
@@ -46,7 +46,7 @@ async function choiceOf(answers: readonly Rating[]): Promise<Rating | undefined>
   const choices = answers.map((answer) => {
     const visit = visits.find(({ ddid }) => ddid && ddid === answer.ddid);
     const day = visit && dates.toShort(visit.dddateiso);
-    return { answer, text: dashed(answer.raanswer, translate(visit?.dddesc ?? ''), day) };
+    return { answer, text: joinWithDashes(answer.raanswer, translate(visit?.dddesc ?? ''), day) };
   });
   return (await choose(choices, answers[0]?.radesc))?.answer;
 }
@@ -69,12 +69,12 @@ async function chargeFor(productCode: string, question: string): Promise<void> {
   }
   const charge = { ...product, forceRate: price, forceValue: price };
   if (!existing || way === ADD_NEW) return addCharge([charge]);
-  await custinvd.save({ tableID: existing.tableID, ...custinvd.priceOf(charge), cidqty: '1' });
-  await load();
+  await custinvd.save({ tableID: existing.tableID, ...custinvd.priceColumnsOf(charge), cidqty: '1' });
+  await loadAccount();
 }
 
 /** Turns the job's answers into charges; one after the other, or two would take the same number. */
-export async function autoCalc(): Promise<void> {
+export async function addChargesFromAnswers(): Promise<void> {
   const visit = currentVisit();
-  for (const pair of pairsOf(getSetting('ChargeCalc').value)) await visit.keep(chargeFor(...pair));
+  for (const pair of pairsOf(getSetting('ChargeCalc').value)) await visit.throwIfEnded(chargeFor(...pair));
 }

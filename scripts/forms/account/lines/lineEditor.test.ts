@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { itemButtons } from '#core/toolkit/editor/itemButtons';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
@@ -8,7 +8,7 @@ import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { withoutTax } from '#values/money';
+import { subtractTax } from '#values/money';
 import { editCharge, editCost } from './lineEditor';
 
 beforeEach(async () => {
@@ -50,7 +50,7 @@ test.each<[string, Record<string, string>, object | undefined, object]>([
   ['a quantity', { cidqty: '2' }, { cidrate: '', cidvalue: '' }, { cidqty: '2', cidrate: '', cidvalue: '' }],
 ])('%s is changed in a line %o that has become %o meanwhile', async (_, typed, elsewhere, expected) => {
   const [tableID = 0] = await custinvd.save(charge);
-  fillsIn(typed, () => elsewhere && custinvd.save({ tableID, ...elsewhere }));
+  fillInNextForm(typed, () => elsewhere && custinvd.save({ tableID, ...elsewhere }));
   await editCharge(tableID);
   expect(await custinvd.getByTid(tableID)).toMatchObject([{ ...charge, ...elsewhere, ...expected }]);
 });
@@ -62,12 +62,12 @@ test.each([
   ['45', '7.25', '326.25', '391.50'],
 ])('%s each, and %s of them when it is known, come to %s and with the tax to %s', async (rate, qty, net, gross) => {
   const [tableID = 0] = await custinvd.save({ ciddesc: 'Haulage', cidqty: '1', cidtaxrate: '20' });
-  fillsIn({ cidrate: rate });
+  fillInNextForm({ cidrate: rate });
   await editCharge(tableID);
-  fillsIn({ cidqty: qty });
+  fillInNextForm({ cidqty: qty });
   await editCharge(tableID);
   const [line] = await custinvd.getByTid(tableID);
-  expect([withoutTax(line!.cidvalue, line!.cidtax), line!.cidvalue]).toEqual([net, gross]);
+  expect([subtractTax(line!.cidvalue, line!.cidtax), line!.cidvalue]).toEqual([net, gross]);
 });
 
 test.each([
@@ -79,11 +79,11 @@ test.each([
   fillCodes(Object.entries(codes).map(([ccode, ccost]) => blankRow<CodeRow>({ ctype: 'Tax', ccode, ccost })));
   const product = { ccode: 'MOVE', cdesc: 'Removal', cdisplaycode: 'I', ctax };
   const [charged = 0] = await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: [product] });
-  fillsIn({ cidrate: '1000' });
+  fillInNextForm({ cidrate: '1000' });
   await editCharge(charged);
   expect(await custinvd.getByTid(charged)).toMatchObject([{ cidvalue: value, cidtax: tax, gstcode: ctax }]);
   const [cost = 0] = await costs.addCosts({ rpidnumber: '1', chid: 'B', costsList: [product] });
-  fillsIn({ costspricerate: '1000' });
+  fillInNextForm({ costspricerate: '1000' });
   await editCost(cost);
   expect(await costs.getByTid(cost)).toMatchObject([{ costspriceest: value, costspricetax: tax, gstcode: ctax }]);
 });
@@ -91,7 +91,7 @@ test.each([
 test('a line that came with its tax code alone is taxed at the rate of that code', async () => {
   fillCodes([blankRow<CodeRow>({ ctype: 'Tax', ccode: 'VAT', ccost: '10' })]);
   const [tableID = 0] = await custinvd.save({ ...charge, gstcode: 'VAT', cidtaxrate: '' });
-  fillsIn({ cidrate: '2000' });
+  fillInNextForm({ cidrate: '2000' });
   await editCharge(tableID);
   expect(await custinvd.getByTid(tableID)).toMatchObject([twice]);
 });
@@ -104,6 +104,6 @@ test('who deletes a charge is asked by the name that the account gives it', asyn
   await editCharge(tableID);
   await itemButtons(open.mock.lastCall?.[0] as unknown as DynamicModalDescription)
     .at(-1)
-    ?.agreed();
+    ?.confirm();
   expect(agrees.mock.lastCall?.[1]).toMatchObject({ about: 'Warehouse, one week' });
 });

@@ -1,27 +1,27 @@
-import { type DynamicModalField, dynamicModal, type Form, lookupOver } from '#core/toolkit/editor/dynamicModal';
+import { type DynamicModalField, dynamicModal, type Form, createRowLookup } from '#core/toolkit/editor/dynamicModal';
 import { database } from '#database/database';
 import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { productTax } from '#records/account/prices';
 import { code } from '#records/codes/code';
-import { inWords } from '#session/language/translation';
+import { translateOfficeText } from '#session/language/translation';
 import {
-  byRate,
-  byValue,
-  counted,
-  type Edited,
-  type Figures,
-  opened,
-  replayed,
-  type Step,
-  stored,
-  taxed,
+  recalculateFromRate,
+  recalculateFromValue,
+  recalculateFromQuantity,
+  type FigureChanges,
+  type LineFigures,
+  toEditorFigures,
+  applySteps,
+  type EditStep,
+  toStoredFigures,
+  recalculateWithTaxRate,
 } from './recalculation';
 
 type Line = Custinvd & Costs & { grossValue: string };
 type Column = keyof Line;
-type Role = keyof Figures;
+type Role = keyof LineFigures;
 
 /** A charge and a cost are the same thing in other columns. */
 interface Kind {
@@ -70,7 +70,7 @@ const cost: Kind = {
 
 const rolesOf = ({ columns }: Kind) => Object.entries(columns) as [Role, Column][];
 
-const cellsOf = (kind: Kind, edited: Edited) =>
+const cellsOf = (kind: Kind, edited: FigureChanges) =>
   rolesOf(kind).flatMap(([role, column]) => (edited[role] === undefined ? [] : [[column, edited[role]] as const]));
 
 async function taxCodes() {
@@ -83,29 +83,29 @@ async function taxCodes() {
 }
 
 /** `steps` gets what is done to these figures in the form, in its order. */
-function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalField<Line>[] {
+function fieldsOf(kind: Kind, figures: LineFigures, steps: EditStep[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
-  const follow = (form: Form<Line>, rule: Step['rule'], role?: Role) => {
-    steps.push({ rule, entered: role ? { [role]: form.get(kind.columns[role]) } : {} });
-    for (const [name, text] of cellsOf(kind, replayed(figures, steps))) form.set(name, text);
+  const follow = (form: Form<Line>, rule: EditStep['recalculate'], role?: Role) => {
+    steps.push({ recalculate: rule, entered: role ? { [role]: form.get(kind.columns[role]) } : {} });
+    for (const [name, text] of cellsOf(kind, applySteps(figures, steps))) form.set(name, text);
   };
-  const onChange = (role: Role, rule: Step['rule']) => (form: Form<Line>) => follow(form, rule, role);
-  const taxSelect = lookupOver<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
+  const onChange = (role: Role, rule: EditStep['recalculate']) => (form: Form<Line>) => follow(form, rule, role);
+  const taxSelect = createRowLookup<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
     column: 'ccode',
     short: 'ccode',
     line: 'cdesc',
     func({ row }, form) {
-      follow(form, (now) => taxed(now, row.ccost));
+      follow(form, (now) => recalculateWithTaxRate(now, row.ccost));
       return row.ccode;
     },
   });
   // A step has a text shown with the user's decimal separator.
   const workedOut = { disabled: true, step: '1' };
   return [
-    { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', counted) },
-    { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: onChange('rate', byRate) },
+    { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', recalculateFromQuantity) },
+    { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: onChange('rate', recalculateFromRate) },
     { text: 'Rate Tax', value: rateTax, ...workedOut },
-    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: onChange('value', byValue) },
+    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: onChange('value', recalculateFromValue) },
     { text: 'Tax Code', value: 'gstcode', disabled: true, lookup: taxSelect },
     { text: 'Tax', value: tax, ...workedOut },
     { text: 'Tax Rate', value: taxRate, hidden: true },
@@ -113,26 +113,26 @@ function fieldsOf(kind: Kind, figures: Figures, steps: Step[]): DynamicModalFiel
   ];
 }
 
-function shownOf(kind: Kind, line: Partial<Line>): Figures {
+function shownOf(kind: Kind, line: Partial<Line>): LineFigures {
   const cells = rolesOf(kind).map(([role, column]) => [role, line[column] ?? '']);
-  const figures: Figures = Object.fromEntries(cells);
+  const figures: LineFigures = Object.fromEntries(cells);
   // The office may say no more of a tax than its code.
   const taxRate = figures.taxRate || productTax({ ctax: line.gstcode }).ccost || '';
-  return { ...figures, taxRate, ...opened(figures) };
+  return { ...figures, taxRate, ...toEditorFigures(figures) };
 }
 
 /**
  * What was done in the form is done to the line as it now stands: the office may have sent another price meanwhile.
  * Amounts that nobody touched are not written: the way through their net form and back could move a cent.
  */
-function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], now: Partial<Line>, steps: Step[]) {
+function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], now: Partial<Line>, steps: EditStep[]) {
   const columns = changed.filter((column) => !Object.values(kind.columns).includes(column));
   if (columns.includes('ciddate')) columns.push('ciddateiso');
   const before = shownOf(kind, now);
-  const after = replayed(before, steps);
+  const after = applySteps(before, steps);
   const moved = rolesOf(kind).filter(([role]) => role !== 'gross' && after[role] !== before[role]);
   const isMoved = (...roles: Role[]) => moved.some(([role]) => roles.includes(role));
-  const { rate, value } = stored(after);
+  const { rate, value } = toStoredFigures(after);
   return Object.fromEntries([
     ...columns.map((column) => [column, row[column]]),
     ...moved.map(([role, column]) => [column, after[role]]),
@@ -147,13 +147,13 @@ function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], n
 async function edit(kind: Kind, tableID: number): Promise<void> {
   const [line] = await kind.read(tableID);
   if (!line) return;
-  const [figures, steps] = [shownOf(kind, line), [] as Step[]];
+  const [figures, steps] = [shownOf(kind, line), [] as EditStep[]];
   await dynamicModal.open<Line>({
     title: kind.title,
     table: kind.table,
     item: { ...line, ...Object.fromEntries(cellsOf(kind, figures)) },
     values: [...kind.leading, ...fieldsOf(kind, figures, steps)],
-    buttons: { del: inWords(line.ciddesc ?? line.costsdesc ?? '') },
+    buttons: { del: translateOfficeText(line.ciddesc ?? line.costsdesc ?? '') },
     async saveOverride(row, _item, changed) {
       if (!changed.length) return undefined;
       const [now = line] = await kind.read(tableID);

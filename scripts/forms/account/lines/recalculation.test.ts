@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { byRate, byValue, type Figures, opened, stored, taxed } from './recalculation';
+import { recalculateFromRate, recalculateFromValue, type LineFigures, toEditorFigures, toStoredFigures, recalculateWithTaxRate } from './recalculation';
 
-const figures = (some: Partial<Figures>): Figures => ({
+const figures = (some: Partial<LineFigures>): LineFigures => ({
   qty: '2',
   rate: '',
   rateTax: '',
@@ -20,21 +20,21 @@ test.each([
   ['rate', { qty: '1', rate: '10.05' }, { tax: '1.01' }, { rate: '11.06', value: '11.06' }],
   ['rate', { rate: '---', value: '---' }, {}, { rate: '', value: '' }],
 ] as const)('a new %s in %o', (mode, entered, shown, saved) => {
-  const result = (mode === 'rate' ? byRate : byValue)(figures(entered));
+  const result = (mode === 'rate' ? recalculateFromRate : recalculateFromValue)(figures(entered));
   expect(result).toMatchObject(shown);
-  expect(stored(figures({ ...entered, ...result }))).toEqual(saved);
+  expect(toStoredFigures(figures({ ...entered, ...result }))).toEqual(saved);
 });
 
 test('the editor opens without tax, and on dashes where an amount is missing', () => {
   const line = figures({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
-  expect(opened(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
-  expect(opened({ ...line, rate: '36.665', rateTax: '3.33' })).toMatchObject({ rate: '33.335' });
-  expect(opened({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
+  expect(toEditorFigures(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
+  expect(toEditorFigures({ ...line, rate: '36.665', rateTax: '3.33' })).toMatchObject({ rate: '33.335' });
+  expect(toEditorFigures({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
 });
 
 test('a tax code works the taxes out exactly, and leaves a line without a price alone', () => {
-  expect(taxed(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
-  expect(taxed(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
+  expect(recalculateWithTaxRate(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
+  expect(recalculateWithTaxRate(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
 });
 
 test.each([
@@ -43,6 +43,6 @@ test.each([
   ['0.25', '10', '0.28'],
 ])('the rate is still %s when the line is opened again, whatever tax was picked for it', (rate, tax, gross) => {
   const entered = figures({ qty: '1', rate, value: rate });
-  const picked = { ...entered, ...taxed(entered, tax) };
-  expect(opened({ ...picked, ...stored(picked) })).toEqual({ rate, value: rate, gross });
+  const picked = { ...entered, ...recalculateWithTaxRate(entered, tax) };
+  expect(toEditorFigures({ ...picked, ...toStoredFigures(picked) })).toEqual({ rate, value: rate, gross });
 });

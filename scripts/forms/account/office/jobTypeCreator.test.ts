@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest';
 import type { DynamicModalDescription } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { OpenForm } from '#core/toolkit/editor/openForm';
-import { save } from '#core/toolkit/editor/saving';
+import { saveForm } from '#core/toolkit/editor/saving';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRemoval, current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { addJTC } from './jobTypeCreator';
-import { jobTypeRequest } from './jobTypeRequest';
+import { createJobTypeRequest } from './jobTypeRequest';
 
 const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
 
@@ -27,8 +27,8 @@ test.each([
     if (feet) await form.change('jtcVolume', feet);
     if (hours) await form.change('jtcHours', hours);
     form.set('jtcJobType', 'LOCAL');
-    const saved = await save(form, { ...description, saveOverride: () => undefined }, Promise.resolve({}));
-    const sent = jobTypeRequest('R1', saved?.row ?? {});
+    const saved = await saveForm(form, { ...description, saveOverride: () => undefined }, Promise.resolve({}));
+    const sent = createJobTypeRequest('R1', saved?.row ?? {});
     expect([Number(sent.Volume).toFixed(2), sent.Hours]).toEqual([Volume, Hours]);
   },
 );

@@ -1,12 +1,12 @@
-import { NOT_KNOWN, syncForUser, tellNotSent, withReason } from '#core/sync/requests/askedByUser';
-import { post } from '#core/sync/requests/manual';
-import type { Answer } from '#core/sync/sync';
+import { RESULT_UNKNOWN_TEXT, syncAndShowError, showSyncError, addReason } from '#core/sync/requests/askedByUser';
+import { postDirectly } from '#core/sync/requests/manual';
+import type { SyncResult } from '#core/sync/sync';
 import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
-import { hasNetwork } from '#core/view/layers/networkCheck';
+import { checkNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { parse } from '#database/map/parse';
-import { isOwnInvoice } from '#records/account/custinvh';
+import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
@@ -14,8 +14,8 @@ import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { account } from '../accountList';
-import { type JobTypeEntries, jobTypeRequest } from './jobTypeRequest';
-import { numberAtOffice } from './refreshJob';
+import { type JobTypeEntries, createJobTypeRequest } from './jobTypeRequest';
+import { ensureOfficeNumber } from './refreshJob';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
 
@@ -63,35 +63,35 @@ const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
 export async function addJTC(): Promise<void> {
   const job = current.removal;
   // When only the answer or the fetching failed, another Save must not have everything charged twice.
-  const posted = new Map<string, Answer>();
+  const posted = new Map<string, SyncResult>();
   async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
     // The office would open another one for its charges.
-    const hasNewInvoice = account.invoices.some(({ ciinv }) => isOwnInvoice(ciinv));
-    const isSent = !hasNewInvoice || (await syncForUser({ userDriven: true, rp: job.rnumber })).outcome === 'done';
-    const number = isSent && (await numberAtOffice(job.rnumber));
+    const hasNewInvoice = account.invoices.some(({ ciinv }) => isTemporaryInvoiceId(ciinv));
+    const isSent = !hasNewInvoice || (await syncAndShowError({ userDriven: true, rp: job.rnumber })).outcome === 'done';
+    const number = isSent && (await ensureOfficeNumber(job.rnumber));
     if (!number) return DO_NOT_CLOSE;
-    const request = jobTypeRequest(number, entries);
+    const request = createJobTypeRequest(number, entries);
     const asked = JSON.stringify(request);
-    if (!hasNetwork()) return DO_NOT_CLOSE;
-    const answer = posted.get(asked) ?? (await post(parse.create({ JobType: {} }, { JobType: request })));
+    if (!checkNetwork()) return DO_NOT_CLOSE;
+    const answer = posted.get(asked) ?? (await postDirectly(parse.create({ JobType: {} }, { JobType: request })));
     if (answer.outcome === 'refused') {
-      tellNotSent(answer, 'An error has occurred. Please try again later.');
+      showSyncError(answer, 'An error has occurred. Please try again later.');
       return DO_NOT_CLOSE;
     }
     posted.set(asked, answer);
     // Unasked, a sync brings only today's jobs and those whose changes it takes along.
-    const fetched = await syncForUser({ userDriven: true, rp: number, rpidnumber: number });
+    const fetched = await syncAndShowError({ userDriven: true, rp: number, rpidnumber: number });
     if (fetched.outcome !== 'done') return DO_NOT_CLOSE;
     if (answer.outcome === 'unanswered')
-      void message.alert(withReason('', answer, NOT_KNOWN), { title: 'Job Type Creator' });
+      void message.alert(addReason('', answer, RESULT_UNKNOWN_TEXT), { title: 'Job Type Creator' });
     return setCurrentRemoval(number);
   }
 
   await dynamicModal.open<JobTypeEntries>({
     title: 'Job Type Creator',
     item: defaultsOf(job),
-    keptAs: job.rnumber,
+    draftKey: job.rnumber,
     values: values(),
-    saveOverride: (entries) => spinner.during(() => runJTC(entries)),
+    saveOverride: (entries) => spinner.showDuring(() => runJTC(entries)),
   });
 }

@@ -25,7 +25,7 @@ const tariff = `TMOrigin TMDest TMTariff TMValue TMValueAmt TMUnit TMNetWeight T
   TMExtraOTOrigin TMLHDiscount TMOptions TMSITDays TMSITLocation TMSITMiles`.split(/\s+/);
 
 /** The children of the `JobType` element, in their order. */
-export const jobTypeRequest = (job: string, entries: Partial<JobTypeEntries>) => ({
+export const createJobTypeRequest = (job: string, entries: Partial<JobTypeEntries>) => ({
   RNumber: job,
   Type: entries.jtcJobType,
   Assigned: entries.jtcAssigned,

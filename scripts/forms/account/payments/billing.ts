@@ -1,9 +1,9 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
-import { lastFour } from '#records/account/paymentReceipt';
+import { lastFourDigits } from '#records/account/paymentReceipt';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
-import { digits, expiry, payMethod } from './cardFields';
+import { digitsField, expiryFields, payMethodField } from './cardFields';
 
 type Billing = Removal & { receiptExpMM: string; receiptExpYY: string };
 
@@ -12,7 +12,7 @@ export async function editBilling(number: string): Promise<void> {
   if (!job) return;
   await dynamicModal.open<Billing>({
     title: 'Billing Details',
-    item: { ...job, rcardno: lastFour(job.rcardno) },
+    item: { ...job, rcardno: lastFourDigits(job.rcardno) },
     values: [
       { text: 'Name', value: 'rbillname', group: 'Customer' },
       { text: 'Add Line 1', value: 'rbilladd1', groupClass: 'hideable' },
@@ -30,18 +30,18 @@ export async function editBilling(number: string): Promise<void> {
         lookup: { filter: 'Pay Codes', column: 'ccode', line: 'cdesc' },
       },
       { text: 'Order', value: 'rorder' },
-      { text: 'Type', value: 'rcardtype', group: 'Card Details', ...payMethod },
+      { text: 'Type', value: 'rcardtype', group: 'Card Details', ...payMethodField },
       { text: 'Card Name', value: 'rcardname' },
-      { text: 'Card Number', value: 'rcardno', ...digits },
-      { ...expiry.receiptExpMM, value: 'receiptExpMM' },
-      { ...expiry.receiptExpYY, value: 'receiptExpYY' },
+      { text: 'Card Number', value: 'rcardno', ...digitsField },
+      { ...expiryFields.receiptExpMM, value: 'receiptExpMM' },
+      { ...expiryFields.receiptExpYY, value: 'receiptExpYY' },
     ],
-    preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({ ...row, rcardno: lastFour(row.rcardno) }),
+    preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({ ...row, rcardno: lastFourDigits(row.rcardno) }),
     async saveOverride(row, _item, changed) {
       const news = Object.fromEntries(changed.filter((name) => name in row).map((name) => [name, row[name]]));
       // A whole number that came from the office is cut too.
       const [now = job] = await removal.getByRp(number);
-      const rcardno = lastFour(now.rcardno);
+      const rcardno = lastFourDigits(now.rcardno);
       const changes = { ...(rcardno !== now.rcardno && { rcardno }), ...news };
       if (!Object.keys(changes).length) return;
       await removal.save({ ...changes, tableID: job.tableID });

@@ -3,21 +3,21 @@ import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynam
 import { choose } from '#core/view/layers/actionSheet';
 import type { Diary } from '#database/rows';
 import {
-  fromDebrief,
-  lastFour,
+  parseReceipt,
+  lastFourDigits,
   mergeReceipts,
   type PaymentReceipt,
-  paymentText,
-  toDebrief,
+  describePayment,
+  serializeReceipt,
 } from '#records/account/paymentReceipt';
-import { paymentsOf } from '#records/account/payments';
+import { readPayments } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
-import { dashed } from '#values/text/strings';
-import { digits, expiry, payMethod } from './cardFields';
+import { joinWithDashes } from '#values/text/strings';
+import { digitsField, expiryFields, payMethodField } from './cardFields';
 
 /** Of an earlier payment only what the user has changed: somebody may have corrected the rest while the form was open. */
 async function correctReceipt(
@@ -25,13 +25,13 @@ async function correctReceipt(
   changes: Partial<PaymentReceipt>,
 ): Promise<unknown> {
   const [now] = await diary.getByTid(tableID);
-  const own = toDebrief({ ...fromDebrief(before), ...changes }, before);
+  const own = serializeReceipt({ ...parseReceipt(before), ...changes }, before);
   const dddebrief = mergeReceipts(before, own, now?.dddebrief ?? before);
   return diary.save({ tableID, dddebrief, ddcompleted: 'Y', ddcompletedby: current.user.ccode });
 }
 
 function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknown> {
-  const [debrief, user] = [toDebrief(receipt), current.user.ccode];
+  const [debrief, user] = [serializeReceipt(receipt), current.user.ccode];
   return diary.add({
     rpidnumber,
     type: 'Payment',
@@ -50,10 +50,10 @@ const NEW = { text: 'New Payment', icon: 'plus', primary: true };
 
 /** Each payment stands by itself: an earlier one is changed only when the user picks it. */
 async function choosePayment(job: string) {
-  const earlier = (await paymentsOf(job)).map((payment) => {
-    const { receiptAmount } = fromDebrief(payment.dddebrief);
+  const earlier = (await readPayments(job)).map((payment) => {
+    const { receiptAmount } = parseReceipt(payment.dddebrief);
     return {
-      text: dashed(dates.display(payment.dddateiso), receiptAmount && strings.num(receiptAmount), paymentText(payment)),
+      text: joinWithDashes(dates.display(payment.dddateiso), receiptAmount && strings.num(receiptAmount), describePayment(payment)),
       payment,
     };
   });
@@ -65,10 +65,10 @@ const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = 
   receiptUser: { text: 'Crew Member' },
   receiptClient: { text: 'Received From' },
   receiptAmount: { text: 'Amount', type: 'number' },
-  receiptType: { text: 'Type', ...payMethod },
-  receiptCardNumber: { text: 'Card Number', ...digits },
+  receiptType: { text: 'Type', ...payMethodField },
+  receiptCardNumber: { text: 'Card Number', ...digitsField },
   receiptCardName: { text: 'Card Name' },
-  ...expiry,
+  ...expiryFields,
   receiptComments: { text: 'Comments', type: 'area' },
 };
 
@@ -78,10 +78,10 @@ export async function addReceipt(job: string): Promise<void> {
   const earlier = 'payment' in chosen ? chosen.payment : undefined;
   const answer = await dynamicModal.open<PaymentReceipt>({
     title: 'Enter Receipt Details',
-    item: fromDebrief(earlier?.dddebrief),
-    keptAs: `receipt ${job} ${earlier?.tableID ?? ''}`,
+    item: parseReceipt(earlier?.dddebrief),
+    draftKey: `receipt ${job} ${earlier?.tableID ?? ''}`,
     values: Object.entries(fields).map(([value, field]) => ({ ...field, value: value as keyof PaymentReceipt })),
-    preSave: (row) => ({ ...row, receiptCardNumber: lastFour(row.receiptCardNumber) }),
+    preSave: (row) => ({ ...row, receiptCardNumber: lastFourDigits(row.receiptCardNumber) }),
     saveOverride: (row, _item, changed) =>
       earlier
         ? correctReceipt(earlier, Object.fromEntries(changed.map((name) => [name, row[name]])))

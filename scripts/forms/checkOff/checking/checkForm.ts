@@ -2,29 +2,29 @@ import type { Fields } from '#core/toolkit/editor/dynamicModal';
 import { location } from '#core/toolkit/lookup/location';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { translate } from '#session/language/translation';
-import { screen, uses } from '../state/screen';
+import { checkOffState, checkOffSettings } from '../state/screen';
 
-export type CheckEntries = Pick<CheckSummary, 'checkType' | 'checkBy' | 'checkDate' | 'checkLocation'> & {
+export type CheckFormValues = Pick<CheckSummary, 'checkType' | 'checkBy' | 'checkDate' | 'checkLocation'> & {
   checkDateiso: string;
 };
 
 /** Marks go by their position in a list with commas: a name must be one entry of it, and only one. */
 function nameProblem(name: string, edited?: CheckSummary): string {
   if (!name) return translate('%1 is required', translate('Type'));
-  if (uses.visits()) return '';
+  if (checkOffSettings.isPerEntry()) return '';
   if (name.includes(',')) return 'The name of a check must not contain a comma.';
-  const isTaken = edited && name !== edited.checkType && screen.names.includes(name);
+  const isTaken = edited && name !== edited.checkType && checkOffState.checkNames.includes(name);
   return isTaken ? 'Another check has this name already.' : '';
 }
 
 /** Who checks and where is settled once a piece was checked off there. */
-export const checkFields = (edited?: CheckSummary, isSettled = false): Fields<CheckEntries> => [
+export const checkFormFields = (edited?: CheckSummary, isSettled = false): Fields<CheckFormValues> => [
   {
     text: 'Type',
     value: 'checkType',
     group: 'Details',
     // A diary entry's check is called after its entry.
-    ...(uses.visits() ? { disabled: true } : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
+    ...(checkOffSettings.isPerEntry() ? { disabled: true } : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
     validate: {
       req: true,
       func({ checkType = '' }) {
@@ -48,7 +48,7 @@ export const checkFields = (edited?: CheckSummary, isSettled = false): Fields<Ch
     lookup: isSettled ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
     validate: {
       func: async ({ checkLocation }) => ({
-        result: !uses.visits() || !checkLocation || (await location.isKnown(checkLocation)),
+        result: !checkOffSettings.isPerEntry() || !checkLocation || (await location.isKnown(checkLocation)),
         msg: 'Invalid Location Entered',
       }),
     },

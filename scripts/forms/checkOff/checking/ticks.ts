@@ -1,41 +1,41 @@
-import { markColumns } from '#records/items/checks/checkColumns';
-import { placesBefore } from '#records/items/checks/placesBefore';
-import { troublesOf } from '#records/items/checks/troubles';
+import { columnsOfCheck } from '#records/items/checks/checkColumns';
+import { previousLocations } from '#records/items/checks/placesBefore';
+import { problemsOfItem } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
-import type { Line } from '../state/line';
-import { get, put, storing } from '../state/lines';
-import { stock } from '../state/marks';
-import { screen } from '../state/screen';
+import type { CheckOffLine } from '../state/line';
+import { reloadLines, replaceLines, saveOrUndo } from '../state/lines';
+import { checkOffData } from '../state/marks';
+import { checkOffState } from '../state/screen';
 
 /* Checking off in the job's list of checks. */
 
-export const currentCheck = () => ({ num: screen.num, typeAll: screen.names.join(',') });
+export const currentCheck = () => ({ num: checkOffState.num, typeAll: checkOffState.checkNames.join(',') });
 
 /** Checks lines off, or takes that back. The tiles change at once; the write waits its turn behind them. Answers whether it was stored. */
-export function tick(lines: readonly Line[], ticks: boolean): Promise<boolean> {
+export function tickInJobCheck(lines: readonly CheckOffLine[], ticks: boolean): Promise<boolean> {
   const markings = lines.map((line) => ({
     request: {
       id: line.tableID,
-      location: screen.location,
-      ...Object.fromEntries(troublesOf(line).map(({ flag }) => [flag, 'N'])),
+      location: checkOffState.location,
+      ...Object.fromEntries(problemsOfItem(line).map(({ flag }) => [flag, 'N'])),
     },
     ticks,
-    check: { ...currentCheck(), by: line[markColumns(screen.num).by] },
+    check: { ...currentCheck(), by: line[columnsOfCheck(checkOffState.num).by] },
     dataItem: { ...line },
   }));
   const { saved } = remcost.mark(markings);
   const marked = markings.map(({ dataItem }) => dataItem);
-  put(marked);
-  return storing(saved, () => put(lines.filter((_, place) => stock.lines.includes(marked[place] as Line))));
+  replaceLines(marked);
+  return saveOrUndo(saved, () => replaceLines(lines.filter((_, place) => checkOffData.lines.includes(marked[place] as CheckOffLine))));
 }
 
 /** Gives back what was just taken from the lines, which stand as `now`: who had found them in check `num`, when and where. */
-export function giveBack(lines: readonly Line[], now: readonly Line[], num: number): Promise<boolean> {
-  placesBefore.keep(now, screen.names[num - 1] ?? '');
-  const columns = [...Object.values(markColumns(num)), 'rclocation'] as const;
+export function restoreTicks(lines: readonly CheckOffLine[], now: readonly CheckOffLine[], num: number): Promise<boolean> {
+  previousLocations.keep(now, checkOffState.checkNames[num - 1] ?? '');
+  const columns = [...Object.values(columnsOfCheck(num)), 'rclocation'] as const;
   const rows = lines.map((line) => ({
     tableID: line.tableID,
     ...Object.fromEntries(columns.map((column) => [column, line[column]])),
   }));
-  return storing(remcost.save(rows).then(get), () => {});
+  return saveOrUndo(remcost.save(rows).then(reloadLines), () => {});
 }

@@ -1,27 +1,27 @@
 import { choose } from '#core/view/layers/actionSheet';
-import { mostOf } from '#core/view/layers/limits';
+import { maximumOf } from '#core/view/layers/limits';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { codeFilter } from '#records/codes/codeFilters';
-import { isUniqueInJob } from '#records/items/adding/itemNumbers';
+import { isNumberUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { COUNTED_ITEM, UNKNOWN_ITEM } from '#records/items/standIns';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
-import { goodsChanged } from '../state/lines';
-import { stock } from '../state/marks';
-import { scopeEntry, screen, uses } from '../state/screen';
+import { reloadAndUpdateTotals } from '../state/lines';
+import { checkOffData } from '../state/marks';
+import { scopeEntryId, checkOffState, checkOffSettings } from '../state/screen';
 
 const HIGHEST_NUMBER = 999_999_999;
 
 export async function addItems(sources: readonly ItemSource[], request: InventoryAddWrapper = {}): Promise<number[]> {
   const rp = current.removal.rnumber;
-  const ddid = uses.visits() && !screen.isFineArt ? '' : scopeEntry();
+  const ddid = checkOffSettings.isPerEntry() && !checkOffState.isFineArt ? '' : scopeEntryId();
   const items = sources.map((item) => ({ ctype: 'Furniture', ...item }));
   const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
-  await goodsChanged();
+  await reloadAndUpdateTotals();
   return ids;
 }
 
@@ -39,7 +39,7 @@ async function keptVolume(rp: string): Promise<ItemSource> {
 }
 
 /** The line for a code that matched nothing goes by that code alone: it takes no running number. */
-export const addUnknown = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
+export const addUnknownItem = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
   addItems([{ cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }]);
 
 async function askDestination(): Promise<string | undefined> {
@@ -66,7 +66,7 @@ async function askNumber(text: string, question: Question, least: number, most: 
 
 async function usedNumbers(dest: string): Promise<number[]> {
   const lines = await remcost.get(
-    { rp: current.removal.rnumber, ...(!isUniqueInJob() && whereKnown({ dest })), estAct: 'A' },
+    { rp: current.removal.rnumber, ...(!isNumberUniqueInJob() && omitBlank({ dest })), estAct: 'A' },
     { fields: ['rcno'] },
   );
   return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
@@ -89,14 +89,14 @@ export async function addBlank(): Promise<void> {
     {
       title: 'Add Checklist Items?',
       buttons: 'Ok,Cancel',
-      field: stock.lines.length ? '1' : current.removal.rixpackages,
+      field: checkOffData.lines.length ? '1' : current.removal.rixpackages,
     },
     1,
-    mostOf('lines'),
+    maximumOf('lines'),
   );
   const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
   if (!count) return;
-  await spinner.during(async () => {
+  await spinner.showDuring(async () => {
     const volume = await keptVolume(current.removal.rnumber);
     const items = Array.from({ length: count }, (_, place) => ({ cdesc: COUNTED_ITEM, ...(!place && volume) }));
     await addItems(items, request);

@@ -1,26 +1,26 @@
 import { autoShow } from '#core/condition/autoShow';
 import { condition, type NoteColumn } from '#core/condition/condition';
 import { media } from '#core/media/media';
-import type { Buttons } from '#core/toolkit/editor/description';
+import type { FormButtons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { Cells } from '#core/toolkit/editor/field';
+import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
-import { lineFields } from '#forms/warehouse/editing/objectFields';
-import { forForm } from '#forms/warehouse/records/objectEdits';
-import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
-import { troubles } from '#records/items/checks/troubles';
+import { objectLineFields } from '#forms/warehouse/editing/objectFields';
+import { toFormLine } from '#forms/warehouse/records/objectEdits';
+import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { problemTypes } from '#records/items/checks/troubles';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { translate } from '#session/language/translation';
-import { turns } from '#values/turns';
+import { createQueue } from '#values/turns';
 import { currentCheck } from '../checking/ticks';
-import type { Line } from '../state/line';
-import { get, goodsChanged } from '../state/lines';
-import { isArrival, letterOf, noteColumn } from '../state/marks';
-import { screen, uses } from '../state/screen';
+import type { CheckOffLine } from '../state/line';
+import { reloadLines, reloadAndUpdateTotals } from '../state/lines';
+import { isArrival, checkResultOf, noteColumn } from '../state/marks';
+import { checkOffState, checkOffSettings } from '../state/screen';
 import { saveObject } from './objects';
 
 const CONDITION = 'ShowConditionCheckOff';
@@ -49,9 +49,9 @@ function editUnknown(line: Remcost) {
 
 /** The buttons offer the way out of the state at this diary entry, whatever happened at another. */
 const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
-  Object.fromEntries(troubles.map(({ column, letter }) => [column, letterOf.value(line) === letter ? 'Y' : '']));
+  Object.fromEntries(problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']));
 
-const buttons: Buttons<Cells> = {
+const buttons: FormButtons<RowValues> = {
   missing: true,
   notdelivered: true,
   notcollected: true,
@@ -60,45 +60,45 @@ const buttons: Buttons<Cells> = {
   autoshow: {
     ...editorSwitch,
     run() {
-      screen.isEditorMuted = false;
+      checkOffState.isEditorSuppressed = false;
       return editorSwitch.run();
     },
   },
 };
 
 async function editObject(line: Remcost) {
-  const known = forForm((await withObjectCodes([line]))[0]!);
-  const item = { ...known, ...(uses.visits() && flagsAtVisit(line)) };
-  return dynamicModal.open<Cells>({
+  const known = toFormLine((await joinObjectCodes([line]))[0]!);
+  const item = { ...known, ...(checkOffSettings.isPerEntry() && flagsAtVisit(line)) };
+  return dynamicModal.open<RowValues>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
     item,
-    values: lineFields(known),
+    values: objectLineFields(known),
     saveOverride: saveObject,
     buttons,
   });
 }
 
-export async function edit(tableID: number): Promise<void> {
+export async function openItemEditor(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
   const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line));
-  if (await open()) await goodsChanged();
+  if (await open()) await reloadAndUpdateTotals();
 }
 
 async function askCondition(tableID: number, column?: NoteColumn): Promise<void> {
   const options = { autoShow: CONDITION, column, isArrival: isArrival.value };
-  if (await condition.editCondition(tableID, options)) await get();
+  if (await condition.editCondition(tableID, options)) await reloadLines();
 }
 
 /** A tile's button notes the state in which the current check found the piece. */
-export const editCondition = (line: Line): Promise<void> => askCondition(line.tableID, noteColumn());
+export const editCondition = (line: CheckOffLine): Promise<void> => askCondition(line.tableID, noteColumn());
 
 /** Pieces are scanned faster than they are described: their windows come one after the other. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 /** The windows that the user has asked to see for each piece that he checks off. */
-export const followUp = (tableID: number, visit: Visit): Promise<void> =>
+export const openFormsAfterTick = (tableID: number, visit: Visit): Promise<void> =>
   inTurn(async () => {
-    if (!visit.isOver && isYes(CONDITION)) await askCondition(tableID);
-    if (!visit.isOver && isYes(EDITOR) && !screen.isEditorMuted) await edit(tableID);
+    if (!visit.hasEnded && isSettingOn(CONDITION)) await askCondition(tableID);
+    if (!visit.hasEnded && isSettingOn(EDITOR) && !checkOffState.isEditorSuppressed) await openItemEditor(tableID);
   });

@@ -1,31 +1,31 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
-import type { Cells } from '#core/toolkit/editor/field';
+import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/layers/message';
-import { forForm, saveLine } from '#forms/warehouse/records/objectEdits';
-import { withObjectCodes } from '#forms/warehouse/records/objectRecords';
-import { CASING_FAILED, change, currentDiary, fetchObject } from '#forms/warehouse/records/objectRequests';
+import { toFormLine, saveObjectLine } from '#forms/warehouse/records/objectEdits';
+import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { CASING_FAILED, requestObjectChange, currentEntryParam, refreshObject } from '#forms/warehouse/records/objectRequests';
 import { remcost } from '#records/items/remcost';
 import { SCANNED_OBJECT } from '#records/items/standIns';
 import { current } from '#session/current';
-import { get } from '../state/lines';
+import { reloadLines } from '../state/lines';
 
-const read = async (tableID: number) => (await withObjectCodes(await remcost.getByTid(tableID)))[0];
+const read = async (tableID: number) => (await joinObjectCodes(await remcost.getByTid(tableID)))[0];
 
 /** The form opens for each piece without waiting for the office. So what was left alone in it is sent as the office has it now. */
-export async function saveObject(entered: Cells, _: Cells, changed: string[]) {
+export async function saveObject(entered: RowValues, _: RowValues, changed: string[]) {
   const tableID = Number(entered.tableID);
   const known = await read(tableID);
   // Only of a work of art does the warehouse know anything.
   const number = known?.rctype === 'Object' ? known.rcbarcode : '';
-  if (known && changed.length) await fetchObject(number, known.rpidnumber);
+  if (known && changed.length) await refreshObject(number, known.rpidnumber);
   const line = await read(tableID);
-  const now = Object.entries(line ? forForm(line) : {});
+  const now = Object.entries(line ? toFormLine(line) : {});
   const leftAlone = now.filter(([column]) => column in entered && !changed.includes(column));
   // The crew is at the next piece, or has its camera open.
   const tell = () => message.popup('Object Modified');
-  if (await saveLine(line, { ...entered, ...Object.fromEntries(leftAlone) }, changed, line?.code?.record, tell))
+  if (await saveObjectLine(line, { ...entered, ...Object.fromEntries(leftAlone) }, changed, line?.code?.record, tell))
     return undefined;
-  await get();
+  await reloadLines();
   return DO_NOT_CLOSE;
 }
 
@@ -42,12 +42,12 @@ export async function addArtwork(code: string): Promise<void> {
     rcclientref: '',
     rcitemcomment: '',
     rcitemfinish: '',
-    ...currentDiary(),
+    ...currentEntryParam(),
   };
   if (
-    await change(
+    await requestObjectChange(
       { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [object] },
-      { failure: CASING_FAILED, done: get },
+      { failure: CASING_FAILED, done: reloadLines },
     )
   )
     await message.alert('New Object Created');

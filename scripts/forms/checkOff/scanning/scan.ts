@@ -1,30 +1,30 @@
 import { barcode, type ScanReceiver } from '#core/toolkit/barcode/barcode';
-import { usesCamera } from '#core/toolkit/barcode/receivers';
+import { isCameraEnabled } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
-import { codeOf, isSameLabel, labelOf, numberIn } from '#records/items/labels';
+import { codeOfScan, isSameLabel, labelOf, itemNumberInCode } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
-import { joinVisit } from '#records/items/visits';
+import { addLineToEntry } from '#records/items/visits';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { addFirst, lacksCheck } from '../checking/checks';
-import { checkGroup, hasItems, linesInContainer, selectItem } from '../checking/selectItem';
-import type { Line } from '../state/line';
-import { get } from '../state/lines';
-import { isChecked, letterOf, stock } from '../state/marks';
-import { currentEntry, screen, uses } from '../state/screen';
-import { askOnce, unmatched } from './unmatched';
+import { addFirstCheck, needsFirstCheck } from '../checking/checks';
+import { checkGroup, requireItems, linesInContainer, selectItem } from '../checking/selectItem';
+import type { CheckOffLine } from '../state/line';
+import { reloadLines } from '../state/lines';
+import { isChecked, checkResultOf, checkOffData } from '../state/marks';
+import { currentEntryId, checkOffState, checkOffSettings } from '../state/screen';
+import { askOnce, handleUnmatchedScan } from './unmatched';
 
 /**
  * How a line may bear what was scanned, the surest way first. A code without a number stays a barcode, on the line that
  * was made for it too; and a piece that was given no barcode, or no number, bears the other on its label. Where labels are
  * numbers, a line that was made for an unknown one gives way to the piece with that barcode.
  */
-function waysToBear(whole: string, code?: string): ((line: Line) => boolean)[] {
-  const number = uses.barcodes() ? undefined : numberIn(code ?? '');
+function waysToBear(whole: string, code?: string): ((line: CheckOffLine) => boolean)[] {
+  const number = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInCode(code ?? '');
   return [
     ({ rcbarcode }) => whole !== code && isSameLabel(rcbarcode, whole),
     (line) => line.rcno === number && !isUnknown(line),
@@ -37,66 +37,66 @@ function waysToBear(whole: string, code?: string): ((line: Line) => boolean)[] {
  * What speaks against a line being the piece that was scanned, where several have its label: each destination may have its
  * own piece 1, and two phones may have given one number. The weightiest comes first.
  */
-const doubts = (line: Line): number[] => [
+const doubts = (line: CheckOffLine): number[] => [
   Number(isVoided(line)),
   Number(isUnknown(line)),
-  Number(screen.method !== undefined && line.rcto !== screen.method),
-  Number(!letterOf.value(line)),
+  Number(checkOffState.method !== undefined && line.rcto !== checkOffState.method),
+  Number(!checkResultOf.value(line)),
   Number(isChecked(line)),
   Number.parseInt(line.rcno, 10) || 0,
 ];
 
-function byDoubts(one: Line, other: Line): number {
+function byDoubts(one: CheckOffLine, other: CheckOffLine): number {
   const others = doubts(other);
   return doubts(one).reduce((difference, doubt, place) => difference || doubt - others[place]!, 0);
 }
 
 /** What the screen doesn't hold of the job, and may bear the label. */
-function readOthers(whole: string, code = whole): Promise<Line[]> {
+function readOthers(whole: string, code = whole): Promise<CheckOffLine[]> {
   const labels = [
     { name: 'upper(rcbarcode)', op: 'in', val: [whole, code].map((label) => label.toUpperCase()) },
-    { name: 'rcno', op: 'in', val: [code, numberIn(code) ?? code] },
+    { name: 'rcno', op: 'in', val: [code, itemNumberInCode(code) ?? code] },
   ] as const;
   return remcost.get({ rp: current.removal.rnumber, estAct: 'A', conditions: [labels.map((label) => [label])] });
 }
 
 /** The piece with this label, whatever the screen shows of the job at the moment. */
-async function lineOf(whole: string, code?: string): Promise<Line | undefined> {
+async function lineOf(whole: string, code?: string): Promise<CheckOffLine | undefined> {
   const ways = waysToBear(whole, code);
-  const findIn = (lines: readonly Line[]) =>
+  const findIn = (lines: readonly CheckOffLine[]) =>
     ways.map((bears) => lines.filter(bears).sort(byDoubts)[0]).find((line) => line !== undefined);
-  const known = findIn(stock.lines);
+  const known = findIn(checkOffData.lines);
   if (known) return known;
   const other = findIn(await readOthers(whole, code));
-  if (!other || !screen.isFineArt || !currentEntry()) return other;
+  if (!other || !checkOffState.isFineArt || !currentEntryId()) return other;
   // A work of art that is here is at this visit, whatever was planned.
-  await joinVisit(other, currentEntry());
-  await get();
-  return findIn(stock.lines) ?? other;
+  await addLineToEntry(other, currentEntryId());
+  await reloadLines();
+  return findIn(checkOffData.lines) ?? other;
 }
 
 /** The office gives a scanned object a reference of its own; the label lives on in its description. */
-const objectAddedFor = (code: string): Line | undefined =>
-  stock.lines.find(({ rcdesc }) =>
+const objectAddedFor = (code: string): CheckOffLine | undefined =>
+  checkOffData.lines.find(({ rcdesc }) =>
     [code, SCANNED_OBJECT].every((part) => rcdesc.toLowerCase().includes(part.toLowerCase())),
   );
 
 function withoutLine(code: string): Promise<unknown> {
   const object = objectAddedFor(code);
-  if (!object) return unmatched(code);
+  if (!object) return handleUnmatchedScan(code);
   return message.alert("Object %1 has already been added with the scan of '%2'", { params: [object.rcbarcode, code] });
 }
 
 const isContainer = (code: string): boolean =>
-  uses.containers() && uses.barcodes() && /p/i.test(code) && linesInContainer(code).length > 0;
+  checkOffSettings.isByContainer() && checkOffSettings.hasBarcodeLabels() && /p/i.test(code) && linesInContainer(code).length > 0;
 
 /** The container that the label stands for. A line that was made for it before that had come is not what is meant. */
-function containerOf(code: string, line?: Line): string | undefined {
+function containerOf(code: string, line?: CheckOffLine): string | undefined {
   const container = code.toUpperCase();
   return (!line || isUnknown(line)) && isContainer(container) ? container : undefined;
 }
 
-function checkOff(code: string, line?: Line): Promise<unknown> {
+function checkOff(code: string, line?: CheckOffLine): Promise<unknown> {
   const container = containerOf(code, line);
   if (container) return askOnce(code, () => checkGroup(container, true));
   return line ? selectItem(line, true) : withoutLine(code);
@@ -107,11 +107,11 @@ let before = { label: '', id: 0 };
 
 /** Comes back as soon as the code is placed: the next one waits neither for a write nor for an answer of the user. */
 async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
-  const code = codeOf(scanned, current.removal.rnumber);
+  const code = codeOfScan(scanned, current.removal.rnumber);
   if (code === '') return;
-  const label = `${scanned}/${screen.method}`;
-  const again = stock.lines.find(({ tableID }) => label === before.label && tableID === before.id);
-  const line = again ?? (await visit.keep(lineOf(scanned.replace('`', ''), code)));
+  const label = `${scanned}/${checkOffState.method}`;
+  const again = checkOffData.lines.find(({ tableID }) => label === before.label && tableID === before.id);
+  const line = again ?? (await visit.throwIfEnded(lineOf(scanned.replace('`', ''), code)));
   before = { label, id: line?.tableID ?? 0 };
   if (!line && code === undefined) {
     const text = 'Item is not assigned to this job. Please double-check your item.';
@@ -122,21 +122,21 @@ async function scanBarcode(scanned: string, visit: Visit): Promise<void> {
     return events.emit('notice', { title: 'Item Voided', text });
   }
   void attempt('Barcode', async () => {
-    await visit.keep(checkOff(code ?? scanned, line));
-    if (usesCamera()) barcode.setStatus(true);
+    await visit.throwIfEnded(checkOff(code ?? scanned, line));
+    if (isCameraEnabled()) barcode.setStatus(true);
   });
 }
 
 /** Codes that come while the lines are still read wait for them. */
-export const scanner = (visit: Visit, opened: Promise<unknown>): ScanReceiver => ({
+export const createScanReceiver = (visit: Visit, opened: Promise<unknown>): ScanReceiver => ({
   scan: (code) => opened.then(() => scanBarcode(code, visit)),
-  stores: true,
-  goesOnWhileAsking: true,
+  shouldFinishBeforeLeaving: true,
+  canScanDuringQuestions: true,
   init(fade) {
-    if (!hasItems()) return false;
-    if (!lacksCheck()) return true;
+    if (!requireItems()) return false;
+    if (!needsFirstCheck()) return true;
     fade();
-    void attempt('Add Check', addFirst);
+    void attempt('Add Check', addFirstCheck);
     return false;
   },
 });

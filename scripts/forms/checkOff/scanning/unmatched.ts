@@ -4,22 +4,22 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
-import { lineFor } from '#forms/warehouse/records/objectEdits';
-import { findObject, SEARCH_FAILED, withPacked } from '#forms/warehouse/records/objectRequests';
+import { newLineFromObject } from '#forms/warehouse/records/objectEdits';
+import { findObjectAtOffice, SEARCH_FAILED, fetchObjectWithContents } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
-import { scansOfDay, withScan } from '#records/diary/unmatchedScans';
-import { numberIn } from '#records/items/labels';
+import { scansOfDay, addScan } from '#records/diary/unmatchedScans';
+import { itemNumberInCode } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
-import { turns } from '#values/turns';
-import { notify } from '../checking/selectItem';
-import { addItems, addUnknown } from '../items/addItems';
+import { joinWithDashes } from '#values/text/strings';
+import { createQueue } from '#values/turns';
+import { showNotice } from '../checking/selectItem';
+import { addItems, addUnknownItem } from '../items/addItems';
 import { addArtwork } from '../items/objects';
-import { get, goodsChanged } from '../state/lines';
-import { screen, uses } from '../state/screen';
+import { reloadLines, reloadAndUpdateTotals } from '../state/lines';
+import { checkOffState, checkOffSettings } from '../state/screen';
 
 const asked = new Set<string>();
 
@@ -41,13 +41,13 @@ function keptScans(): string {
 
 /** Today's unmatched codes, where they are logged. */
 export function erroneousScans(): string {
-  if (uses.asksAboutUnknown()) return '';
+  if (checkOffSettings.shouldAskAboutUnknown()) return '';
   const day = dates.workDay();
   const logs = [keptScans(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, day) || []);
   return logs.join('; ').replaceAll(day, dates.display(day));
 }
 
-const inTurn = turns();
+const inTurn = createQueue();
 
 /** Stored at once, and into the entry as it is now: the copy in the session may be older than the office's news. */
 function log(code: string): Promise<void> {
@@ -55,11 +55,11 @@ function log(code: string): Promise<void> {
   return inTurn(async () => {
     const [stored] = tableID ? await diary.getByTid(tableID) : [];
     if (stored?.rpidnumber !== rpidnumber) {
-      storage.set(key, withScan(storage.get(key) ?? '', day, code));
+      storage.set(key, addScan(storage.get(key) ?? '', day, code));
       keptChanges.value++;
       return;
     }
-    const dddebrief = withScan(stored.dddebrief, day, code);
+    const dddebrief = addScan(stored.dddebrief, day, code);
     if (dddebrief !== stored.dddebrief) await diary.save({ tableID, dddebrief });
     if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
   });
@@ -69,32 +69,32 @@ function log(code: string): Promise<void> {
 function tellTaken(ids: readonly number[], name: string): void {
   const run = async () => {
     await Promise.all(ids.map((id) => remcost.del(id)));
-    notify(translate('Add of %1 Undone', name));
-    await goodsChanged();
+    showNotice(translate('Add of %1 Undone', name));
+    await reloadAndUpdateTotals();
   };
-  if (ids.length) notify(translate('Taken into this job: %1', name), { text: 'Undo', run });
+  if (ids.length) showNotice(translate('Taken into this job: %1', name), { text: 'Undo', run });
 }
 
 /** A work that the warehouse has is taken into the job as it is, with what lies in it: there must be no second one. */
 async function takeUp(code: string): Promise<void> {
-  const object = await findObject(code, SEARCH_FAILED);
+  const object = await findObjectAtOffice(code, SEARCH_FAILED);
   if (object === undefined) return;
   if (!object) return addArtwork(code);
-  const works = await withPacked(object);
+  const works = await fetchObjectWithContents(object);
   const job = current.removal.rnumber;
   // A colleague may have taken it up meanwhile.
   await sync.syncGet({ rpidnumber: job });
   const known = new Set((await remcost.get({ rp: job, type: 'Object' })).map(({ inid }) => inid));
   const added: number[] = [];
-  for (const work of works) if (!known.has(work.ccode!)) added.push(...(await addItems([lineFor(work)])));
-  await sync.sendOneJob(job, get);
-  tellTaken(added, dashed(object.cnumber, object.cdesc));
+  for (const work of works) if (!known.has(work.ccode!)) added.push(...(await addItems([newLineFromObject(work)])));
+  await sync.sendOneJob(job, reloadLines);
+  tellTaken(added, joinWithDashes(object.cnumber, object.cdesc));
 }
 
 async function create(code: string): Promise<unknown> {
-  if (screen.isFineArt && uses.visits()) return takeUp(code);
-  const rcno = uses.barcodes() ? undefined : numberIn(code);
-  await addUnknown(rcno ? { rcno } : { rcbarcode: code });
+  if (checkOffState.isFineArt && checkOffSettings.isPerEntry()) return takeUp(code);
+  const rcno = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInCode(code);
+  await addUnknownItem(rcno ? { rcno } : { rcbarcode: code });
   return message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
 
@@ -104,23 +104,23 @@ async function ask(code: string): Promise<unknown> {
     { estAct: 'A', conditions: [{ name: 'upper(rcbarcode)', op: 'eq', val: code.toUpperCase() }] },
     { fields: ['rpidnumber', 'rcdesc'], limit: 1 },
   );
-  const answer = await visit.keep(
+  const answer = await visit.throwIfEnded(
     message.confirm('Item with scanned barcode: %1 does not exist in Current inventory', {
       title: 'Proceed?',
       buttons: ['Create as New Item', 'Do not Check off Item'],
       params: code,
       // Another customer's piece is hardly a new one of this job.
       danger: !!other,
-      about: other && `${other.rpidnumber}: ${translate(other.rcdesc)}`,
+      subject: other && `${other.rpidnumber}: ${translate(other.rcdesc)}`,
     }),
   );
   return answer === 1 && create(code);
 }
 
 /** A code that matches nothing is asked about or logged. */
-export async function unmatched(code: string): Promise<void> {
+export async function handleUnmatchedScan(code: string): Promise<void> {
   if (asked.has(code)) return;
   barcode.beep();
-  if (!uses.asksAboutUnknown()) return log(code);
+  if (!checkOffSettings.shouldAskAboutUnknown()) return log(code);
   await askOnce(code, () => ask(code));
 }

@@ -1,12 +1,12 @@
 import { storage } from '#device/storage';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 
 const KEY = 'checkListLayout';
 
 const icons = { Small: 'triple', Large: 'gridLarge', List: 'items' };
 const modes = Object.keys(icons) as (keyof typeof icons)[];
 
-const state = drawable({ mode: modes.find((mode) => mode === storage.get(KEY)) ?? 'Small', showsChecks: true });
+const state = createState({ mode: modes.find((mode) => mode === storage.get(KEY)) ?? 'Small', isSummaryVisible: true });
 
 /** How the page is laid out goes with the device, not with the job. */
 export const layout = Object.assign(state, {

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
-import type { Found } from '#records/base/record';
-import { checkNumbers, type MarkColumn, markColumns } from '#records/items/checks/checkColumns';
+import type { SelectedRow } from '#records/base/record';
+import { numbersOfChecks, type CheckColumn, columnsOfCheck } from '#records/items/checks/checkColumns';
 
 const own = [
   'tableID',
@@ -27,11 +27,11 @@ const own = [
 ] as const;
 
 /** What the screen holds of an inventory line: of its seventy columns of marks only those of the job's checks. */
-export type Line = Readonly<
-  Omit<Found<'Remcost', (typeof own)[number]>, 'groupId'> & Partial<Pick<Remcost, MarkColumn>>
+export type CheckOffLine = Readonly<
+  Omit<SelectedRow<'Remcost', (typeof own)[number]>, 'groupId'> & Partial<Pick<Remcost, CheckColumn>>
 >;
 
-export const lineColumns = (checks: number) => [
+export const checkOffColumns = (checks: number) => [
   ...own,
-  ...checkNumbers(1, Math.max(checks, 1)).flatMap((n) => Object.values(markColumns(n))),
+  ...numbersOfChecks(1, Math.max(checks, 1)).flatMap((n) => Object.values(columnsOfCheck(n))),
 ];

@@ -5,8 +5,8 @@ import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { type DiaryListRow, ofTheirJobs } from './listRow';
-import { reopened } from './reopened';
+import { type DiaryListRow, jobsCondition } from './listRow';
+import { reopenedEntries } from './reopened';
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
 type Task = Pick<Remcost, (typeof fields)[number]>;
@@ -56,15 +56,15 @@ const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
 /** With a task open again, an entry completes as any other. */
 function isDue(row: DiaryListRow, tasks: Task[]): boolean {
   const isAllDone = isDone(row, tasks);
-  if (!isAllDone) reopened.note(row.diary.tableID, false);
-  return isAllDone && !reopened.has(row.diary.tableID);
+  if (!isAllDone) reopenedEntries.update(row.diary.tableID, false);
+  return isAllDone && !reopenedEntries.has(row.diary.tableID);
 }
 
 /** Completes the entries whose tasks are all done. One read serves the whole list. */
-export async function withCompletion(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+export async function completeFinishedEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(
     [
-      ofTheirJobs(rows),
+      jobsCondition(rows),
       { name: 'rctype', op: 'eq', val: 'Menu' },
       { name: 'ddid', op: 'in', val: rows.filter(isOpen).map((row) => row.diary.ddid) },
     ],
@@ -77,6 +77,6 @@ export async function withCompletion(rows: DiaryListRow[]): Promise<DiaryListRow
 events.on('lastEntryWalked', ({ tableID }) => {
   diary
     .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])
-    .then(withCompletion)
+    .then(completeFinishedEntries)
     .catch(diary.err);
 });

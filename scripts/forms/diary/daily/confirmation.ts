@@ -1,15 +1,15 @@
 import { code } from '#records/codes/code';
-import { namesIn } from '#records/diary/entryJoins';
+import { splitNames } from '#records/diary/entryJoins';
 import { remcost } from '#records/items/remcost';
-import { type DiaryListRow, ofTheirJobs } from './listRow';
+import { type DiaryListRow, jobsCondition } from './listRow';
 
 /** Gives each row the answer of the last of its crew who has one. Two reads serve the whole list. */
-export async function withConfirmation(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+export async function addConfirmations(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const ddids = rows.flatMap(({ diary }) => (diary.ddlabact && diary.ddid) || []);
   if (!ddids.length) return rows;
   const [labour, lines] = await Promise.all([
     code.getByType('Labour'),
-    remcost.get([ofTheirJobs(rows), { name: 'ddid', op: 'in', val: ddids }, { name: 'inid', op: 'neq' }], {
+    remcost.get([jobsCondition(rows), { name: 'ddid', op: 'in', val: ddids }, { name: 'inid', op: 'neq' }], {
       fields: ['tableID', 'ddid', 'inid', 'rcconfirmed'],
     }),
   ]);
@@ -20,7 +20,7 @@ export async function withConfirmation(rows: DiaryListRow[]): Promise<DiaryListR
   const answers = new Map(lines.toReversed().map(({ ddid, inid, rcconfirmed }) => [`${ddid} ${inid}`, rcconfirmed]));
   return rows.map((row) => {
     const { ddid, ddlabact } = row.diary;
-    const crew = namesIn(ddlabact);
+    const crew = splitNames(ddlabact);
     return { ...row, confirmed: crew.map((name) => answers.get(`${ddid} ${people.get(name)}`)).findLast(Boolean) };
   });
 }

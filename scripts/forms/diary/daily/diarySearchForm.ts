@@ -6,23 +6,23 @@ import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
-import { isWeek } from '#records/base/dateRange';
-import { isYes } from '#session/codes';
-import { clear, entries, get, listing, rememberedWish, takeUpdates } from './listing';
-import { endOf } from './listRow';
-import { askedFor } from './ranges';
-import { isReceiving, receive } from './receive';
-import { work } from './work';
+import { isWeekName } from '#records/base/dateRange';
+import { isSettingOn } from '#session/codes';
+import { clearEntries, entries, listEntries, listState, readLastQuery, refreshEntries } from './listing';
+import { workplaceOf } from './listRow';
+import { parseRange } from './ranges';
+import { isReceiving, receiveEntries } from './receive';
+import { entryHandlers } from './work';
 
 /** Outlives a logout: signing in has brought the day's work already. */
 let diaryAlreadyLoad = false;
 
 async function chooseWeek(): Promise<void> {
   const week = await askWeek();
-  if (week) await get(week);
+  if (week) await listEntries(week);
 }
 
-const shownWeek = (): string => rangeCaption(isWeek(listing.wish) ? listing.wish : 'week');
+const shownWeek = (): string => rangeCaption(isWeekName(listState.query) ? listState.query : 'week');
 
 async function askSearch(): Promise<void> {
   const conditions = await dynamicModal.search<'Diary'>({
@@ -34,45 +34,45 @@ async function askSearch(): Promise<void> {
       { text: 'Branch', value: 'ddbranch', lookup: { filter: 'Branch', column: 'ccode' } },
     ],
   });
-  if (conditions) await get(conditions);
+  if (conditions) await listEntries(conditions);
 }
 
 function flipCompleted(): Promise<void> {
-  listing.showCompleted = !listing.showCompleted;
-  message.popup(listing.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only');
-  return get();
+  listState.showCompleted = !listState.showCompleted;
+  message.popup(listState.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only');
+  return listEntries();
 }
 
 const day = (text: string, range: 'today' | 'tomorrow'): Command => ({
   text,
   caption: () => rangeCaption(range),
-  pressed: () => listing.wish === range,
-  run: () => get(range),
+  pressed: () => listState.query === range,
+  run: () => listEntries(range),
 });
 
 const ranges: Command[] = [
   day('Today', 'today'),
   day('Tomorrow', 'tomorrow'),
-  { text: 'Week', caption: shownWeek, pressed: () => isWeek(listing.wish), run: chooseWeek },
-  { text: 'Search', icon: 'search', pressed: () => Array.isArray(listing.wish), run: askSearch },
+  { text: 'Week', caption: shownWeek, pressed: () => isWeekName(listState.query), run: chooseWeek },
+  { text: 'Search', icon: 'search', pressed: () => Array.isArray(listState.query), run: askSearch },
 ];
 
 /** Of the jobs only: an entry's own "From" may be "Depot, bay 2", and one unknown address leaves the whole map empty. */
 const places = () =>
-  entries.view.map((row) => ({
+  entries.visibleRows.map((row) => ({
     name: row.diary.dddesc,
-    address: jobAddress(row.removal, endOf(row) === 't' ? 't' : 'f'),
+    address: jobAddress(row.removal, workplaceOf(row) === 't' ? 't' : 'f'),
   }));
 
 const commands: Command[] = [
   {
     text: 'Complete',
-    icon: () => (listing.showCompleted ? 'ticked' : 'unticked'),
-    pressed: () => listing.showCompleted,
+    icon: () => (listState.showCompleted ? 'ticked' : 'unticked'),
+    pressed: () => listState.showCompleted,
     run: flipCompleted,
   },
   { ...mapCommand(places), iconOnly: true },
-  { text: 'Refresh', icon: 'refresh', iconOnly: true, enabled: () => !isReceiving.value, run: () => receive('Force') },
+  { text: 'Refresh', icon: 'refresh', iconOnly: true, enabled: () => !isReceiving.value, run: () => receiveEntries('Force') },
 ];
 
 /** The Daily Diary: the user's own entries, from which the day's work starts. */
@@ -80,24 +80,24 @@ export const diarySearchForm = {
   entries,
   ranges,
   commands,
-  ...work,
+  ...entryHandlers,
 
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     const { call = '', readonly = 'no', diary = '' } = params;
-    Object.assign(listing, { call, readonly, kind: diary.toUpperCase() });
+    Object.assign(listState, { call, readonly, kind: diary.toUpperCase() });
     // Who comes back from an entry finds the list that he left.
-    const asked = isReturn ? undefined : askedFor(params);
+    const asked = isReturn ? undefined : parseRange(params);
     visit.enableNavigation(false);
-    await visit.keep(get(asked && asked !== 'edit' ? asked : rememberedWish()).finally(() => visit.enableNavigation()));
-    visit.afterSync(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && takeUpdates());
+    await visit.throwIfEnded(listEntries(asked && asked !== 'edit' ? asked : readLastQuery()).finally(() => visit.enableNavigation()));
+    visit.onSyncEnd(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && refreshEntries());
     if (asked === 'edit') void attempt('Search', askSearch);
-    if (!diaryAlreadyLoad || isYes('ResyncDiaryEveryTime')) void attempt('Diary', receive);
+    if (!diaryAlreadyLoad || isSettingOn('ResyncDiaryEveryTime')) void attempt('Diary', receiveEntries);
     diaryAlreadyLoad = true;
   },
 
-  hide: clear,
+  hide: clearEntries,
 
   reset(): void {
-    Object.assign(listing, { wish: 'today', showCompleted: false });
+    Object.assign(listState, { query: 'today', showCompleted: false });
   },
 };

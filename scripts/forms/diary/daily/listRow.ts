@@ -1,7 +1,7 @@
-import { type End, entryAddress, firstKnown, jobAddress, ownAddress, typedAddress } from '#core/summary/places';
+import { type MoveEnd, entryAddress, firstNonEmpty, jobAddress, addressFieldsOf, typedAddress } from '#core/summary/places';
 import { isOffline } from '#core/view/layers/networkCheck';
 import type { DiaryPair } from '#records/diary/diary';
-import { visitKind } from '#records/diary/visitKind';
+import { entryKindOf } from '#records/diary/visitKind';
 import { needsSync } from '#session/access/login';
 
 export interface ObjectCounts {
@@ -19,27 +19,27 @@ export interface DiaryListRow extends DiaryPair {
 }
 
 /** Job items are indexed by their job: without this, a read for the listed entries goes through every inventory. */
-export const ofTheirJobs = (rows: readonly DiaryPair[]) =>
+export const jobsCondition = (rows: readonly DiaryPair[]) =>
   ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;
 
 /** Without a network, a job has to do as it is. */
 export const isOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
 
-function addressOf({ diary, removal }: DiaryPair, end: End): string[] {
+function addressOf({ diary, removal }: DiaryPair, end: MoveEnd): string[] {
   if (!removal.rnumber) return entryAddress(diary, end);
-  return firstKnown(ownAddress(diary, end), typedAddress(diary, end), jobAddress(removal, end));
+  return firstNonEmpty(addressFieldsOf(diary, end), typedAddress(diary, end), jobAddress(removal, end));
 }
 
 /** Where the work of this kind is done; a local move has two places. */
-export function endOf({ diary }: DiaryPair): End | 'both' {
-  const kind = visitKind(diary);
+export function workplaceOf({ diary }: DiaryPair): MoveEnd | 'both' {
+  const kind = entryKindOf(diary);
   if (/Local|Office/.test(kind)) return 'both';
   return /Delivery|Unpack/.test(kind) && !/(Carton|Ctn) Delivery/.test(kind) ? 't' : 'f';
 }
 
 export function addressLine(pair: DiaryPair): string {
-  const [end, { rnumber, rfsub, rtsub }] = [endOf(pair), pair.removal];
-  const line = (which: End) => addressOf(pair, which).join(' ');
+  const [end, { rnumber, rfsub, rtsub }] = [workplaceOf(pair), pair.removal];
+  const line = (which: MoveEnd) => addressOf(pair, which).join(' ');
   if (end !== 'both') return line(end);
   return (rnumber ? [rfsub, rtsub] : [line('f'), line('t')]).filter(Boolean).join(' - ');
 }

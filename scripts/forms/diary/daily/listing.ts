@@ -2,14 +2,14 @@ import { search } from '#core/toolkit/search/search';
 import { DataSource } from '#core/view/lists/dataSource';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { drawable } from '#session/current';
-import { newest } from '#values/newest';
-import { withCompletion } from './completion';
-import { withConfirmation } from './confirmation';
+import { createState } from '#session/current';
+import { trackLatest } from '#values/newest';
+import { completeFinishedEntries } from './completion';
+import { addConfirmations } from './confirmation';
 import type { DiaryListRow } from './listRow';
-import { withCounts } from './objectCounts';
-import { ownEntries } from './ownEntries';
-import type { Wish } from './ranges';
+import { addObjectCounts } from './objectCounts';
+import { readOwnEntries } from './ownEntries';
+import type { DiaryQuery } from './ranges';
 
 const SEARCH = 'diarySearch';
 const searched = ['rpidnumber', 'dddesc', 'dddate', 'ddtime', 'ddtype', 'ddassigned'] as const;
@@ -19,8 +19,8 @@ export const entries = new DataSource<DiaryListRow>({
   search: searched.map((column) => (row: DiaryListRow) => row.diary[column]),
 });
 
-export const listing = drawable({
-  wish: 'today' as Wish,
+export const listState = createState({
+  query: 'today' as DiaryQuery,
   showCompleted: false,
   /** Of the page address: who has opened the diary, and which one. */
   call: '',
@@ -28,9 +28,9 @@ export const listing = drawable({
   kind: '',
 });
 
-export const rememberedWish = (): Wish => search.getSearch<Wish>(SEARCH) ?? 'today';
+export const readLastQuery = (): DiaryQuery => search.getSearch<DiaryQuery>(SEARCH) ?? 'today';
 
-const startLoad = newest();
+const startLoad = trackLatest();
 
 type Step = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
 
@@ -48,22 +48,22 @@ async function fill(coming: Promise<DiaryListRow[]>, steps: Step[]): Promise<voi
 }
 
 /** Lists what the device holds. */
-export function get(wish = listing.wish): Promise<void> {
-  listing.wish = wish;
+export function listEntries(wish = listState.query): Promise<void> {
+  listState.query = wish;
   search.setSearch(SEARCH, wish);
-  return fill(ownEntries(wish, listing.kind, listing.showCompleted), [withConfirmation, withCounts, withCompletion]);
+  return fill(readOwnEntries(wish, listState.kind, listState.showCompleted), [addConfirmations, addObjectCounts, completeFinishedEntries]);
 }
 
 /** What the office sends leaves alone what the user has just done: an entry that he completed stays, one that he reopened too. */
-export function takeUpdates(): Promise<void> {
+export function refreshEntries(): Promise<void> {
   const inSight = new Set(entries.rows.map(({ diary }) => diary.tableID));
   const stays = ({ diary }: DiaryListRow) =>
-    listing.showCompleted || diary.ddcompleted !== 'Y' || inSight.has(diary.tableID);
-  const coming = ownEntries(listing.wish, listing.kind, true).then((rows) => rows.filter(stays));
-  return fill(coming, [withConfirmation, withCounts]);
+    listState.showCompleted || diary.ddcompleted !== 'Y' || inSight.has(diary.tableID);
+  const coming = readOwnEntries(listState.query, listState.kind, true).then((rows) => rows.filter(stays));
+  return fill(coming, [addConfirmations, addObjectCounts]);
 }
 
-export function clear(): void {
+export function clearEntries(): void {
   startLoad();
   entries.clear();
 }

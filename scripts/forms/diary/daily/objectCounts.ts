@@ -1,6 +1,6 @@
 import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
-import { names } from '#records/diary/assigned';
+import { hasName } from '#records/diary/assigned';
 import { remcost } from '#records/items/remcost';
 import type { DiaryListRow, ObjectCounts } from './listRow';
 
@@ -13,7 +13,7 @@ function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): Object
 }
 
 /** Counts the objects that each entry of a fine-art job handles, for the one company that wants it. */
-export async function withCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+export async function addObjectCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   if (!isFineArtCompany()) return rows;
   const types = [...new Set(rows.flatMap(({ removal }) => removal.rtype || []))];
   const isArt = await Promise.all(types.map(isFineArtType));
@@ -27,6 +27,6 @@ export async function withCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> 
     { fields },
   );
   const objectsOf = ({ diary }: DiaryListRow) =>
-    objects.filter(({ rpidnumber, rcdiary }) => rpidnumber === diary.rpidnumber && names(rcdiary, diary.ddid));
+    objects.filter(({ rpidnumber, rcdiary }) => rpidnumber === diary.rpidnumber && hasName(rcdiary, diary.ddid));
   return rows.map((row) => (isCounted(row) ? { ...row, counts: countObjects(objectsOf(row)) } : row));
 }

@@ -1,14 +1,14 @@
 import type { QueryCondition } from '#database/database';
 import type { Diary } from '#database/rows';
-import { isAssigned } from '#records/diary/assigned';
+import { isAssignedToUser } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { getSetting, isYes } from '#session/codes';
-import { conditionsOf, type Wish } from './ranges';
+import { getSetting, isSettingOn } from '#session/codes';
+import { queryConditions, type DiaryQuery } from './ranges';
 
 const isSet = (flag: string) => flag.toUpperCase() === 'Y';
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
-  /[OAWF]/i.test(dddiary) || isSet(ddisappt) || (isSet(ddistask) && isYes('DiarySearchShowTasks'));
+  /[OAWF]/i.test(dddiary) || isSet(ddisappt) || (isSet(ddistask) && isSettingOn('DiarySearchShowTasks'));
 
 function isWarehouseForAll(kind: string): boolean {
   const where = getSetting('DiaryShowUnassignedWarehouse').value;
@@ -17,8 +17,8 @@ function isWarehouseForAll(kind: string): boolean {
 }
 
 /** Whether the user's diary of this kind ("W" is the warehouse's) lists an entry. */
-export function isListed(entry: Diary, kind: string): boolean {
-  return isWork(entry) && (isAssigned(entry) || (/w/i.test(entry.dddiary) && isWarehouseForAll(kind)));
+export function isInDiary(entry: Diary, kind: string): boolean {
+  return isWork(entry) && (isAssignedToUser(entry) || (/w/i.test(entry.dddiary) && isWarehouseForAll(kind)));
 }
 
 /** A whole job is slow to read; these are what a row shows and what its tasks depend on. */
@@ -44,13 +44,13 @@ const jobColumns = [
   'rkgs',
 ] as const;
 
-export async function ownEntries(wish: Wish, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
-  const conditions: QueryCondition<'Diary'>[] = [...conditionsOf(wish)];
+export async function readOwnEntries(wish: DiaryQuery, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
+  const conditions: QueryCondition<'Diary'>[] = [...queryConditions(wish)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
-  await diary.statusesStored();
-  return diary.withRemovals(
-    (await diary.get(conditions)).filter((entry) => isListed(entry, kind)),
+  await diary.waitForStatusSaves();
+  return diary.pairWithRemovals(
+    (await diary.get(conditions)).filter((entry) => isInDiary(entry, kind)),
     jobColumns,
   );
 }

@@ -1,8 +1,8 @@
 import type { QueryCondition } from '#database/database';
-import { dateRange, isWeek, type Range } from '#records/base/dateRange';
+import { dateRange, isWeekName, type DateRangeName } from '#records/base/dateRange';
 
 /** What the diary lists: a range by its name, so that "today" moves on at midnight, or the conditions of a search. */
-export type Wish = Range | QueryCondition<'Diary'>[];
+export type DiaryQuery = DateRangeName | QueryCondition<'Diary'>[];
 
 /** In the order of the key `index`, by their names for the key `search`. */
 const actions = {
@@ -15,12 +15,12 @@ const actions = {
 } as const;
 
 /** What a page address asks for; "edit" is the search form. */
-export function askedFor({ search = '', index = '' }: { search?: string; index?: string }): Range | 'edit' | undefined {
+export function parseRange({ search = '', index = '' }: { search?: string; index?: string }): DateRangeName | 'edit' | undefined {
   if (Object.hasOwn(actions, search)) return actions[search as keyof typeof actions];
   return /^\d$/.test(index) ? Object.values(actions)[Number(index)] : undefined;
 }
 
-export function conditionsOf(wish: Wish): QueryCondition<'Diary'>[] {
+export function queryConditions(wish: DiaryQuery): QueryCondition<'Diary'>[] {
   if (typeof wish !== 'string') return wish;
   const { start, end } = dateRange(wish);
   return [
@@ -30,8 +30,8 @@ export function conditionsOf(wish: Wish): QueryCondition<'Diary'>[] {
 }
 
 /** The days that the office is asked for: a week, the dates of a search, or else today and tomorrow. */
-export function daysOf(wish: Wish): { start: string; end: string } {
-  if (isWeek(wish)) return dateRange(wish);
+export function datesToRequest(wish: DiaryQuery): { start: string; end: string } {
+  if (isWeekName(wish)) return dateRange(wish);
   const searched = typeof wish === 'string' ? [] : wish;
   const bound = (wanted: string) => searched.find(({ name, op }) => name === 'dddateiso' && op === wanted)?.val;
   return {

@@ -2,36 +2,36 @@ import { navigate } from '#core/navigation/navigate';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';
 
-const state = drawable({ shown: undefined as DiaryPair | undefined, isLoaded: false });
+const state = createState({ shownEntry: undefined as DiaryPair | undefined, isLoaded: false });
 
 async function get(): Promise<void> {
   const reading = diary.getRemovals([{ name: 'tableID', op: 'key', val: current.diary.tableID }]);
-  [state.shown] = await currentVisit().keep(reading);
+  [state.shownEntry] = await currentVisit().throwIfEnded(reading);
   state.isLoaded = true;
 }
 
 async function edit(): Promise<void> {
-  if (state.shown && (await editEntry(state.shown.diary, { job: { groupClass: 'detailsHide' } }))) await get();
+  if (state.shownEntry && (await editEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } }))) await get();
 }
 
 /** One entry with its job. */
 export const diaryDetailsForm = {
   state,
-  commands: [editCommand(edit, () => !!state.shown)],
+  commands: [editCommand(edit, () => !!state.shownEntry)],
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(get),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(get),
 
   /** The entry at work is done once it has been read, unless its job has tasks for it; a look at another completes nothing. */
   async beforeHide(): Promise<void> {
-    const entry = state.shown?.diary;
-    if (!entry || !diary.isAtWork(entry) || (entry.rpidnumber && (await navigate.hasOpenTasks('Jobs')))) return;
+    const entry = state.shownEntry?.diary;
+    if (!entry || !diary.isInProgress(entry) || (entry.rpidnumber && (await navigate.hasOpenTasks('Jobs')))) return;
     await diary.complete(entry.tableID, 'Y');
   },
 
   hide(): void {
-    Object.assign(state, { shown: undefined, isLoaded: false });
+    Object.assign(state, { shownEntry: undefined, isLoaded: false });
   },
 };

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import type { Code } from '#database/rows';
 import { diary } from '#records/diary/diary';
-import { office, startDay } from '#records/items/remcost.fixture';
+import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { tasksForm } from '../tasks/tasksForm';
 import { addEntry } from './addEntry';
 
 test('a new entry is of the action that was picked, also where another branch has one of the same name', async () => {
-  await startDay();
+  await prepareTestDevice();
   const actions = { CRATE: 'O, A', CRATE2: 'W' };
   const codes = Object.entries(actions).map(([ccode, cdiary]) => ({
     ccode,
@@ -15,8 +15,8 @@ test('a new entry is of the action that was picked, also where another branch ha
     ctype: 'Action',
     cdesc: 'Crating',
   }));
-  office({}, {}, codes);
-  fillsIn({}, async (form) => {
+  configureOffice({}, {}, codes);
+  fillInNextForm({}, async (form) => {
     const pick = form.entries[0]?.field.lookup?.func as unknown as (chosen: { row: Partial<Code> }) => string;
     form.set('dddesc', pick({ row: { ...codes[0], ckeyaction: 'Crating' } }));
   });
@@ -25,8 +25,8 @@ test('a new entry is of the action that was picked, also where another branch ha
 });
 
 test('a task that is added on the Tasks page stands in its list', async () => {
-  await startDay();
-  fillsIn({ dddesc: 'Order foam' });
+  await prepareTestDevice();
+  fillInNextForm({ dddesc: 'Order foam' });
   await tasksForm.commands.find(({ text }) => text === 'Add')?.run();
   expect(tasksForm.tasks.rows.map(({ dddesc }) => dddesc)).toEqual(['Order foam']);
 });

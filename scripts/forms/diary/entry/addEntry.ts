@@ -1,5 +1,5 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
-import { newEntryKey } from '#database/reading/entryKeys';
+import { createTemporaryEntryId } from '#database/reading/entryKeys';
 import type { Code, Diary } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { current } from '#session/current';
@@ -8,7 +8,7 @@ import { entryFields } from './entryFields';
 /** Asks for an action and these further fields; `fixed` is stored whatever is entered. Answers whether it was added. */
 export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Promise<boolean> {
   const { action } = entryFields;
-  const ddid = newEntryKey();
+  const ddid = createTemporaryEntryId();
   let kind: Partial<Diary> = {};
   // Two branches may have an action of the same name.
   const pick = ({ row: { ccode, ckeyaction, cdesc, cdiary } }: { row: Code }) => {
@@ -19,7 +19,7 @@ export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Pr
     title: 'Add Task',
     table: 'Diary',
     item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixed },
-    keptAs: fixed.rpidnumber || 'task',
+    draftKey: fixed.rpidnumber || 'task',
     values: [{ ...action, lookup: { ...action.lookup, func: pick } }, ...fields],
     preSave: (row) => ({ ...diary.preSave({ ddid, ...row, ...fixed }), ...kind }),
   });

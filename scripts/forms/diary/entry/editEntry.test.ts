@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
 import type { Diary } from '#database/rows';
@@ -41,7 +41,7 @@ test.each<[Record<string, string>, Partial<Diary>]>([
   const line = { ddid: '7', rctype: 'Labour', rcno: 'Jo', rcdateiso: '2026-03-02', rcstart: '08:00', rcact: '' };
   await remcost.save([line, { ...line, rctype: 'Vehicle', rcno: 'T7' }]);
   await setCurrentDiary(id);
-  fillsIn(typed);
+  fillInNextForm(typed);
   await editEntry({ tableID: id } as Diary, {});
   expect(await diary.getByTid(id)).toMatchObject([{ ...entry, ...changed }]);
   // Who is at this visit goes on with its new times and day.
@@ -55,7 +55,7 @@ test('what is typed for one customer stays out of the visit when the office give
   const told = vi.fn();
   const stop = events.on('notice', told);
   const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber: 'R1', dddateiso: '2026-03-02' });
-  fillsIn({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () => diary.save({ tableID: id, rpidnumber: 'R2' }));
+  fillInNextForm({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () => diary.save({ tableID: id, rpidnumber: 'R2' }));
   await editEntry({ tableID: id } as Diary, {});
   stop();
   expect(await diary.getByTid(id)).toMatchObject([{ ddcomment: '', ddtime: '09:00', dddesc: 'Crating' }]);
@@ -74,7 +74,7 @@ test.each([
       blankRow<CodeRow>({ ctype: 'Action', ccode, cdesc, ckeyaction: cdesc, cdiary: 'O' });
     fillCodes([action('Crating', 'CRATE'), action('Uplift', 'UP')]);
     const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', ddtype: 'CRATE2', dddiary: 'W' });
-    fillsIn(typed as Record<string, string>);
+    fillInNextForm(typed as Record<string, string>);
     await editEntry({ tableID: id } as Diary, {});
     const [{ dddesc, ddtype, dddiary } = {} as Diary] = await diary.getByTid(id);
     expect([dddesc, ddtype, dddiary]).toEqual(now);

@@ -3,13 +3,13 @@ import type { Command } from '#core/view/controls/commands';
 import type { Diary } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { unlessMoved } from '#records/diary/movedVisits';
-import { isYes } from '#session/codes';
+import { removeOutdatedColumns } from '#records/diary/movedVisits';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { reopened } from '../daily/reopened';
+import { reopenedEntries } from '../daily/reopened';
 import { entryFields } from './entryFields';
 
-const { date, times, people, completed, needs, comments, details, job } = entryFields;
+const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;
 
 /** What a screen has otherwise in the last two fields. */
 type Differences = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
@@ -27,10 +27,10 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       { text: 'Description', value: 'dddesc', group: 'Details' },
       date,
       ...times,
-      ...people,
+      ...assignment,
       completed,
       { text: 'Diary', value: 'dddiary', lookup: { filter: 'Diary', column: 'ccode', line: 'ccode', append: true } },
-      ...needs,
+      ...estimates,
       { text: 'From', value: 'ddfrom', type: 'area', desc: 'From' },
       { text: 'To', value: 'ddto', type: 'area', desc: 'To' },
       comments,
@@ -42,10 +42,10 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       const now = (await stored()) ?? entry;
       const filled = changed.includes('dddesc') ? diary.preSave(row) : row;
       const own = changed.includes('dddiary') && { dddiary: row.dddiary?.replace(/[, ]/g, '') };
-      return unlessMoved({ ...filled, ...own }, item, now, changed);
+      return removeOutdatedColumns({ ...filled, ...own }, item, now, changed);
     },
   });
-  if (saved?.changed.includes('ddcompleted')) reopened.note(tableID, saved.row.ddcompleted !== 'Y');
+  if (saved?.changedColumns.includes('ddcompleted')) reopenedEntries.update(tableID, saved.row.ddcompleted !== 'Y');
   if (saved && current.diary.tableID === tableID) await setCurrentDiary(tableID);
   return !!saved;
 }
@@ -53,6 +53,6 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
 export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({
   text: 'Edit',
   icon: 'edit',
-  shown: () => hasEntry() && isYes('JobDiaryEditable'),
+  visible: () => hasEntry() && isSettingOn('JobDiaryEditable'),
   run,
 });

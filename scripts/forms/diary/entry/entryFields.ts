@@ -22,7 +22,7 @@ export const entryFields = {
     { text: 'Hours (Est)', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
     { text: 'Hours (Act)', value: 'ddhoursact', convert: 'hours', desc: 'Actual Duration of task' },
   ],
-  people: [
+  assignment: [
     { text: 'Branch', value: 'ddbranch', disabled: true, lookup: { filter: 'Branch', column: 'ccode' } },
     { text: 'Assigned', value: 'ddassigned', disabled: true, lookup: { filter: 'Payemp', column: 'ccode' } },
   ],
@@ -32,7 +32,7 @@ export const entryFields = {
     disabled: true,
     lookup: { filter: 'YN', column: 'ccode', line: 'ccode' },
   },
-  needs: [
+  estimates: [
     { text: 'Labour (Est)', value: 'ddlabest', type: 'number' },
     { text: 'Vehicles (Est)', value: 'ddvehest', type: 'number' },
   ],

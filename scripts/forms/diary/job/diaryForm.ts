@@ -1,18 +1,18 @@
 import { navigate } from '#core/navigation/navigate';
-import { lookupOver } from '#core/toolkit/editor/dynamicModal';
+import { createRowLookup } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Custcon, Diary } from '#database/rows';
 import { dateRange } from '#records/base/dateRange';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { makeCurrent } from '#records/diary/currentJob';
+import { setCurrentEntryAndJob } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { custcon } from '#records/jobs/custcon';
-import { isYes } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { isSettingOn } from '#session/codes';
+import { current, createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
 import { addEntry } from '../entry/addEntry';
@@ -21,13 +21,13 @@ import { entryFields } from '../entry/entryFields';
 type Days = '' | 'today' | 'tomorrow';
 
 const entries = new DataSource<Diary>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
-const state = drawable({ days: '' as Days, diary: 'All' });
+const state = createState({ days: '' as Days, diary: 'All' });
 
 function load(): Promise<void> {
   const rpidnumber = current.removal.rnumber;
   const letter = state.diary === 'All' ? '' : state.diary.charAt(0);
-  const filter = { ...diary.wrapper(state.days), rpidnumber, ...whereKnown({ diary: letter }), typeNot: 'File' };
-  return entries.load(rpidnumber ? diary.statusesStored().then(() => diary.get(filter)) : Promise.resolve([]));
+  const filter = { ...diary.wrapper(state.days), rpidnumber, ...omitBlank({ diary: letter }), typeNot: 'File' };
+  return entries.load(rpidnumber ? diary.waitForStatusSaves().then(() => diary.get(filter)) : Promise.resolve([]));
 }
 
 function showDays(days: Days): Promise<void> {
@@ -44,9 +44,9 @@ async function chooseDiary(): Promise<void> {
 }
 
 async function add(): Promise<void> {
-  const { date, times, people, completed, needs, comments, details, job } = entryFields;
+  const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;
   const rp = current.removal.rnumber;
-  const lookup = lookupOver<Custcon, Diary>(() => custcon.get({ rp, isDSPNot: 'Y' }), {
+  const lookup = createRowLookup<Custcon, Diary>(() => custcon.get({ rp, isDSPNot: 'Y' }), {
     column: 'cctype',
     template: addressListLookupTemplate,
   });
@@ -54,7 +54,7 @@ async function add(): Promise<void> {
     { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup },
     { text: 'To', value: 'ddto', type: 'area', getText: true, lookup },
   ] as const;
-  const fields = [date, ...times, ...people, completed, ...needs, ...places, comments, details, job];
+  const fields = [date, ...times, ...assignment, completed, ...estimates, ...places, comments, details, job];
   if (await addEntry(fields, { rpidnumber: rp })) await load();
 }
 
@@ -66,7 +66,7 @@ const day = (text: string, days: Days): Command => ({
 });
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, shown: () => isYes('JobDiaryAddEnabled'), run: add },
+  { text: 'Add', icon: 'plus', primary: true, visible: () => isSettingOn('JobDiaryAddEnabled'), run: add },
   day('All', ''),
   day('Today', 'today'),
   day('Tomorrow', 'tomorrow'),
@@ -79,12 +79,12 @@ export const diaryForm = {
   commands,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.afterSync(({ jobs }) => jobs.length && load());
+    visit.onSyncEnd(({ jobs }) => jobs.length && load());
     return showDays('');
   },
 
   async searchListSelect(entry: Diary): Promise<void> {
-    if (!(await makeCurrent(entry))) return;
+    if (!(await setCurrentEntryAndJob(entry))) return;
     await navigate.toPage(/o/i.test(current.diary.dddiary) ? 'diarySummary.html' : 'diaryDetails.html');
   },
 

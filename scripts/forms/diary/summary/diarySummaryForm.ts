@@ -1,16 +1,16 @@
 import { isFineArt } from '#core/app/fineArt';
-import { Summary } from '#core/summary/summary';
+import { JobSummary } from '#core/summary/summary';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Diary, Removal } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';
-import { sectionsOf } from './sectionsOf';
+import { sectionsForEntry } from './sectionsOf';
 
-const summary = new Summary();
-const state = drawable({
+const summary = new JobSummary();
+const state = createState({
   entry: undefined as Diary | undefined,
   job: undefined as Removal | undefined,
   isLoaded: false,
@@ -20,11 +20,11 @@ const state = drawable({
 async function get(): Promise<void> {
   const visit = currentVisit();
   const { tableID, rpidnumber } = current.diary;
-  const [[entry], [job]] = await visit.keep(Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]));
-  const isArt = !!job?.rtype && (await visit.keep(isFineArt(job.rtype)));
+  const [[entry], [job]] = await visit.throwIfEnded(Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]));
+  const isArt = !!job?.rtype && (await visit.throwIfEnded(isFineArt(job.rtype)));
   Object.assign(state, { entry, job, isLoaded: true });
   if (!entry) return summary.clear();
-  await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isArt }, sectionsOf(entry, isArt));
+  await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isArt }, sectionsForEntry(entry, isArt));
 }
 
 async function edit(): Promise<void> {
@@ -39,7 +39,7 @@ export const diarySummaryForm = {
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });
-    return visit.followSync(get);
+    return visit.loadAndFollowSync(get);
   },
 
   hide(): void {

@@ -5,17 +5,17 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
-import { office, startDay } from '#records/items/remcost.fixture';
+import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { current, setCurrentDefaults, setRemoval } from '#session/current';
 import { addProduct } from '../assets/products';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
-import { addCopies, addIn, requestHere } from './addLines';
-import { keepLabels, labels, loadLabels } from './numbering';
+import { inventoryState } from '../state/screen';
+import { addCopies, addLines, getNewLineDefaults } from './addLines';
+import { saveLabels, nextLabels, loadLabels } from './numbering';
 import { openStartNumbers } from './startNumbers';
-import { forgetAdditions, undoAdd } from './undo';
+import { clearAdditions, undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
 const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
@@ -29,18 +29,18 @@ const store = async (...rows: Partial<Remcost>[]) => {
 };
 
 const add = (count = 1) =>
-  lines.write((writer) => addIn(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), requestHere()));
+  lines.write((writer) => addLines(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), getNewLineDefaults()));
 
 let last = 0;
 /** What has come since the last `store`. */
 const newOnes = async () => (await remcost.get({ rp: '1234', noSort: true })).filter(({ tableID }) => tableID > last);
 
 beforeEach(async () => {
-  await startDay();
+  await prepareTestDevice();
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
-  screen.mode = 'A';
-  forgetAdditions();
-  Object.assign(labels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
+  inventoryState.mode = 'A';
+  clearAdditions();
+  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
   storage.clear();
   last = 0;
 });
@@ -53,15 +53,15 @@ test.each([
   ['serves one add', NUMBERED, '5,10,11,12'],
   ['means nothing where lines get no numbers', {}, ',,,'],
 ])('a start number %s', async (_, settings, numbers) => {
-  office(settings);
+  configureOffice(settings);
   await store(...[1, 2, 3, 5, 6, 7, 9].map((rcno) => ({ rcno: String(rcno) })));
-  labels.after = 4;
+  nextLabels.startAfter = 4;
   await Promise.all([add(), add(2), add()]);
   expect((await newOnes()).map(({ rcno }) => rcno).join()).toBe(numbers);
 });
 
 test("who names a roll, and leaves the number as it is proposed, gets none that a colleague's piece has by then", async () => {
-  office({ ...NUMBERED, InventoryUniqueNumber: 'yes' });
+  configureOffice({ ...NUMBERED, InventoryUniqueNumber: 'yes' });
   await store({ rcno: '3' });
   const answer = { how: 'saved', row: { barcode: 'B7' }, changed: ['barcode'] } as const;
   vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(answer as never);
@@ -78,15 +78,15 @@ test.each([
 ])('a product that has a volume of its own of "%s" is added with %s', async (ccube, rccube) => {
   const product = { ctype: 'Object', ccode: 'DESK', cdesc: 'Desk', cmeters: '0.85', ccube };
   await lines.open();
-  await lines.write((writer) => addProduct(writer, product, requestHere()));
+  await lines.write((writer) => addProduct(writer, product, getNewLineDefaults()));
   expect(await newOnes()).toMatchObject([{ rccube }]);
 });
 
 test('one roll serves several customers in a day, also after a restart: no label of it is given twice', async () => {
-  office({ InventoryUseBarcodes: 'Yes' });
+  configureOffice({ InventoryUseBarcodes: 'Yes' });
   const restart = () => {
-    keepLabels();
-    labels.rcbarcode = '';
+    saveLabels();
+    nextLabels.rcbarcode = '';
   };
   const open = async (rnumber: string) => {
     current.removal = { ...current.removal, rnumber };
@@ -97,7 +97,7 @@ test('one roll serves several customers in a day, also after a restart: no label
   loadLabels();
   await add();
   expect(await newOnes()).toMatchObject([{ rcbarcode: '' }]);
-  labels.rcbarcode = '00098';
+  nextLabels.rcbarcode = '00098';
   await add(2);
   restart();
   await open('88');
@@ -116,48 +116,48 @@ test('one roll serves several customers in a day, also after a restart: no label
 });
 
 test('a lot is taken up with its number, and passes the tags that it has given', async () => {
-  office({ InventoryUseLotTag: 'Yes' });
+  configureOffice({ InventoryUseLotTag: 'Yes' });
   const red = { rclot: 'RED', rctag: '77' };
   await store({ rclot: 'BLUE', rctag: '78', rcno: '30' }, { ...red, rcno: '2' }, { ...red, rcno: '4' });
   loadLabels();
-  labels.tag = 1;
+  nextLabels.tag = 1;
   await add(2);
   await add();
   expect(await newOnes()).toMatchObject(['1', '3', '5'].map((rcno) => ({ ...red, rcno })));
 });
 
 test('a lot goes on where this phone has left it, whatever colleagues have labelled since, and although the app has ended', async () => {
-  office({ InventoryUseLotTag: 'Yes' });
+  configureOffice({ InventoryUseLotTag: 'Yes' });
   await store({ rclot: 'RED', rctag: '77', rcno: '148' });
   loadLabels();
   await add();
-  Object.assign(labels, { rclot: 'BLUE', rctag: '78' });
-  labels.tag = 1;
+  Object.assign(nextLabels, { rclot: 'BLUE', rctag: '78' });
+  nextLabels.tag = 1;
   await add();
-  keepLabels();
+  saveLabels();
   await store({ rclot: 'RED', rctag: '77', rcno: '200' }, {});
-  Object.assign(labels, { rclot: '', rctag: '' });
+  Object.assign(nextLabels, { rclot: '', rctag: '' });
   loadLabels();
   await add();
   expect((await newOnes()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual(['BLUE 78 2']);
 });
 
 test('pieces of a customer who has no lots get none of the last customer', async () => {
-  office({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
+  configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await store({ rcno: '35' });
-  Object.assign(labels, { rclot: 'RED', rctag: '77' });
+  Object.assign(nextLabels, { rclot: 'RED', rctag: '77' });
   loadLabels();
   await add();
   expect(await newOnes()).toMatchObject([{ rclot: '', rctag: '', rcno: '36' }]);
 });
 
 test('a start number is used up by a lot too: it is not given again once the lot has ended', async () => {
-  office({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
+  configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await lines.open();
-  Object.assign(labels, { rclot: 'RED', rctag: '77' });
-  labels.after = 0;
+  Object.assign(nextLabels, { rclot: 'RED', rctag: '77' });
+  nextLabels.startAfter = 0;
   await add(2);
-  Object.assign(labels, { rclot: '', rctag: '' });
+  Object.assign(nextLabels, { rclot: '', rctag: '' });
   await add();
   expect((await newOnes()).map(({ rcno }) => rcno)).toEqual(['1', '2', '3']);
 });
@@ -213,14 +213,14 @@ test("Undo takes back the user's own lines, not those that a sync has stored sin
 });
 
 test('what was set for new items holds in the next job, before what was last used; no logout leaves any', () => {
-  Object.assign(labels, { rclot: 'RED', rcbarcode: '500' });
+  Object.assign(nextLabels, { rclot: 'RED', rcbarcode: '500' });
   bb.set('lastPacker', 'Kim');
   bb.set('lastPackMethod', 'PBO');
   setRemoval({ ...current.removal, tableID: 2 });
-  expect(requestHere()).toMatchObject({ condition: '', packMethod: 'PBO', packer: 'Kim' });
+  expect(getNewLineDefaults()).toMatchObject({ condition: '', packMethod: 'PBO', packer: 'Kim' });
   for (const note of ['defaultCondition', 'defaultPackMethod', 'defaultPacker'] as const) bb.set(note, 'X');
   setRemoval({ ...current.removal, tableID: 3 });
-  expect(requestHere()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
+  expect(getNewLineDefaults()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
   setCurrentDefaults();
-  expect(requestHere()).toMatchObject({ condition: '', packMethod: '', packer: '' });
+  expect(getNewLineDefaults()).toMatchObject({ condition: '', packMethod: '', packer: '' });
 });

@@ -1,22 +1,22 @@
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
-import { clearsPackMethod } from '#records/items/adding/addItems';
+import { shouldClearPackMethod } from '#records/items/adding/addItems';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import type { Change } from '../items/changeLines';
+import type { ChangedValues } from '../items/changeLines';
 import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { place, storedName } from '../state/place';
-import { screen } from '../state/screen';
-import type { Writer } from '../state/writer';
-import { barcodeAfter, giveBack, labels, nextBarcodes, noteNumbers, wantedNumbers } from './numbering';
-import { type Addition, noteAddition, noteOwn } from './undo';
+import { selectedPlace, toStoredName } from '../state/place';
+import { inventoryState } from '../state/screen';
+import type { LineWriter } from '../state/writer';
+import { incrementBarcode, restoreLabels, nextLabels, findFreeBarcodes, advanceNumbers, getNumberOptions } from './numbering';
+import { type Addition, recordAddition, recordUserQuantity } from './undo';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** The pack methods of the item that was saved last. */
     lastPackMethod: string;
   }
@@ -33,15 +33,15 @@ const TOO_LARGE =
   'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
 
 /** What the screen shows at this moment. Take it at the tap: by the add's turn the user may be in the next room. */
-export const requestHere = (): InventoryAddWrapper => ({
+export const getNewLineDefaults = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber,
-  estAct: screen.mode,
-  room: storedName(place.room),
-  dest: storedName(place.dest),
-  origin: place.origin,
-  destination: place.destination,
+  estAct: inventoryState.mode,
+  room: toStoredName(selectedPlace.room),
+  dest: toStoredName(selectedPlace.dest),
+  origin: selectedPlace.originAddress,
+  destination: selectedPlace.destinationAddress,
   condition: bb.get('defaultCondition'),
-  ...(!clearsPackMethod() && {
+  ...(!shouldClearPackMethod() && {
     packMethod: bb.get('defaultPackMethod') || bb.get('lastPackMethod'),
     packer: bb.get('defaultPacker') || bb.get('lastPacker'),
   }),
@@ -50,7 +50,7 @@ export const requestHere = (): InventoryAddWrapper => ({
 async function checkNumbers(ids: number[]): Promise<void> {
   const [last] = await remcost.getByTid(ids.at(-1), { fields: ['rcno', 'rctype'] });
   if (!last) return;
-  noteNumbers(last);
+  advanceNumbers(last);
   if (last.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
 }
 
@@ -58,28 +58,28 @@ async function checkNumbers(ids: number[]): Promise<void> {
  * Adds a line for each item, each with a number and a barcode of its own. A `barcode` in the request is the line's, be it
  * none. `split` is the line that the request changes with it.
  */
-export async function addIn(
-  writer: Writer,
+export async function addLines(
+  writer: LineWriter,
   items: readonly ItemSource[],
   request: InventoryAddWrapper,
-  split?: Addition['changed'],
+  split?: Addition['changedLine'],
 ) {
-  const before = { ...labels };
+  const before = { ...nextLabels };
   const isActual = request.estAct === 'A';
   const { barcode, ...rest } = request;
-  const barcodes = barcode === undefined ? await nextBarcodes(items.length) : [String(barcode)];
+  const barcodes = barcode === undefined ? await findFreeBarcodes(items.length) : [String(barcode)];
   const labelled = items.map((item, at) => ({ ...item, rcbarcode: barcodes[at] }));
   const ids = await writer.add(
-    { ...rest, ...(isActual && wantedNumbers(rest)), invent: 'Y', items: labelled },
-    { rclot: labels.rclot, rctag: labels.rctag },
+    { ...rest, ...(isActual && getNumberOptions(rest)), invent: 'Y', items: labelled },
+    { rclot: nextLabels.rclot, rctag: nextLabels.rctag },
   );
   const lastBarcode = barcodes.at(-1);
   // Who scans his numbers no longer takes his labels from the roll in its order.
-  if (lastBarcode || request.startNo) labels.rcbarcode = barcodeAfter(lastBarcode ?? '');
+  if (lastBarcode || request.startNo) nextLabels.rcbarcode = incrementBarcode(lastBarcode ?? '');
   if (isActual) await checkNumbers(ids);
-  const used = { ...labels };
-  ids.forEach((id, at) => void noteOwn(id, items[at]?.rcest));
-  noteAddition({ ids, changed: split, giveBack: () => giveBack(before, used) });
+  const used = { ...nextLabels };
+  ids.forEach((id, at) => void recordUserQuantity(id, items[at]?.rcest));
+  recordAddition({ ids, changedLine: split, restoreLabels: () => restoreLabels(before, used) });
   return ids;
 }
 
@@ -89,7 +89,7 @@ const OWN = /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcm
 const FOUND = /^(rcloc.*|rccurrentcondition)$/;
 
 /** The source of a further piece like this one, or of a part of it. */
-export const copyOf = (copy: Partial<Remcost>, isPart = false): ItemSource => ({
+export const createCopySource = (copy: Partial<Remcost>, isPart = false): ItemSource => ({
   ...Object.fromEntries(
     Object.entries(copy).filter(([column]) => !OWN.test(column) && (isPart || !FOUND.test(column))),
   ),
@@ -101,7 +101,7 @@ export const copyOf = (copy: Partial<Remcost>, isPart = false): ItemSource => ({
 interface Copies {
   copies: readonly Partial<Remcost>[];
   /** What becomes of the line itself. */
-  change?: Change;
+  change?: ChangedValues;
 }
 
 /** Adds lines that are made from a stored one, beside it. They and the line's own change are stored together, or not at all. */
@@ -114,14 +114,14 @@ export async function addCopies(id: number, plan: (stored: Remcost) => Copies): 
     const split = change && { before: stored, change: { ...change, tableID: id } };
     const changes = split ? [split.change] : [];
     const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
-    const sources = copies.map((copy) => copyOf(copy, !!change));
+    const sources = copies.map((copy) => createCopySource(copy, !!change));
     if (!copies.length) await writer.save(changes);
-    return copies.length ? addIn(writer, sources, request, split) : [];
+    return copies.length ? addLines(writer, sources, request, split) : [];
   });
   const last = ids.at(-1);
   if (last) events.emit('linesCopied', { id: last });
 }
 
 /** A carton is packing itself, and gets none. */
-export const sourceOf = (entry: ItemSource): ItemSource =>
+export const toItemSource = (entry: ItemSource): ItemSource =>
   entry.ctype === 'Packing' ? { ...entry, cpacktypelist: '' } : entry;

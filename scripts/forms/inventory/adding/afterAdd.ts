@@ -3,10 +3,10 @@ import type { Visit } from '#core/view/pages/visit';
 import { getSetting } from '#session/codes';
 import { editLine } from '../assets/products';
 import { itemActions } from '../items/itemActions';
-import { focusOn } from '../list/focus';
+import { activateLine } from '../list/focus';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { uses } from '../state/screen';
+import { inventorySettings } from '../state/screen';
 
 const asksContents = (line: Line): boolean =>
   ['Yes', 'Both', modeOf(line) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
@@ -19,18 +19,18 @@ async function selectContents(tableID: number): Promise<void> {
 /** Each is asked when its turn comes: its switch may have been thrown in the window before. */
 const steps: [isDue: (line: Line) => boolean, run: (id: number) => Promise<unknown>][] = [
   [(line) => line.rctype === 'Packing' && asksContents(line), selectContents],
-  [(line) => line.rctype !== 'Packing' && uses.conditionAfterAdd(), (id) => itemActions.condition(id)],
-  [(line) => line.rctype !== 'Packing' && uses.packingAfterAdd(), (id) => itemActions.packing(id)],
-  [uses.editorAfterAdd, (id) => editLine(id)],
+  [(line) => line.rctype !== 'Packing' && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
+  [(line) => line.rctype !== 'Packing' && inventorySettings.shouldAskPacking(), (id) => itemActions.packing(id)],
+  [inventorySettings.shouldOpenEditor, (id) => editLine(id)],
 ];
 
 /** Shows a new line, and asks what the office wants to know of each. */
-export async function afterAdd(id: number | undefined, visit: Visit): Promise<void> {
-  if (!id || visit.isOver) return;
-  focusOn(id);
+export async function showAddedLine(id: number | undefined, visit: Visit): Promise<void> {
+  if (!id || visit.hasEnded) return;
+  activateLine(id);
   for (const [isDue, run] of steps) {
     const line = lines.get(id);
-    if (!line || visit.isOver) return;
+    if (!line || visit.hasEnded) return;
     if (isDue(line)) await run(id);
   }
 }

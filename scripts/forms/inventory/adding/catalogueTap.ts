@@ -1,30 +1,30 @@
 import { message } from '#core/view/layers/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
-import { oneMore } from '#records/items/packing/figures';
+import { createIncrement } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
-import { getSetting, isYes } from '#session/codes';
+import { getSetting, isSettingOn } from '#session/codes';
 import { addProduct } from '../assets/products';
-import { type CatalogueEntry, catalogue, goodIn } from '../catalogue/catalogue';
-import { noteLine, startTap } from '../catalogue/tapped';
-import { packedHere } from '../items/changeLines';
-import { focusOn } from '../list/focus';
-import { openRooms } from '../places/picker';
-import { goodOf, type Line, type LineChange, modeOf } from '../state/line';
+import { type CatalogueEntry, catalogue, catalogueKeyOfEntry } from '../catalogue/catalogue';
+import { recordLineOfTap, recordTap } from '../catalogue/tapped';
+import { markUnpricedIfRepacked } from '../items/changeLines';
+import { activateLine } from '../list/focus';
+import { openPlacePicker } from '../places/picker';
+import { catalogueKeyOfLine, type Line, type LineChange, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { place, storedName } from '../state/place';
-import { screen, uses } from '../state/screen';
-import type { Writer } from '../state/writer';
-import { addIn, requestHere, sourceOf } from './addLines';
-import { afterAdd } from './afterAdd';
+import { selectedPlace, toStoredName } from '../state/place';
+import { inventoryState, inventorySettings } from '../state/screen';
+import type { LineWriter } from '../state/writer';
+import { addLines, getNewLineDefaults, toItemSource } from './addLines';
+import { showAddedLine } from './afterAdd';
 import { addManualItem } from './manualItem';
-import { noteAddition } from './undo';
+import { recordAddition } from './undo';
 
 /** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
-export const placeQuestion = { isSettled: false, open: undefined as Promise<boolean> | undefined };
+export const placeQuestion = { isAnswered: false, open: undefined as Promise<boolean> | undefined };
 
 const missingPlace = (): string =>
-  [!storedName(place.room) && 'Room', !storedName(place.dest) && 'Destination'].filter(Boolean).join(' or ');
+  [!toStoredName(selectedPlace.room) && 'Room', !toStoredName(selectedPlace.dest) && 'Destination'].filter(Boolean).join(' or ');
 
 async function askAboutPlace(): Promise<boolean> {
   const missing = missingPlace();
@@ -32,56 +32,56 @@ async function askAboutPlace(): Promise<boolean> {
     `You have not selected a ${missing}. Are you sure you want to continue to add items?`,
     { title: `No ${missing}`, buttons: ['Continue', 'Select'] },
   );
-  return answer === 2 ? openRooms() : answer === 1;
+  return answer === 2 ? openPlacePicker() : answer === 1;
 }
 
 /** Adds at once where nothing has to be asked, so that the line goes where the screen stood at the tap. */
 async function whenPlaced(add: () => Promise<void>): Promise<void> {
-  if (!placeQuestion.isSettled && !screen.isAssets && !uses.vehicles() && missingPlace()) {
+  if (!placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles() && missingPlace()) {
     placeQuestion.open ??= askAboutPlace().finally(() => {
       placeQuestion.open = undefined;
     });
-    if (!(await currentVisit().keep(placeQuestion.open))) return;
+    if (!(await currentVisit().throwIfEnded(placeQuestion.open))) return;
   }
-  placeQuestion.isSettled = true;
+  placeQuestion.isAnswered = true;
   const adding = add();
-  if (isYes('ClearSearchonFurnitureAdd')) catalogue.entries.search('');
+  if (isSettingOn('ClearSearchonFurnitureAdd')) catalogue.entries.search('');
   await adding;
 }
 
 /** The estimate line that a further tap on its entry counts up, where the office wants no line for each piece. */
 function lineToRaise(entry: CatalogueEntry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
   if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
-  const isOfEntry = (line: Line) => goodOf(line) === goodIn(entry) && modeOf(line) === 'E';
+  const isOfEntry = (line: Line) => catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
   const isHere = (line: Line) => line.rcroom === room && line.rcto === dest && line.rcautocreate !== 'Y';
   const found = lines.all().filter((line) => isOfEntry(line) && isHere(line) && !isVoided(line));
   return found.sort((a, b) => a.tableID - b.tableID)[0];
 }
 
-async function addOrRaise(writer: Writer, entry: CatalogueEntry, request: InventoryAddWrapper) {
+async function addOrRaise(writer: LineWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
-  if (!stored) return { id: (await addIn(writer, [sourceOf(entry)], request))[0], isNew: true };
-  const change: LineChange = { ...packedHere(oneMore(stored), stored), tableID: stored.tableID, _counted: ['rcest'] };
+  if (!stored) return { id: (await addLines(writer, [toItemSource(entry)], request))[0], isNew: true };
+  const change: LineChange = { ...markUnpricedIfRepacked(createIncrement(stored), stored), tableID: stored.tableID, _countedColumns: ['rcest'] };
   await writer.save([change]);
-  noteAddition({ ids: [], changed: { before: stored, change } });
+  recordAddition({ ids: [], changedLine: { before: stored, change } });
   return { id: stored.tableID, isNew: false };
 }
 
 async function addEntry(entry: CatalogueEntry): Promise<void> {
-  const [visit, request] = [currentVisit(), requestHere()];
-  const add = screen.isAssets ? addProduct : addOrRaise;
-  startTap(entry);
-  const { id, isNew } = await visit.keep(lines.write((writer) => add(writer, entry, request)));
+  const [visit, request] = [currentVisit(), getNewLineDefaults()];
+  const add = inventoryState.isAssetJob ? addProduct : addOrRaise;
+  recordTap(entry);
+  const { id, isNew } = await visit.throwIfEnded(lines.write((writer) => add(writer, entry, request)));
   if (!id) return;
-  noteLine(id, entry);
-  if (isNew) await afterAdd(id, visit);
-  else focusOn(id, false);
+  recordLineOfTap(id, entry);
+  if (isNew) await showAddedLine(id, visit);
+  else activateLine(id, false);
 }
 
 export const selectFurniture = (entry: CatalogueEntry): Promise<void> => whenPlaced(() => addEntry(entry));
 
-export const newItemText = (): string => (screen.isAssets ? 'New Product' : 'New Item');
+export const newItemText = (): string => (inventoryState.isAssetJob ? 'New Product' : 'New Item');
 
 /** What was searched for names it. */
 export function selectNewItem(): Promise<void> {

@@ -1,28 +1,28 @@
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { editLine } from '../assets/products';
-import { noteLine, startTap } from '../catalogue/tapped';
+import { recordLineOfTap, recordTap } from '../catalogue/tapped';
 import { refreshJob } from '../job/refresh';
-import { focusOn } from '../list/focus';
+import { activateLine } from '../list/focus';
 import { lines } from '../state/lines';
-import { screen, uses } from '../state/screen';
-import { addIn, requestHere } from './addLines';
+import { inventoryState, inventorySettings } from '../state/screen';
+import { addLines, getNewLineDefaults } from './addLines';
 
 const newProduct: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
 
 /** Stores a line that no catalogue has: typed, or with what a scan says of it. Answers what shows it to the user. */
 export async function storeManualItem(cdesc: string, scanned?: InventoryAddWrapper): Promise<() => Promise<void>> {
-  const [{ isAssets }, visit] = [screen, currentVisit()];
-  const request = { ...requestHere(), ...(scanned ?? (isAssets && cdesc !== 'New Item' && newProduct)) };
-  const item = { ctype: isAssets ? 'Object' : 'Furniture', cdesc };
-  startTap();
-  const [id] = await visit.keep(lines.write((writer) => addIn(writer, [item], request)));
-  if (id) noteLine(id);
+  const [{ isAssetJob }, visit] = [inventoryState, currentVisit()];
+  const request = { ...getNewLineDefaults(), ...(scanned ?? (isAssetJob && cdesc !== 'New Item' && newProduct)) };
+  const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc };
+  recordTap();
+  const [id] = await visit.throwIfEnded(lines.write((writer) => addLines(writer, [item], request)));
+  if (id) recordLineOfTap(id);
   return async () => {
-    if (!id || visit.isOver) return;
-    focusOn(id);
-    if (uses.editorAfterAdd() || cdesc === 'New Product') await editLine(id, { isNew: true });
-    else if (isAssets) await refreshJob();
+    if (!id || visit.hasEnded) return;
+    activateLine(id);
+    if (inventorySettings.shouldOpenEditor() || cdesc === 'New Product') await editLine(id, { isNew: true });
+    else if (isAssetJob) await refreshJob();
   };
 }
 

@@ -1,22 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { deliver, taker } from '#core/toolkit/barcode/receivers';
+import { deliverScan, currentReceiver } from '#core/toolkit/barcode/receivers';
 import { message } from '#core/view/layers/message';
 import { startVisit, Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { addLine, configure, openJob } from '../items/items.fixture';
+import { addLine, configureInventory, openEmptyInventory } from '../items/items.fixture';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
+import { inventoryState } from '../state/screen';
 import { storeManualItem } from './manualItem';
-import { labels, nextBarcodes } from './numbering';
-import { enableBarcodes, scanOnto } from './scanning';
+import { nextLabels, findFreeBarcodes } from './numbering';
+import { enableBarcodes, scanLabelForLine } from './scanning';
 
-beforeEach(openJob);
+beforeEach(openEmptyInventory);
 
 test('a label goes to the ticked product, also while a search hides it', async () => {
-  Object.assign(screen, { mode: 'A', isAssets: true });
+  Object.assign(inventoryState, { mode: 'A', isAssets: true });
   await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
   const product = await addLine({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
   lines.ticks.set([product]);
@@ -28,8 +28,8 @@ test('a label goes to the ticked product, also while a search hides it', async (
 });
 
 test('a label that names the job before the number is read as it is at check-off', async () => {
-  configure({ UseBarcodeField: 'No' });
-  screen.mode = 'A';
+  configureInventory({ UseBarcodeField: 'No' });
+  inventoryState.mode = 'A';
   const enable = vi.spyOn(barcode, 'enable');
   enableBarcodes(new Visit());
   await enable.mock.lastCall![1].scan(`${current.removal.rnumber}-0050`);
@@ -37,9 +37,9 @@ test('a label that names the job before the number is read as it is at check-off
 });
 
 test.each(['Yes', 'No'])('a scanned number is the piece’s, whatever start was named (running: %s)', async (running) => {
-  configure({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: running });
-  screen.mode = 'A';
-  labels.after = 99;
+  configureInventory({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: running });
+  inventoryState.mode = 'A';
+  nextLabels.startAfter = 99;
   const enable = vi.spyOn(barcode, 'enable');
   enableBarcodes(new Visit());
   for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
@@ -48,8 +48,8 @@ test.each(['Yes', 'No'])('a scanned number is the piece’s, whatever start was 
 });
 
 test('a label is taken whatever its capitals, and with or without the number of the job', async () => {
-  configure({ UseBarcodeField: 'Yes' });
-  screen.mode = 'A';
+  configureInventory({ UseBarcodeField: 'Yes' });
+  inventoryState.mode = 'A';
   const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
   const enable = vi.spyOn(barcode, 'enable');
   enableBarcodes(new Visit());
@@ -62,8 +62,8 @@ test('a label is taken whatever its capitals, and with or without the number of 
 test.each(['Yes', 'No'])(
   'by barcode "%s", a label that was scanned before its piece was known is that piece’s',
   async (column) => {
-    configure({ UseBarcodeField: column });
-    screen.mode = 'A';
+    configureInventory({ UseBarcodeField: column });
+    inventoryState.mode = 'A';
     const label = column === 'Yes' ? { rcbarcode: '99001' } : { rcno: '99001' };
     await addLine({ rcdesc: 'Unknown Item', rcactuals: 'A', rcitemcomment: 'Cracked', ...label });
     const enable = vi.spyOn(barcode, 'enable');
@@ -75,26 +75,26 @@ test.each(['Yes', 'No'])(
 );
 
 test('a label that a line can not have leaves the next one to that line, and with that the next pieces go on', async () => {
-  configure({ UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
-  screen.mode = 'A';
+  configureInventory({ UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
+  inventoryState.mode = 'A';
   await addLine({ rcactuals: 'A', rcbarcode: '71' });
   const desk = await addLine({ rcactuals: 'A', rcdesc: 'Desk' });
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   const scan = vi.spyOn(barcode, 'manualScan');
   for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
-  await scanOnto(desk);
+  await scanLabelForLine(desk);
   expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
-  expect(await nextBarcodes(1)).toEqual(['73']);
+  expect(await findFreeBarcodes(1)).toEqual(['73']);
 });
 
 test('each accepted label becomes a line, whatever stands unread before it, and although the page is left at once', async () => {
-  configure({ WarehouseBarcodingEnabled: 'Yes', UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
-  screen.mode = 'A';
+  configureInventory({ WarehouseBarcodingEnabled: 'Yes', UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
+  inventoryState.mode = 'A';
   vi.spyOn(message, 'alert').mockReturnValue(new Promise(() => {}));
   const visit = startVisit();
   enableBarcodes(visit);
-  for (const label of ['71', '71', '71', '72', '73', '74']) deliver(label, taker());
-  await visit.finished();
+  for (const label of ['71', '71', '71', '72', '73', '74']) deliverScan(label, currentReceiver());
+  await visit.waitForPendingWork();
   visit.end();
   await lines.close();
   expect((await remcost.get({ rp: '1234' })).map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72', '73', '74']);

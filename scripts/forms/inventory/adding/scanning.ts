@@ -1,30 +1,30 @@
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { tellBusy, usesCamera } from '#core/toolkit/barcode/receivers';
+import { showBusyMessage, isCameraEnabled } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
 import type { Visit } from '#core/view/pages/visit';
-import { joinStandIns } from '#records/items/joinStandIns';
-import { codeIn, isSameLabel } from '#records/items/labels';
+import { mergePlaceholders } from '#records/items/joinStandIns';
+import { codeOfLabel, isSameLabel } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/standIns';
 import { current } from '#session/current';
-import { turns } from '#values/turns';
-import { addItemOfProduct } from '../assets/products';
+import { createQueue } from '#values/turns';
+import { addProductItem } from '../assets/products';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { place, storedName } from '../state/place';
-import { screen, uses } from '../state/screen';
-import { afterAdd } from './afterAdd';
+import { selectedPlace, toStoredName } from '../state/place';
+import { inventoryState, inventorySettings } from '../state/screen';
+import { showAddedLine } from './afterAdd';
 import { storeManualItem } from './manualItem';
-import { barcodeAfter, isDigits, labels } from './numbering';
+import { incrementBarcode, isDigits, nextLabels } from './numbering';
 
-export const takesScans = (): boolean => screen.mode === 'A' && (uses.barcodes() || screen.isAssets);
+export const canScan = (): boolean => inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
 
-const isNumberMode = (): boolean => !screen.isAssets && !uses.barcodeColumn();
+const isNumberMode = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
 
 const scannedName = (code: string): string => `Scanned Item: ${code}`;
 
-const codeHere = (label: string): string => codeIn(label, current.removal.rnumber);
+const codeHere = (label: string): string => codeOfLabel(label, current.removal.rnumber);
 const labelIn = (scanned = ''): string => (isNumberMode() ? codeHere(scanned) : scanned);
 
 type Labelled = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'rctag'>>;
@@ -34,7 +34,7 @@ async function isTaken(code: string, line: Labelled): Promise<boolean> {
   const bearsIt = ({ rcbarcode, rcdesc }: Line) =>
     isSameLabel(codeHere(code), codeHere(rcbarcode)) || (isNumberMode() && rcdesc === scannedName(code));
   const competes = (other: Line) =>
-    other.tableID !== line.tableID && other.rcdesc !== UNKNOWN_ITEM && (screen.isAssets || modeOf(other) === 'A');
+    other.tableID !== line.tableID && other.rcdesc !== UNKNOWN_ITEM && (inventoryState.isAssetJob || modeOf(other) === 'A');
   if (lines.all().some((other) => competes(other) && bearsIt(other))) return true;
   if (!isNumberMode()) return false;
   return !(await remcost.checkrcno({
@@ -57,19 +57,19 @@ async function refusalOf(code: string, line: Labelled): Promise<Show | undefined
 
 /** A label may have been scanned elsewhere before its piece was known. */
 async function takeOverLabel(): Promise<void> {
-  if (await joinStandIns([current.removal.rnumber])) await lines.reload();
+  if (await mergePlaceholders([current.removal.rnumber])) await lines.reload();
 }
 
 async function addScanned(scanned: string, visit: Visit): Promise<Show> {
   const code = labelIn(scanned);
-  const { rclot, rctag } = labels;
-  const refusal = await refusalOf(code, { tableID: 0, rcto: storedName(place.dest), rclot, rctag });
+  const { rclot, rctag } = nextLabels;
+  const refusal = await refusalOf(code, { tableID: 0, rcto: toStoredName(selectedPlace.dest), rclot, rctag });
   if (refusal) return refusal;
   // A product stays chosen while a search hides it.
-  const [ticked] = [...lines.ticked(), ...lines.ticks.all];
-  if (screen.isAssets && ticked && lines.get(ticked)?.inid) {
-    const id = await addItemOfProduct(ticked, code);
-    return () => afterAdd(id, visit);
+  const [ticked] = [...lines.tickedIds(), ...lines.ticks.keys];
+  if (inventoryState.isAssetJob && ticked && lines.get(ticked)?.inid) {
+    const id = await addProductItem(ticked, code);
+    return () => showAddedLine(id, visit);
   }
   const label = isNumberMode()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
@@ -84,32 +84,32 @@ async function addScanned(scanned: string, visit: Visit): Promise<Show> {
  * the next label until he leaves it.
  */
 export function enableBarcodes(visit: Visit): void {
-  const inTurn = turns();
+  const inTurn = createQueue();
   const showLater = (show: Show) =>
     attempt('Barcode', async () => {
       await inTurn(show);
-      if (usesCamera() && !visit.isOver) barcode.setStatus();
+      if (isCameraEnabled() && !visit.hasEnded) barcode.setStatus();
     });
   barcode.enable(visit, {
-    force: screen.isAssets,
-    enabled: takesScans,
-    stores: true,
+    force: inventoryState.isAssetJob,
+    enabled: canScan,
+    shouldFinishBeforeLeaving: true,
     scan: async (code) => void showLater(await addScanned(code, visit)),
   });
 }
 
 /** Gives a line the next code that is scanned and that it can have. */
-export async function scanOnto(tableID: number): Promise<void> {
+export async function scanLabelForLine(tableID: number): Promise<void> {
   const code = labelIn(await barcode.manualScan());
   const line = lines.get(tableID);
   if (!code || !line) return;
   const refusal = await refusalOf(code, line);
   if (refusal) {
     // Who scans on is not yet back at the line, but means no other piece.
-    await barcode.during(refusal(), { scan: tellBusy, goesOnWhileAsking: true });
-    return scanOnto(tableID);
+    await barcode.scanDuring(refusal(), { scan: showBusyMessage, canScanDuringQuestions: true });
+    return scanLabelForLine(tableID);
   }
   await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
-  if (!isNumberMode()) labels.rcbarcode = barcodeAfter(code);
+  if (!isNumberMode()) nextLabels.rcbarcode = incrementBarcode(code);
   await takeOverLabel();
 }

@@ -1,42 +1,42 @@
 import { signal } from '@preact/signals-core';
 import { photoBadge } from '#core/media/photos/piecePhotos';
-import { shelfIsRead } from '#core/media/stored/shelf';
+import { loadFileList } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
-import { type NewItem as Change, whole } from '#records/items/adding/itemFigures';
-import type { Given } from '#records/items/adding/itemRequest';
-import { letterColumns } from '#records/items/checks/checkColumns';
-import { morePieces } from '#records/items/packing/figures';
+import { type NewItem as Change, toInteger } from '#records/items/adding/itemFigures';
+import type { RawValue } from '#records/items/adding/itemRequest';
+import { resultColumns } from '#records/items/checks/checkColumns';
+import { createQuantityIncrease } from '#records/items/packing/figures';
 import { noteColumns } from '#records/items/takeOver';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
-import { namesOf } from '../items/names';
+import { listNames } from '../items/names';
 import type { LineChange } from '../state/line';
 import { lines } from '../state/lines';
-import type { Writer } from '../state/writer';
+import type { LineWriter } from '../state/writer';
 
 /** What one tap has added. */
 export interface Addition {
   ids: readonly number[];
   /** The line that was split or counted up for it. */
-  changed?: { before: Remcost; change: LineChange };
-  giveBack?(): void;
+  changedLine?: { before: Remcost; change: LineChange };
+  restoreLabels?(): void;
 }
 
 /** Those of this visit, the newest last. */
 const additions = signal<readonly Addition[]>([]);
 
-export const noteAddition = (addition: Addition): void => {
+export const recordAddition = (addition: Addition): void => {
   additions.value = [...additions.peek(), addition];
 };
 
 /** How many pieces the user has given a line himself: what it counts above them is a colleague's. */
 const own = new Map<number, number>();
 
-export const noteOwn = (id: number, rcest: Given): unknown => own.set(id, whole(rcest) || 1);
+export const recordUserQuantity = (id: number, rcest: RawValue): unknown => own.set(id, toInteger(rcest) || 1);
 
-export const forgetAdditions = (): void => {
+export const clearAdditions = (): void => {
   additions.value = [];
   own.clear();
 };
@@ -51,7 +51,7 @@ const ABOVE_TOOLS = -170;
 /** Its ticks, notes and photos would go with it. */
 const isWorkedWith = (line: Remcost, before: Remcost = line): boolean =>
   !!photoBadge(line) ||
-  letterColumns.some((column) => /[YMDC]/.test(line[column])) ||
+  resultColumns.some((column) => /[YMDC]/.test(line[column])) ||
   noteColumns.some((column) => line[column] !== before[column]);
 
 /** An office may write a figure in its own way. */
@@ -62,35 +62,35 @@ const holds = (line: Remcost, cells: Change): boolean =>
   });
 
 /** What the line said before. One that has been counted on since has one piece less. */
-function backwards(line: Remcost, { before, change }: Required<Addition>['changed']): Change | undefined {
-  const { _counted, tableID, ...cells } = change;
+function backwards(line: Remcost, { before, change }: Required<Addition>['changedLine']): Change | undefined {
+  const { _countedColumns, tableID, ...cells } = change;
   if (holds(line, cells as Change))
     return Object.fromEntries(Object.keys(cells).map((column) => [column, before[column as keyof Remcost]]));
-  return _counted && !isVoided(line) && whole(line.rcest) > 1 ? morePieces(line, -1) : undefined;
+  return _countedColumns && !isVoided(line) && toInteger(line.rcest) > 1 ? createQuantityIncrease(line, -1) : undefined;
 }
 
 /** An added line without the user's own pieces; nothing where a colleague hasn't counted on it. */
 function othersOn(line: Remcost): LineChange | undefined {
   const pieces = own.get(line.tableID) ?? Infinity;
-  if (isVoided(line) || whole(line.rcest) <= pieces) return undefined;
-  return { ...morePieces(line, -pieces), tableID: line.tableID, _counted: ['rcest'] };
+  if (isVoided(line) || toInteger(line.rcest) <= pieces) return undefined;
+  return { ...createQuantityIncrease(line, -pieces), tableID: line.tableID, _countedColumns: ['rcest'] };
 }
 
 /** Answers what to tell the user; nothing where it was gone already. What somebody has worked with since stays. */
-async function takeBack({ ids, changed, giveBack }: Addition, writer: Writer): Promise<string | undefined> {
+async function takeBack({ ids, changedLine, restoreLabels }: Addition, writer: LineWriter): Promise<string | undefined> {
   const added = await writer.read(ids);
-  const [line] = changed ? await writer.read([changed.before.tableID]) : [];
+  const [line] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
   if (!added.length && !line) return undefined;
-  await shelfIsRead();
-  const back = changed && line && backwards(line, changed);
-  const worked = added.find((one) => isWorkedWith(one, changed?.before)) ?? (changed && !back && (line ?? added[0]));
+  await loadFileList();
+  const back = changedLine && line && backwards(line, changedLine);
+  const worked = added.find((one) => isWorkedWith(one, changedLine?.before)) ?? (changedLine && !back && (line ?? added[0]));
   if (worked) return translate('%1 stays: it has been worked with since.', translate(worked.rcdesc));
   // First: should the app end before all parts are gone, the piece is put right as well.
-  if (back && line) await writer.save([{ ...back, tableID: line.tableID, _counted: changed.change._counted }]);
+  if (back && line) await writer.save([{ ...back, tableID: line.tableID, _countedColumns: changedLine.change._countedColumns }]);
   const others = added.map(othersOn);
   await Promise.all(added.map(({ tableID }, at) => (others[at] ? writer.save([others[at]]) : writer.del(tableID))));
-  if (!others.some(Boolean)) giveBack?.();
-  return translate('Add of %1 Undone', namesOf(changed ? [changed.before] : added));
+  if (!others.some(Boolean)) restoreLabels?.();
+  return translate('Add of %1 Undone', listNames(changedLine ? [changedLine.before] : added));
 }
 
 /** In turn: it takes back the tap before it, also when that is not stored yet. */
@@ -104,7 +104,7 @@ export const undoAdd = (): Promise<void> =>
   });
 
 /** Takes back an add that has come to nothing, as if it had never been. */
-export const withdraw = (id: number): Promise<void> =>
+export const discardAddedLine = (id: number): Promise<void> =>
   lines.write(async (writer) => {
     const addition = additions.peek().find(({ ids }) => ids.includes(id));
     forget(addition);
@@ -115,6 +115,6 @@ export const undoCommand: Command = {
   text: 'Undo',
   icon: 'reply',
   enabled: () => additions.value.length > 0,
-  repeats: true,
+  allowsDoubleTap: true,
   run: undoAdd,
 };

@@ -2,14 +2,14 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
-import { shownWeight } from '#session/formats/measures';
-import { addIn, copyOf, requestHere } from '../adding/addLines';
+import { preferredWeightUnit } from '#session/formats/measures';
+import { addLines, createCopySource, getNewLineDefaults } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
-import { focusOn } from '../list/focus';
+import { activateLine } from '../list/focus';
 import { isProduct } from '../state/line';
 import { lines } from '../state/lines';
-import type { Writer } from '../state/writer';
+import type { LineWriter } from '../state/writer';
 
 /** The office keeps what it knows of a product in columns that were named for other things. */
 const sourceOf = (product: Partial<Code>): ItemSource => ({
@@ -26,7 +26,7 @@ const sourceOf = (product: Partial<Code>): ItemSource => ({
   rcitemsubgroup: product.cdiaryname,
   rcparent: product.ccode,
   rcpieces: product.cpieces,
-  rcitemweight: shownWeight() === 'Kgs' ? product.ckgs : product.clbs,
+  rcitemweight: preferredWeightUnit() === 'Kgs' ? product.ckgs : product.clbs,
 });
 
 const requestFor = ({ cpacktypelist }: Partial<Code>, here: InventoryAddWrapper): InventoryAddWrapper => ({
@@ -36,26 +36,26 @@ const requestFor = ({ cpacktypelist }: Partial<Code>, here: InventoryAddWrapper)
 });
 
 /** A job has each product once. */
-export async function addProduct(writer: Writer, product: Partial<Code>, here: InventoryAddWrapper) {
+export async function addProduct(writer: LineWriter, product: Partial<Code>, here: InventoryAddWrapper) {
   const known = lines.all().find((line) => isProduct(line) && line.inid === product.ccode);
   if (known) return { id: known.tableID, isNew: false };
   const request = { ...requestFor(product, here), estAct: 'E', barcode: '' };
-  return { id: (await addIn(writer, [sourceOf(product)], request))[0], isNew: true };
+  return { id: (await addLines(writer, [sourceOf(product)], request))[0], isNew: true };
 }
 
 /** Adds a labelled item of the product on this line, with the line's size. Answers its row id. */
-export async function addItemOfProduct(id: number, barcode: string): Promise<number | undefined> {
-  const [here, line] = [requestHere(), lines.get(id)];
+export async function addProductItem(id: number, barcode: string): Promise<number | undefined> {
+  const [here, line] = [getNewLineDefaults(), lines.get(id)];
   const [product] = await code.getByCode('Object', line?.inid ?? '');
   if (!line || !product) return undefined;
   const sized = { ...product, cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
   const request = { ...requestFor(sized, here), barcode };
-  return (await lines.write((writer) => addIn(writer, [sourceOf(sized)], request)))[0];
+  return (await lines.write((writer) => addLines(writer, [sourceOf(sized)], request)))[0];
 }
 
 /** Opens a line's editor. The office has to hear of a changed product before items can be labelled with it. */
 export async function editLine(id: number, options?: { isNew?: boolean }): Promise<void> {
-  const answer = await currentVisit().keep(itemActions.edit([id], options));
+  const answer = await currentVisit().throwIfEnded(itemActions.edit([id], options));
   const line = lines.get(id);
   if (answer === 'saved' && line && isProduct(line)) await refreshJob();
 }
@@ -64,10 +64,10 @@ export async function copyProduct(id: number): Promise<void> {
   const copy = await lines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return undefined;
-    const source = copyOf({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });
-    return (await addIn(writer, [source], { rp: stored.rpidnumber, barcode: '' }))[0];
+    const source = createCopySource({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });
+    return (await addLines(writer, [source], { rp: stored.rpidnumber, barcode: '' }))[0];
   });
   if (!copy) return;
-  focusOn(copy);
+  activateLine(copy);
   await editLine(copy, { isNew: true });
 }

@@ -1,26 +1,26 @@
 import { expect, test } from 'vitest';
 import { code } from '#records/codes/code';
-import { configure, openJob } from '../items/items.fixture';
-import { place } from '../state/place';
+import { configureInventory, openEmptyInventory } from '../items/items.fixture';
+import { selectedPlace } from '../state/place';
 import { catalogue } from './catalogue';
 
 test('all is listed until "Room" is tapped in one; then a search stays there, where anything is usual', async () => {
-  await openJob();
+  await openEmptyInventory();
   await code.save([
     { ctype: 'Furniture', ccode: 'LMP', cdesc: 'Lamp', cdeftype: 'HALLIV' },
     { ctype: 'Furniture', ccode: 'SET', cdesc: 'Settee', cdeftype: 'LIV' },
   ]);
   const shown = (roomCode: string, text: string) => {
-    Object.assign(place, { room: roomCode, roomCode });
+    Object.assign(selectedPlace, { room: roomCode, roomCode });
     catalogue.entries.search(text);
-    catalogue.fill();
+    catalogue.updateEntries();
     return catalogue.entries.rows.map(({ cdesc }) => cdesc).join();
   };
   for (const InventoryDefaultListView of ['Room', '']) {
-    configure({ InventoryDefaultListView });
-    place.room = 'All';
+    configureInventory({ InventoryDefaultListView });
+    selectedPlace.room = 'All';
     await catalogue.open();
-    catalogue.enterRoom();
+    catalogue.showSelectedRoom();
     expect(shown('HAL', '')).toBe('Lamp,Settee');
   }
   await catalogue.setKind('Room');

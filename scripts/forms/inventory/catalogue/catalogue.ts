@@ -1,18 +1,18 @@
 import { batch, computed, signal, untracked } from '@preact/signals-core';
-import { rowAt } from '#core/toolkit/lookup/alphabet';
+import { findRowByLetter } from '#core/toolkit/lookup/alphabet';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Code } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import type { CodeFilter } from '#records/codes/codeTable';
 import { getSetting } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { newest } from '#values/newest';
+import { trackLatest } from '#values/newest';
 import { varcheck } from '#values/varcheck';
-import { place, storedName } from '../state/place';
-import { screen } from '../state/screen';
+import { selectedPlace, toStoredName } from '../state/place';
+import { inventoryState } from '../state/screen';
 
 const columns = [
   'tableID',
@@ -44,7 +44,7 @@ const columns = [
 export type CatalogueEntry = Pick<Code, (typeof columns)[number]> & Partial<Code>;
 
 /** By this its lines are known. */
-export const goodIn = ({ ctype, ccode }: CatalogueEntry): string => `${ctype} ${ccode}`;
+export const catalogueKeyOfEntry = ({ ctype, ccode }: CatalogueEntry): string => `${ctype} ${ccode}`;
 
 const kinds = {
   All: { type: 'Furniture,Packing' },
@@ -55,10 +55,10 @@ const kinds = {
   Room: { type: 'Furniture,Packing' },
 } satisfies Record<string, CodeFilter>;
 
-export type Kind = keyof typeof kinds;
+export type CatalogueKind = keyof typeof kinds;
 
-const state = drawable({
-  kind: 'All' as Kind,
+const state = createState({
+  kind: 'All' as CatalogueKind,
   group: '',
   /** Only what is usual in the chosen room. */
   isNarrowed: false,
@@ -66,11 +66,11 @@ const state = drawable({
 
 const entries = new DataSource<CatalogueEntry>({ search: ['cdesc'] });
 const loaded = signal<readonly CatalogueEntry[] | undefined>(undefined);
-const startLoad = newest();
+const startLoad = trackLatest();
 
 /** All where nothing is usual in the room. */
 const usualHere = computed(() => {
-  const room = state.isNarrowed && storedName(place.roomCode);
+  const room = state.isNarrowed && toStoredName(selectedPlace.roomCode);
   const usual = room ? loaded.value?.filter(({ cdeftype }) => cdeftype.includes(room)) : [];
   return usual?.length ? usual : loaded.value;
 });
@@ -78,11 +78,11 @@ const usualHere = computed(() => {
 function read(): Promise<CatalogueEntry[]> {
   const { kind, group } = state;
   const { rbrch, rtype, rcorpid } = current.removal;
-  if (screen.isAssets) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
+  if (inventoryState.isAssetJob) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
   const filter = {
     ...kinds[kind],
-    estAct: screen.mode === 'A' ? 'Act' : 'Est',
-    ...whereKnown({ group, showbranchopt: rbrch, showccopt: rtype }),
+    estAct: inventoryState.mode === 'A' ? 'Act' : 'Est',
+    ...omitBlank({ group, showbranchopt: rbrch, showccopt: rtype }),
     domestic: !varcheck.match(current.user.cdaskarel, 'C'),
   };
   return code.get(filter, undefined, { fields: columns });
@@ -107,8 +107,8 @@ async function load(): Promise<void> {
 
 /** "Room" without a room is the whole catalogue, and stays so in each that is picked. */
 function setKind(wanted: string): Promise<void> {
-  const holds = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || storedName(place.room));
-  state.kind = holds ? (wanted as Kind) : 'All';
+  const holds = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || toStoredName(selectedPlace.room));
+  state.kind = holds ? (wanted as CatalogueKind) : 'All';
   state.isNarrowed = state.kind === 'Room';
   return load();
 }
@@ -118,7 +118,7 @@ async function pickGroup(): Promise<string | undefined> {
   const rows = groups.filter(({ cdesc }) => cdesc !== 'All');
   const first = rows.length ? { ccode: 'All', cdesc: 'All' } : undefined;
   const picked = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
-  return picked && storedName(picked.row.cdesc);
+  return picked && toStoredName(picked.row.cdesc);
 }
 
 /** A group that is set is cleared by the same button. */
@@ -131,8 +131,8 @@ async function toggleGroup(): Promise<void> {
 
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
-  const entry = rowAt(letter, entries.view, ({ cdesc }) => translate(cdesc));
-  if (entry) entries.reveal(entry, 'start');
+  const entry = findRowByLetter(letter, entries.visibleRows, ({ cdesc }) => translate(cdesc));
+  if (entry) entries.scrollToRow(entry, 'start');
 }
 
 /** What can be added to the current job, in the user's language and order. */
@@ -150,13 +150,13 @@ export const catalogue = {
   },
 
   /** A room that is picked starts a new search, among what is usual there unless the user wants all. */
-  enterRoom(): void {
+  showSelectedRoom(): void {
     state.isNarrowed = state.kind !== 'All';
     entries.search('');
   },
 
   /** Run inside an `effect`: the list follows what is loaded, and the room. */
-  fill(): void {
+  updateEntries(): void {
     const rows = usualHere.value;
     if (rows)
       untracked(() => {

@@ -1,38 +1,38 @@
 import { condition } from '#core/condition/condition';
-import { quantityOf } from '#records/items/packing/figures';
+import { parseQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting, parameter } from '#session/codes';
+import { getBuffer, getSetting, getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
-import type { Editing, Item, ItemForm } from './editing';
+import type { EditSession, Item, ItemForm } from './editing';
 
 export function getVolumeStep(): string {
-  const unit = getSetting('UserVolume').value || parameter('CF');
+  const unit = getSetting('UserVolume').value || getParameter('CF');
   return varcheck.match(unit, 'feet') ? '3.00' : '0.01';
 }
 
 /** There is no part of a piece: the form shows the whole ones that are stored. */
 export function updateDynamicTotal(form: ItemForm): void {
-  const [quantity, each, total] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.named);
-  if (quantity) form.set(quantity, quantityOf(form.get(quantity)));
+  const [quantity, each, total] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.columnByRole);
+  if (quantity) form.set(quantity, parseQuantity(form.get(quantity)));
   if (!quantity || !each || !total) return;
   form.set(total, (form.number(quantity) * form.number(each)).toFixed(form.get(each).includes('.') ? 2 : 0));
 }
 
 /** Where the user works with weights, the field of that name holds one and is left alone. */
-export async function showVolume(form: ItemForm, rccube: string): Promise<void> {
-  if (form.named('dynVolume') === 'rccube') await form.change('rccube', measures.calcVolume(rccube, true));
+export async function setVolumeField(form: ItemForm, rccube: string): Promise<void> {
+  if (form.columnByRole('dynVolume') === 'rccube') await form.change('rccube', measures.calcVolume(rccube, true));
 }
 
 /** Three dimensions give the volume, with the padding of a crate. */
-export async function overrideVolume(editing: Editing, form: ItemForm): Promise<void> {
-  const sizes = ['dynLength', 'dynWidth', 'dynHeight'].map(form.named).map((one) => (one ? form.number(one) : 0));
+export async function overrideVolume(editing: EditSession, form: ItemForm): Promise<void> {
+  const sizes = ['dynLength', 'dynWidth', 'dynHeight'].map(form.columnByRole).map((one) => (one ? form.number(one) : 0));
   if (!sizes.every((size) => size > 0)) return;
   const [length, width, height] = sizes;
   const rccube = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());
-  editing.measured = { rccube };
-  await showVolume(form, rccube);
+  editing.measuredVolume = { rccube };
+  await setVolumeField(form, rccube);
 }
 
 export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
@@ -44,7 +44,7 @@ export async function editCondition(form: ItemForm, column: keyof Item): Promise
 
 /** A customs code brings its units. */
 export function changeSchedule({ value }: { value: string }, form: ItemForm): void {
-  const [schedule, first, second] = ['schdb', 'uom1', 'uom2'].map(form.named);
+  const [schedule, first, second] = ['schdb', 'uom1', 'uom2'].map(form.columnByRole);
   if (!value || !schedule || !first || !second) return;
   const { cprogramtype, ckeyaction } = getBuffer('Schedule B', value).record;
   form.set(schedule, value);

@@ -1,9 +1,9 @@
 import { autoShow } from '#core/condition/autoShow';
 import { getPackersOnJob, packerColumns } from '#core/condition/packers';
-import { type FieldLookup, lookupOver } from '#core/toolkit/editor/dynamicModal';
+import { type FieldLookup, createRowLookup } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
-import { quantityOf } from '#records/items/packing/figures';
-import { isCrateCode, packingOf, stopsCratePacking, withCrates } from '#records/items/packing/packList';
+import { parseQuantity } from '#records/items/packing/figures';
+import { isCrateCode, pickPackingColumns, isCratePackingOff, addMissingCrates } from '#records/items/packing/packList';
 import { custcon } from '#records/jobs/custcon';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -11,17 +11,17 @@ import { measures } from '#session/formats/measures';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 
-import { countedBy, savePacking } from '../packing/itemMaterials';
+import { createCounterLookup, savePacking } from '../packing/itemMaterials';
 import { destList, type PlaceEntry, roomList } from '../places/placeLists';
 import { lines } from '../state/lines';
-import { storedName } from '../state/place';
-import type { Editing, Item, ItemForm } from './editing';
-import { changeSchedule, overrideVolume, showVolume } from './formActions';
+import { toStoredName } from '../state/place';
+import type { EditSession, Item, ItemForm } from './editing';
+import { changeSchedule, overrideVolume, setVolumeField } from './formActions';
 
 export type Lookup = FieldLookup<Item>;
 
 /** Shows and writes the code itself. */
-export const byCode = (filter: string, more?: Partial<Lookup>): Lookup => ({
+export const createCodeLookup = (filter: string, more?: Partial<Lookup>): Lookup => ({
   filter,
   column: 'ccode',
   line: 'ccode',
@@ -29,65 +29,65 @@ export const byCode = (filter: string, more?: Partial<Lookup>): Lookup => ({
 });
 
 const places = (title: string, rows: () => PlaceEntry[], row: typeof roomTile): Lookup =>
-  lookupOver<PlaceEntry, Item>(rows, {
+  createRowLookup<PlaceEntry, Item>(rows, {
     title,
     column: 'cdesc',
     action: true,
     boxes: true,
     template: { row },
-    func: (chosen) => storedName(chosen.row.cdesc),
+    func: (chosen) => toStoredName(chosen.row.cdesc),
   });
 
-export const rooms = places('Room', roomList, roomTile);
-export const destinations = places('Method', destList, destTile);
+export const roomLookup = places('Room', roomList, roomTile);
+export const destinationLookup = places('Method', destList, destTile);
 
-export const addresses = lookupOver<Custcon, Item>(() => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }), {
+export const addressLookup = createRowLookup<Custcon, Item>(() => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }), {
   column: 'cctype',
   template: addressListLookupTemplate,
 });
 
-export const packers: Lookup = { filter: 'Labour', rows: getPackersOnJob, column: 'cnumber', ...packerColumns };
+export const packerLookup: Lookup = { filter: 'Labour', rows: getPackersOnJob, column: 'cnumber', ...packerColumns };
 
-export const weights = lookupOver<{ ccode: string }, Item>(
+export const weightLookup = createRowLookup<{ ccode: string }, Item>(
   () => ['Light', 'Medium', 'Heavy'].map((ccode) => ({ ccode })),
   { column: 'ccode' },
 );
 
-export const schedules = byCode('Schedule B', { func: changeSchedule });
+export const scheduleLookup = createCodeLookup('Schedule B', { func: changeSchedule });
 
 /** Counted materials are stored at once, and the form shows what has followed from them. */
-async function takeCounted(editing: Editing, form: ItemForm): Promise<string> {
+async function takeCounted(editing: EditSession, form: ItemForm): Promise<string> {
   const before = await lines.read(editing.line.tableID);
-  await savePacking(editing.ids, editing.storedPacking, editing.counters.packing);
+  await savePacking(editing.ids, editing.storedPacking, editing.packCounters.packing);
   const after = await lines.read(editing.line.tableID);
-  const packing = packingOf(after ?? editing.counters.packing);
+  const packing = pickPackingColumns(after ?? editing.packCounters.packing);
   Object.assign(editing, { packing, storedPacking: packing });
-  form.set(form.named('dynPackingList') ?? 'rcpacktypelist', packing.rcpacktypelist);
-  if (after && after.rccube !== before?.rccube) await showVolume(form, after.rccube);
+  form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', packing.rcpacktypelist);
+  if (after && after.rccube !== before?.rccube) await setVolumeField(form, after.rccube);
   await overrideVolume(editing, form);
   const rccube = form.get('rccube') ? measures.calcVolume(form.get('rccube')) : editing.line.rccube;
-  editing.countedFor = {
-    rcest: quantityOf(form.get('rcest') || editing.line.rcest),
-    rccube: measures.volumeOf(rccube),
+  editing.valuesAtCount = {
+    rcest: parseQuantity(form.get('rcest') || editing.line.rcest),
+    rccube: measures.totalVolume(rccube),
   };
   return packing.rcpacktype;
 }
 
-export const materials = (editing: Editing): Lookup => ({
-  ...countedBy(editing.counters),
+export const createMaterialLookup = (editing: EditSession): Lookup => ({
+  ...createCounterLookup(editing.packCounters),
   title: 'Item Materials',
   filter: 'Packing',
   column: 'cdesc',
   multiple: true,
   sort: 'csort',
   commands: editing.ids.length > 1 ? [] : [autoShow('ShowPackingAddingInventory')],
-  preFunc: () => editing.counters.load(editing.packing, lines.get(editing.line.tableID)?.rccubetot ?? ''),
+  preFunc: () => editing.packCounters.load(editing.packing, lines.get(editing.line.tableID)?.rccubetot ?? ''),
   func: (_, form) => takeCounted(editing, form),
 });
 
-export const crates = (editing: Editing): Lookup => ({
-  ...materials(editing),
+export const createCrateLookup = (editing: EditSession): Lookup => ({
+  ...createMaterialLookup(editing),
   commands: [],
-  rows: () => getBufferList('Packing').filter((row) => !stopsCratePacking() || isCrateCode(row)),
-  preFunc: () => editing.counters.load(withCrates(editing.packing), lines.get(editing.line.tableID)?.rccubetot ?? ''),
+  rows: () => getBufferList('Packing').filter((row) => !isCratePackingOff() || isCrateCode(row)),
+  preFunc: () => editing.packCounters.load(addMissingCrates(editing.packing), lines.get(editing.line.tableID)?.rccubetot ?? ''),
 });

@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
-import { oneMore } from '#records/items/packing/figures';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { createIncrement } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
-import { addIn, requestHere } from '../adding/addLines';
-import { labels } from '../adding/numbering';
-import { type Line, lineColumns, type Mode } from '../state/line';
+import { addLines, getNewLineDefaults } from '../adding/addLines';
+import { nextLabels } from '../adding/numbering';
+import { type Line, lineColumns, type InventoryMode } from '../state/line';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
+import { inventoryState } from '../state/screen';
 import { summary } from '../totals/summary';
 import type { Sum } from '../totals/sums';
 import { itemActions } from './itemActions';
-import { configure, keys, openJob } from './items.fixture';
+import { configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
 
 const FEET = 35.3146667;
 const rooms = ['Hall', 'Kitchen', "Child's room", ''];
@@ -41,17 +41,17 @@ const stored = () => remcost.get({ rp: '1234' }, { fields: lineColumns });
 
 function movesBy(pick: ReturnType<typeof dice>): Record<string, (id: number) => Promise<unknown>> {
   const byKeys = (action: (id: number) => Promise<void>, entries: string[]) => (id: number) => {
-    keys(pick(entries));
+    mockKeypad(pick(entries));
     return action(id);
   };
   const byForm = (action: (id: number) => Promise<unknown>, typed: () => Record<string, string>) => (id: number) => {
-    fillsIn(typed());
+    fillInNextForm(typed());
     return action(id);
   };
   const edit = (id: number) => itemActions.edit([id]);
   const withOther = (id: number) => [...new Set([pick(lines.list.rows).tableID, id])];
   return {
-    oneMore: (id) => lines.change(id, oneMore),
+    oneMore: (id) => lines.change(id, createIncrement),
     quantity: byKeys(itemActions.quantity, ['2', '7', '2.7', '0']),
     volume: byKeys(itemActions.volume, ['0.125', '3', '41.5', '0']),
     step: itemActions.addVolumeInc,
@@ -80,12 +80,12 @@ function expectSum(sum: Sum | undefined, rows: Line[], factor: number): void {
 }
 
 async function expectFigures(all: Line[], factor: number): Promise<void> {
-  const ofMode = (mode: Mode) => all.filter((row) => row.rcactuals === mode && !isVoided(row));
-  const going = (mode: Mode) => ofMode(mode).filter(({ rcto }) => rcto !== 'Not Going');
+  const ofMode = (mode: InventoryMode) => all.filter((row) => row.rcactuals === mode && !isVoided(row));
+  const going = (mode: InventoryMode) => ofMode(mode).filter(({ rcto }) => rcto !== 'Not Going');
   const shown = summary.value;
-  expectSum(shown.all, going(screen.mode), factor);
+  expectSum(shown.all, going(inventoryState.mode), factor);
   for (const room of rooms) {
-    const inRoom = going(screen.mode).filter(({ rcroom }) => rcroom === room);
+    const inRoom = going(inventoryState.mode).filter(({ rcroom }) => rcroom === room);
     expectSum(
       shown.rooms.find(({ name }) => name === room),
       inRoom,
@@ -93,7 +93,7 @@ async function expectFigures(all: Line[], factor: number): Promise<void> {
     );
   }
   for (const dest of dests) {
-    const bound = ofMode(screen.mode).filter(({ rcto }) => rcto === dest);
+    const bound = ofMode(inventoryState.mode).filter(({ rcto }) => rcto === dest);
     expectSum(
       shown.dests.find(({ rcto }) => rcto === dest),
       bound,
@@ -131,21 +131,21 @@ test.each([
   'whatever is done in %s, for an office in %s, the figures are the sums of the lines',
   { timeout: 120_000 },
   async (UserVolume, CF, factor, seed) => {
-    await openJob();
+    await openEmptyInventory();
     const settings = { UserVolume, InventoryUniqueNumber: 'Yes', InventoryUseBarcodes: 'Yes' };
-    configure(settings, { CF, CalcWeightFromInventory: 'Y' });
-    labels.rcbarcode = '00500';
+    configureInventory(settings, { CF, CalcWeightFromInventory: 'Y' });
+    nextLabels.rcbarcode = '00500';
     const pick = dice(seed);
     const moves = movesBy(pick);
     for (let step = 0; step < 400; step++) {
       // A survey first: once there are actual goods, the job's totals no longer tell of the estimate.
-      screen.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
-      lines.relist();
+      inventoryState.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
+      lines.refilter();
       const before = await stored();
       const name = lines.list.rows.length ? pick([...Object.keys(moves), 'add', 'add', 'delete']) : 'add';
-      const request = { ...requestHere(), room: pick(rooms), dest: pick(dests) };
+      const request = { ...getNewLineDefaults(), room: pick(rooms), dest: pick(dests) };
       if (name === 'add')
-        await lines.write((writer) => addIn(writer, [{ ctype: 'Furniture', ...pick(catalogue) }], request));
+        await lines.write((writer) => addLines(writer, [{ ctype: 'Furniture', ...pick(catalogue) }], request));
       else await moves[name]?.(pick(lines.list.rows).tableID);
       const after = await stored();
       if (name === 'split') {

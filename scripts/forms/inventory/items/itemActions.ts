@@ -1,9 +1,9 @@
 import { condition } from '#core/condition/condition';
-import { addCrate, editInventory } from '../editor/itemEditor';
+import { openCrating, editInventory } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
-import { addVolumeInc, askQuantity, askVolume, breakItem, copyActItem } from './counters';
-import { deleting, voiding } from './removing';
+import { addVolumeInc, askQuantity, askVolume, askSplit, askCopies } from './counters';
+import { confirmDeletion, confirmVoidOrRestore } from './removing';
 import { assignSpecial, setAssembleFlag, setMethod } from './rowCodes';
 
 /**
@@ -14,16 +14,16 @@ export const itemActions = {
   edit: editInventory,
   condition: (id: number) => condition.editCondition(id, { save: lines.save }),
   packing: editPacking,
-  crating: addCrate,
+  crating: openCrating,
   quantity: askQuantity,
   volume: askVolume,
   addVolumeInc,
-  copy: copyActItem,
-  split: breakItem,
+  copy: askCopies,
+  split: askSplit,
   special: assignSpecial,
   destination: setMethod,
   assemble: setAssembleFlag,
   /** Voids, or restores one line that is voided; asks first. */
-  void: async (ids: readonly number[]) => void (await (await voiding(ids))?.()),
-  delete: async (ids: readonly number[]) => void (await (await deleting(ids))?.()),
+  void: async (ids: readonly number[]) => void (await (await confirmVoidOrRestore(ids))?.()),
+  delete: async (ids: readonly number[]) => void (await (await confirmDeletion(ids))?.()),
 };

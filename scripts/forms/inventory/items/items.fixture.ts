@@ -3,15 +3,15 @@ import { calc } from '#core/toolkit/keypad/calc';
 import { message } from '#core/view/layers/message';
 import type { Code, Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
-import { office, startDay } from '#records/items/remcost.fixture';
+import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
-import { labels } from '../adding/numbering';
-import { forgetAdditions } from '../adding/undo';
+import { nextLabels } from '../adding/numbering';
+import { clearAdditions } from '../adding/undo';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
+import { inventoryState } from '../state/screen';
 
-export const materials: Partial<Code>[] = [
+export const packingCodes: Partial<Code>[] = [
   { ctype: 'Packing', ccode: 'WRAP', cdesc: 'Wrap', ccarton: 'N', cmeters: '0', cpackvolused: '2' },
   { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton', ccarton: 'Y', cmeters: '0.1' },
   { ctype: 'Packing', ccode: 'CRT', cdesc: 'Crate', cpacktype: 'Crate', ccarton: 'N', cmeters: '0' },
@@ -20,23 +20,23 @@ export const materials: Partial<Code>[] = [
 type Values = Record<string, string>;
 
 /** A company and a user who both measure in metres and centimetres, unless told otherwise. */
-export const configure = (settings: Values = {}, parameters: Values = {}, codes: Partial<Code>[] = []): void =>
-  office(
+export const configureInventory = (settings: Values = {}, parameters: Values = {}, codes: Partial<Code>[] = []): void =>
+  configureOffice(
     { UserVolume: 'Meters', PreferredMeasure: 'cm', UseAutoInventoryNumbers: 'Yes', ...settings },
     { CF: 'Meters', LinearMeasurement: 'cm', ...parameters },
-    [...materials, ...codes],
+    [...packingCodes, ...codes],
   );
 
 /** The empty estimate of a stored job, before a user who says yes to every question. */
-export async function openJob(): Promise<void> {
+export async function openEmptyInventory(): Promise<void> {
   await lines.close();
-  await startDay();
-  configure();
+  await prepareTestDevice();
+  configureInventory();
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
   current.removal = { ...current.removal, tableID };
-  Object.assign(screen, { mode: 'E', isAssets: false });
-  Object.assign(labels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
-  forgetAdditions();
+  Object.assign(inventoryState, { mode: 'E', isAssets: false });
+  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
+  clearAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   await lines.open();
@@ -49,4 +49,4 @@ export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
   return id;
 }
 
-export const keys = (entered?: string) => vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(entered);
+export const mockKeypad = (entered?: string) => vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(entered);

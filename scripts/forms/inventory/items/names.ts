@@ -4,10 +4,10 @@ import { groupBy } from '#values/lists';
 
 const MOST = 8;
 
-export type Named = Pick<Remcost, 'rcdesc'>;
+export type NamedLine = Pick<Remcost, 'rcdesc'>;
 
 /** What an action is about, so that the user can see whether he means it: "2 × Chair · Sofa, two seats". */
-export function namesOf(lines: readonly Named[]): string {
+export function listNames(lines: readonly NamedLine[]): string {
   const names = [...groupBy(lines, ({ rcdesc }) => translate(rcdesc))].map(([name, { length }]) =>
     length > 1 ? `${length} × ${name}` : name,
   );
@@ -15,5 +15,5 @@ export function namesOf(lines: readonly Named[]): string {
 }
 
 /** The same with their number: of many, a user doesn't count the names. */
-export const countedNames = (lines: readonly Named[]): string =>
-  lines.length > 1 ? `${lines.length}: ${namesOf(lines)}` : namesOf(lines);
+export const listNamesWithCount = (lines: readonly NamedLine[]): string =>
+  lines.length > 1 ? `${lines.length}: ${listNames(lines)}` : listNames(lines);

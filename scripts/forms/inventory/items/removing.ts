@@ -1,45 +1,45 @@
 import { media } from '#core/media/media';
-import type { Agreed } from '#core/toolkit/editor/dynamicModal';
+import type { ConfirmedAction } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/layers/message';
 import type { Remcost } from '#database/rows';
 import { file } from '#records/files/file';
-import { isGiven, labelOf } from '#records/items/labels';
-import { quantityOf } from '#records/items/packing/figures';
+import { isLabelGiven, labelOf } from '#records/items/labels';
+import { parseQuantity } from '#records/items/packing/figures';
 import { isVoided, VOIDED } from '#records/items/voided';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
-import { type Change, changeLines } from './changeLines';
-import { countedNames } from './names';
+import { type ChangedValues, changeLines } from './changeLines';
+import { listNamesWithCount } from './names';
 
 type Labelled = Pick<Remcost, 'rcdesc' | 'rctype' | 'rcno' | 'rcbarcode'>;
 
 /** One of many cartons is known by its label only. */
 function nameOf(lines: readonly Labelled[]): string {
   const label = lines.length === 1 && lines[0] ? labelOf(lines[0]) : '';
-  return isGiven(label) ? `${label}. ${countedNames(lines)}` : countedNames(lines);
+  return isLabelGiven(label) ? `${label}. ${listNamesWithCount(lines)}` : listNamesWithCount(lines);
 }
 
 /** The question says how many lines it is about, and which. */
 const isSure = (question: string, title: string, about: readonly Labelled[], danger = false): Promise<boolean> =>
-  message.agrees(question, { title, danger, about: nameOf(about) });
+  message.askYesNo(question, { title, danger, subject: nameOf(about) });
 
 const named = (ids: readonly number[]): Labelled[] => ids.flatMap((id) => lines.get(id) ?? []);
 
 /** A second void would forget what the line was. */
-const voided = (line: Remcost): Change =>
+const voided = (line: Remcost): ChangedValues =>
   isVoided(line) ? {} : { rcdesc: VOIDED, rcvoiddesc: line.rcdesc, rcvoidvol: line.rccube, rccube: '', rccubetot: '' };
 
-function restored(line: Remcost): Change {
+function restored(line: Remcost): ChangedValues {
   if (!isVoided(line)) return {};
-  const [rccube, quantity] = [line.rcvoidvol, quantityOf(line.rcest)];
-  const rccubetot = rccube && quantity !== '1' ? measures.volumeOf(rccube, quantity) : rccube;
+  const [rccube, quantity] = [line.rcvoidvol, parseQuantity(line.rcest)];
+  const rccubetot = rccube && quantity !== '1' ? measures.totalVolume(rccube, quantity) : rccube;
   return { rcdesc: line.rcvoiddesc || 'Unnamed Item', rccube, rccubetot, rcvoiddesc: '', rcvoidvol: '' };
 }
 
 /** Asks whether lines are to be voided, or the one that is voided restored, and answers how. */
-export async function voiding(ids: readonly number[]): Promise<Agreed> {
-  const write = (change: (line: Remcost) => Change) => () => changeLines(ids, change);
+export async function confirmVoidOrRestore(ids: readonly number[]): Promise<ConfirmedAction> {
+  const write = (change: (line: Remcost) => ChangedValues) => () => changeLines(ids, change);
   if (ids.length > 1) {
     const isWanted = await isSure('Are you sure you want to void these items?', 'Void Items', named(ids));
     return isWanted ? write(voided) : undefined;
@@ -60,12 +60,12 @@ async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<v
   const all = await file.get({ rp, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
   const photos = all.filter(({ fiitem }) => ids.includes(Number(fiitem)));
   const question = 'Are you sure you want to delete all images linked to this item?';
-  if (!photos.length || !(await message.agrees(question, { title: 'Delete Image(s)?', danger: true }))) return;
+  if (!photos.length || !(await message.askYesNo(question, { title: 'Delete Image(s)?', danger: true }))) return;
   await Promise.all(photos.map(({ tableID }) => media.deleteFile(tableID)));
 }
 
 /** Asks whether lines are to go, and answers how. Of several lines the photos stay. */
-export async function deleting(ids: readonly number[]): Promise<Agreed> {
+export async function confirmDeletion(ids: readonly number[]): Promise<ConfirmedAction> {
   const { rnumber } = current.removal;
   if (!ids.length) return undefined;
   const isWanted =

@@ -1,8 +1,8 @@
 import { navigate } from '#core/navigation/navigate';
-import { agreesToRefresh, tellRefreshed, withReason } from '#core/sync/requests/askedByUser';
-import { type Answer, sync } from '#core/sync/sync';
+import { confirmRefresh, showRefreshDone, addReason } from '#core/sync/requests/askedByUser';
+import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
-import { hasNetwork } from '#core/view/layers/networkCheck';
+import { checkNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
@@ -16,28 +16,28 @@ const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Prom
   lines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
 /** Sends the job to the office and has it come back. */
-async function exchange(): Promise<Answer> {
+async function exchange(): Promise<SyncResult> {
   const job = current.removal.rnumber;
   const brief = `Products and Objects refreshed with Brantlow for ${job}`;
   await event.add({ ...event.wrapper(true), level: '1', brief, details: brief });
   await queueInventory({ silent: true, allInvent: true });
   await sync.updateSyncStatus(job, { [job]: job });
-  const sent = await sync.askAll({ userDriven: true, rp: job, silent: true });
+  const sent = await sync.sendPendingChanges({ userDriven: true, rp: job, silent: true });
   if (sent.outcome !== 'done') return sent;
   // The office may have given a new job its number just now.
   const number = current.removal.rnumber;
-  const answer = await sync.ask({ number, receiveOnly: true, silent: true }, 'withChanges');
+  const answer = await sync.sendRequest({ number, receiveOnly: true, silent: true }, 'withChanges');
   await sync.finaliseSync();
   return answer;
 }
 
 async function askAndRefresh(): Promise<void> {
-  if (!(await agreesToRefresh()) || !hasNetwork()) return;
-  const answer = await spinner.during(exchange);
+  if (!(await confirmRefresh()) || !checkNetwork()) return;
+  const answer = await spinner.showDuring(exchange);
   await Promise.all([catalogue.load(), lines.reload()]);
-  if (answer.outcome === 'done') return void (await tellRefreshed());
+  if (answer.outcome === 'done') return void (await showRefreshDone());
   const failure = 'An error occurred whilst syncing. This job has not updated in Brantlow.';
-  await message.alert(withReason(failure, answer), { title: 'Job Not Synced' });
+  await message.alert(addReason(failure, answer), { title: 'Job Not Synced' });
 }
 
 /** Sends the job and fetches it again, with the products that the office has made of it. */
@@ -50,7 +50,7 @@ export async function refreshJob(): Promise<void> {
 }
 
 export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
-  if (!(await message.agrees(question, { title: 'Sync Inventory' }))) return;
-  await spinner.during(() => queueInventory({ silent: false }));
+  if (!(await message.askYesNo(question, { title: 'Sync Inventory' }))) return;
+  await spinner.showDuring(() => queueInventory({ silent: false }));
   await navigate.toPage('sync.html');
 }

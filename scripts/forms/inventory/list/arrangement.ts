@@ -5,16 +5,16 @@ import { columnsOf } from '#database/map/columns';
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
 import { getSetting } from '#session/codes';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isProduct, type Line, numberOf } from '../state/line';
+import { isProduct, type Line, itemNumberOf } from '../state/line';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
+import { inventoryState } from '../state/screen';
 
 type Key = SortKey<Line>;
 
 const byAdded: Key = { by: 'tableID', as: 'number' };
-const byNumber: Key = { by: numberOf, as: 'number' };
+const byNumber: Key = { by: itemNumberOf, as: 'number' };
 /** By the words that are read. */
 const byName: Key = { by: ({ rcdesc }) => translate(rcdesc) };
 
@@ -39,13 +39,13 @@ const groupings = new Map<string, '' | 'rcto' | 'rcroom'>([
 
 const productsWithItems: Key[] = [byName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
 
-export const arrangement = drawable({ grouping: '' as '' | 'rcto' | 'rcroom' });
+export const arrangement = createState({ grouping: '' as '' | 'rcto' | 'rcroom' });
 
 /** The column by which the list's groups go; none for one group of all. */
-export const groupColumn = () => (screen.isAssets ? '' : arrangement.grouping);
+export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : arrangement.grouping);
 
 /** The office's order, such as "rcroom,desc,rcno". What is no column of a line is passed over. */
-export function companySort(): { column: keyof Remcost; descending: boolean }[] {
+export function getCompanySort(): { column: keyof Remcost; descending: boolean }[] {
   const pieces = getSetting('InventoryCustomSort')
     .value.toLowerCase()
     .trim()
@@ -57,25 +57,25 @@ export function companySort(): { column: keyof Remcost; descending: boolean }[] 
 }
 
 const companyKeys = (): Key[] =>
-  companySort().map(({ column, descending }) => ({
+  getCompanySort().map(({ column, descending }) => ({
     ...(column === 'rcno' ? byNumber : column === 'tableID' ? byAdded : { by: column as keyof Line }),
     descending,
   }));
 
 const chosenSort = (): string => storage.get(REMEMBERED) || NEWEST_FIRST;
 
-export function arrange(): void {
-  const keys = screen.isAssets ? productsWithItems : (sorts.get(chosenSort()) ?? companyKeys());
-  lines.list.arrange({
+export function applySortAndGroup(): void {
+  const keys = inventoryState.isAssetJob ? productsWithItems : (sorts.get(chosenSort()) ?? companyKeys());
+  lines.list.setOptions({
     // Lines that are equal keep their places when one of them is changed.
     sort: [...keys, byAdded],
-    group: { by: groupColumn() || (() => '') },
-    search: ['rcroom', 'rcto', 'rcdesc', ...(screen.isAssets ? (['rcclientref', 'rcparent'] as const) : [])],
+    group: { by: getGroupColumn() || (() => '') },
+    search: ['rcroom', 'rcto', 'rcdesc', ...(inventoryState.isAssetJob ? (['rcclientref', 'rcparent'] as const) : [])],
   });
 }
 
-export async function setSortAndGroup(): Promise<void> {
-  const texts = [...groupings.keys(), ...(companySort().length ? [COMPANY] : []), ...sorts.keys()];
+export async function chooseSortAndGroup(): Promise<void> {
+  const texts = [...groupings.keys(), ...(getCompanySort().length ? [COMPANY] : []), ...sorts.keys()];
   const isChosen = (text: string) => text === chosenSort() || groupings.get(text) === arrangement.grouping;
   const choice = await choose(texts.map((text) => ({ text, icon: isChosen(text) ? 'check' : '' })));
   if (!choice) return;
@@ -83,7 +83,7 @@ export async function setSortAndGroup(): Promise<void> {
     const grouping = groupings.get(choice.text);
     if (grouping === undefined) storage.set(REMEMBERED, choice.text);
     else arrangement.grouping = grouping;
-    arrange();
+    applySortAndGroup();
   });
   lines.list.scrollToTop();
 }

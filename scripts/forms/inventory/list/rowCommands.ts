@@ -1,19 +1,19 @@
 import { media } from '#core/media/media';
-import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
+import { photoBadge, showItemPhotos } from '#core/media/photos/piecePhotos';
 import { showReview } from '#core/review/showReview';
 import type { Command } from '#core/view/controls/commands';
 import { code } from '#records/codes/code';
 import { isVoided } from '#records/items/voided';
-import { getBuffer, getSetting, isYes } from '#session/codes';
-import { isKey } from '#values/varcheck';
-import { scanOnto } from '../adding/scanning';
+import { getBuffer, getSetting, isSettingOn } from '#session/codes';
+import { isValidKey } from '#values/varcheck';
+import { scanLabelForLine } from '../adding/scanning';
 import { copyProduct, editLine } from '../assets/products';
 import { itemActions } from '../items/itemActions';
 import { syncInventory } from '../job/refresh';
 import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { assembleCycle, screen, uses } from '../state/screen';
-import { focus } from './focus';
+import { getAssembleMethods, inventoryState, inventorySettings } from '../state/screen';
+import { activeLine } from './focus';
 
 const MAIN = 'Edit,Condition,Packing,Camera,Images';
 const SUB = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
@@ -28,13 +28,13 @@ const specialLabel = ({ rcspecial }: Line): string =>
 
 function assembleLabel({ rcpackshortcut }: Line): string {
   const methods = rcpackshortcut.split(',').map((method) => method.trim());
-  return assembleCycle().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
+  return getAssembleMethods().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
 }
 
 /** The questions about a vehicle. Their answers name it by the office's key, which it gets at its first sync. */
 async function launchReview(id: number): Promise<void> {
   const riid = (await lines.read(id))?.riid;
-  if (!isKey(riid)) return syncInventory('You must sync this job with Brantlow before running the checklist');
+  if (!isValidKey(riid)) return syncInventory('You must sync this job with Brantlow before running the checklist');
   const [type] = await code.get({ type: 'Rating Type', keyAction: 'Inventory' });
   if (type) await showReview({ type: type.ccode, title: type.cdesc, riid });
 }
@@ -43,77 +43,77 @@ async function launchReview(id: number): Promise<void> {
 const auto = (isOn: boolean) => (isOn ? { caption: 'Auto' } : {});
 
 /** Everything that can be done to a line, by the names that the office uses for its order. */
-export function lineCommands(line: Line) {
+export function createLineCommands(line: Line) {
   const id = line.tableID;
   const isActual = modeOf(line) === 'A';
   const isOn = (setting: string) => getSetting(setting).check('yes');
   const on = (action: (id: number) => unknown) => () => action(id);
   return {
-    edit: { text: 'Edit', icon: 'compose', ...auto(uses.editorAfterAdd()), run: on(editLine) },
+    edit: { text: 'Edit', icon: 'compose', ...auto(inventorySettings.shouldOpenEditor()), run: on(editLine) },
     condition: {
       text: 'Condition',
       icon: 'condition',
-      ...auto(uses.conditionAfterAdd()),
+      ...auto(inventorySettings.shouldAskCondition()),
       run: on(itemActions.condition),
     },
-    packing: { text: 'Packing', icon: 'packing', ...auto(uses.packingAfterAdd()), run: on(itemActions.packing) },
+    packing: { text: 'Packing', icon: 'packing', ...auto(inventorySettings.shouldAskPacking()), run: on(itemActions.packing) },
     camera: { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
-    images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showPhotos(line) },
-    quantity: { text: 'Quantity', icon: 'numeric', shown: !isActual, run: on(itemActions.quantity) },
+    images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
+    quantity: { text: 'Quantity', icon: 'numeric', visible: !isActual, run: on(itemActions.quantity) },
     volume: { text: 'Volume', icon: 'size', enabled: !hasDimensions(line), run: on(itemActions.volume) },
     crating: { text: 'Crating', icon: 'crop', run: on(itemActions.crating) },
-    copy: { text: 'Copy', icon: 'copy', shown: isActual, run: on(itemActions.copy) },
-    split: { text: 'Split', icon: 'split', shown: isActual, run: on(itemActions.split) },
+    copy: { text: 'Copy', icon: 'copy', visible: isActual, run: on(itemActions.copy) },
+    split: { text: 'Split', icon: 'split', visible: isActual, run: on(itemActions.split) },
     special: {
       text: specialLabel(line),
       icon: 'furniture',
-      shown: !isActual && isYes('ShowSpecial'),
+      visible: !isActual && isSettingOn('ShowSpecial'),
       run: on(itemActions.special),
     },
     delete: {
       text: 'Delete',
       icon: 'trash',
       danger: true,
-      shown: !isActual || (focus.isDouble && focus.id === id),
+      visible: !isActual || (activeLine.hasDuplicateNumber && activeLine.id === id),
       run: () => itemActions.delete([id]),
     },
     void: {
       ...(isVoided(line) ? { text: 'Restore', icon: 'refresh' } : { text: 'Void', icon: 'void' }),
-      shown: isActual,
+      visible: isActual,
       run: () => itemActions.void([id]),
     },
-    scan: { text: 'Scan', icon: 'barcode', shown: isActual && uses.barcodes(), run: on(scanOnto) },
-    checklist: { text: 'Checklist', icon: 'review', shown: line.rctype === 'Vehicle', run: on(launchReview) },
+    scan: { text: 'Scan', icon: 'barcode', visible: isActual && inventorySettings.hasBarcodes(), run: on(scanLabelForLine) },
+    checklist: { text: 'Checklist', icon: 'review', visible: line.rctype === 'Vehicle', run: on(launchReview) },
     sort: {
       text: assembleLabel(line),
       icon: 'messy',
-      shown: isOn('UseAssembleDisassemble'),
-      repeats: true,
+      visible: isOn('UseAssembleDisassemble'),
+      allowsDoubleTap: true,
       run: on(itemActions.assemble),
     },
-    dest: { text: 'Dest', icon: 'globe', shown: isOn('ShowDestinationQuick'), run: on(itemActions.destination) },
+    dest: { text: 'Dest', icon: 'globe', visible: isOn('ShowDestinationQuick'), run: on(itemActions.destination) },
   } satisfies Record<string, Command>;
 }
 
 function assetBars(line: Line): Command[][] {
-  const all = lineCommands(line);
-  if (!isProduct(line)) return [[all.edit, all.condition, all.camera, all.images], [{ ...all.delete, shown: true }]];
+  const all = createLineCommands(line);
+  if (!isProduct(line)) return [[all.edit, all.condition, all.camera, all.images], [{ ...all.delete, visible: true }]];
   const copy = { ...all.copy, shown: true, run: () => copyProduct(line.tableID) };
   return [
     [all.edit, all.camera, all.images],
-    [all.quantity, all.volume, copy, { ...all.void, shown: true }],
+    [all.quantity, all.volume, copy, { ...all.void, visible: true }],
   ];
 }
 
 /** The rows of buttons beneath a line of the list. */
-export function rowBars(line: Line): Command[][] {
-  if (screen.isAssets) return assetBars(line);
-  const all = lineCommands(line);
+export function createRowToolbars(line: Line): Command[][] {
+  if (inventoryState.isAssetJob) return assetBars(line);
+  const all = createLineCommands(line);
   if (isVoided(line))
     return [
       [
-        { ...all.void, shown: true },
-        { ...all.delete, shown: modeOf(line) === 'E' },
+        { ...all.void, visible: true },
+        { ...all.delete, visible: modeOf(line) === 'E' },
       ],
     ];
   const named = new Map<string, Command>(

@@ -1,28 +1,28 @@
 import { computed } from '@preact/signals-core';
 import { isVoided } from '#records/items/voided';
-import { getSetting, isYes } from '#session/codes';
-import { measures, shownWeight } from '#session/formats/measures';
+import { getSetting, isSettingOn } from '#session/codes';
+import { measures, preferredWeightUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { bothWeights } from '#values/units';
+import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
 import { isProduct, type Line } from '../state/line';
 import { lines } from '../state/lines';
-import { screen } from '../state/screen';
-import { shortDest } from '../totals/sums';
-import { groupColumn } from './arrangement';
+import { inventoryState } from '../state/screen';
+import { shortenDestination } from '../totals/sums';
+import { getGroupColumn } from './arrangement';
 
 /** The weight that the user has chosen to see, or else the volume in his unit. */
-export function figure(volume: string, kilograms: string, pounds: string): string {
-  const weight = shownWeight();
-  const [Kgs, Lbs] = bothWeights(kilograms, pounds);
+export function formatWeightOrVolume(volume: string, kilograms: string, pounds: string): string {
+  const weight = preferredWeightUnit();
+  const [Kgs, Lbs] = completeWeights(kilograms, pounds);
   const value = weight ? { Kgs, Lbs }[weight] : measures.calcVolume(volume, true);
   const decimals = getSetting('InventoryVolumeNoDec').check('yes') ? 0 : 2;
   return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
 }
 
-export const totalOf = (line: Line): string => figure(line.rccubetot, line.rckgstotal, line.rclbstotal);
+export const formatTotal = (line: Line): string => formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
 
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
@@ -33,7 +33,7 @@ const itemCounts = computed(() => {
 });
 
 /** A product says how many of its items are labelled, and how many there should be. */
-export function quantityOf(line: Line): string {
+export function formatQuantity(line: Line): string {
   const quantity = varcheck.isNum(line.rcest) ? line.rcest : '0';
   return isProduct(line) ? `${itemCounts.value.get(line.rcdesc) ?? 0}/${quantity}` : quantity;
 }
@@ -41,7 +41,7 @@ export function quantityOf(line: Line): string {
 const hasLots = computed(() => lines.list.rows.some(({ rclot }) => rclot));
 
 /** Where lots are in use, the colours are theirs alone. */
-export function colourOf(line: Line): string {
+export function getLineColour(line: Line): string {
   if (line.rclot) return lotColour(line.rclot);
   if (isVoided(line)) return 'LightGray';
   return hasLots.value ? '' : destColour(line.rcto);
@@ -49,8 +49,8 @@ export function colourOf(line: Line): string {
 
 /** Where a line is, as far as its group's header doesn't say so. */
 function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
-  if (screen.isAssets) return rcitemcolour;
-  const names = [groupColumn() !== 'rcto' && shortDest(rcto), groupColumn() !== 'rcroom' && rcroom];
+  if (inventoryState.isAssetJob) return rcitemcolour;
+  const names = [getGroupColumn() !== 'rcto' && shortenDestination(rcto), getGroupColumn() !== 'rcroom' && rcroom];
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
 }
 
@@ -71,12 +71,12 @@ const conditionsOf = ({ rccondition, rccurrentcondition }: Line): string[] => [
 ];
 
 /** What stands beneath a line's description. */
-export function detailsOf(line: Line, conditionSetting: string): string {
+export function formatDetails(line: Line, conditionSetting: string): string {
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,
-    isYes('InventoryShowPacking') && packingText(line.rcpacktype),
-    ...(isYes(conditionSetting) && !isProduct(line) ? conditionsOf(line) : []),
+    isSettingOn('InventoryShowPacking') && packingText(line.rcpacktype),
+    ...(isSettingOn(conditionSetting) && !isProduct(line) ? conditionsOf(line) : []),
   ];
   return details.filter(Boolean).join(' · ');
 }

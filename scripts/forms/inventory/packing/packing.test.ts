@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Remcost } from '#database/rows';
-import { oneMore, withQuantity, withVolume } from '#records/items/packing/figures';
-import { withCrates } from '#records/items/packing/packList';
+import { createIncrement, createQuantityChange, createVolumeChange } from '#records/items/packing/figures';
+import { addMissingCrates } from '#records/items/packing/packList';
 import { repackEdited } from '#records/items/packing/repack';
-import { configure } from '../items/items.fixture';
+import { configureInventory } from '../items/items.fixture';
 import { PackCounters } from './packCounters';
 
 const unpacked = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
@@ -23,10 +23,10 @@ const line = (more: Partial<Remcost> = {}) =>
     ...more,
   }) as Remcost;
 
-beforeEach(() => configure());
+beforeEach(() => configureInventory());
 
 test('another quantity takes materials, insurance and weights along, and the cartons give the volume', () => {
-  expect(withQuantity(line(), '3.7')).toEqual({
+  expect(createQuantityChange(line(), '3.7')).toEqual({
     rcest: '3',
     rcinstotal: '300',
     rclbstotal: '0.3',
@@ -41,7 +41,7 @@ test('another quantity takes materials, insurance and weights along, and the car
 test('from a form, a piece is as large as the whole cartons that fall to it', () => {
   const three = { rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rccube: '0.10', rccubetot: '0.30' };
   expect(repackEdited({ rcest: '3', rccubetot: '1.50' }, line())).toMatchObject(three);
-  expect(oneMore(line())).toMatchObject({ ...three, rcinstotal: '300' });
+  expect(createIncrement(line())).toMatchObject({ ...three, rcinstotal: '300' });
 });
 
 test.each([
@@ -52,36 +52,36 @@ test.each([
   // The office has struck it from its list.
   ['0.80', { rcpacktypelist: 'CHEST,3' }, { rcpacktype: 'CHEST (4.80)' }],
 ])('a volume of %s on %o', (volume, before, after) => {
-  expect(withVolume(line(before), volume)).toMatchObject(after);
+  expect(createVolumeChange(line(before), volume)).toMatchObject(after);
 });
 
 test('a volume that is confirmed in feet as it was shown stays to the digit', () => {
-  configure({ UserVolume: 'Feet' });
-  expect(withVolume(line(unpacked), '17.66').rccube).toBe('0.50');
+  configureInventory({ UserVolume: 'Feet' });
+  expect(createVolumeChange(line(unpacked), '17.66').rccube).toBe('0.50');
 });
 
 test.each([
   ['CTN,6', '0.50', '1.50'],
   ['CTN,3', '0.10', '0.30'],
 ])('an office may keep the own volume of a piece in several cartons: %s', (rcpacktypelist, rccube, rccubetot) => {
-  configure({}, { DontUsePackVolIfWrapOrMoreCarton: 'Y' });
+  configureInventory({}, { DontUsePackVolIfWrapOrMoreCarton: 'Y' });
   expect(repackEdited({}, line({ rcest: '3', rcpacktypelist }))).toEqual({ rccube, rccubetot });
 });
 
 test('with one material an item, its quantity follows, but a crate stays one however large', () => {
-  configure({}, { MultiplePack: 'N' });
+  configureInventory({}, { MultiplePack: 'N' });
   const inOne = (rcpacktype: string) => line({ rcpacktype, rcpacktypelist: '', rcpackqty: '3' });
-  expect(withQuantity(inOne('Carton'), 3)).toMatchObject({ rcpackqty: '4.50', rccube: '0.10', rccubetot: '0.45' });
-  expect(withVolume(inOne('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
-  expect(withVolume(inOne('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
+  expect(createQuantityChange(inOne('Carton'), 3)).toMatchObject({ rcpackqty: '4.50', rccube: '0.10', rccubetot: '0.45' });
+  expect(createVolumeChange(inOne('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
+  expect(createVolumeChange(inOne('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
 });
 
 test('crating adds the crate once, unless the office forbids it', () => {
-  const crated = withCrates({ ...unpacked, rcpacktypelist: 'WRAP,2' });
+  const crated = addMissingCrates({ ...unpacked, rcpacktypelist: 'WRAP,2' });
   expect(crated).toEqual({ rcpacktypelist: 'WRAP,2,CRT,1', rcpacktype: 'Wrap (2), Crate (1)', rcpackqty: '' });
-  expect(withCrates(crated)).toEqual(crated);
-  configure({ StopCratePacking: 'Yes' });
-  expect(withCrates(unpacked)).toEqual(unpacked);
+  expect(addMissingCrates(crated)).toEqual(crated);
+  configureInventory({ StopCratePacking: 'Yes' });
+  expect(addMissingCrates(unpacked)).toEqual(unpacked);
 });
 
 test.each([
@@ -90,11 +90,11 @@ test.each([
 ])('a material that goes by volume is counted for an item of %s', (volume, shown) => {
   const counters = new PackCounters();
   counters.load(unpacked, volume);
-  expect(shown.map(() => counters.incPacking('WRAP') && counters.shown('WRAP'))).toEqual(shown);
+  expect(shown.map(() => counters.incPacking('WRAP') && counters.shownQuantity('WRAP'))).toEqual(shown);
 });
 
 test('where one material is allowed, a second is counted only after the first is cleared', () => {
-  configure({}, { MultiplePack: 'n' });
+  configureInventory({}, { MultiplePack: 'n' });
   const counters = new PackCounters();
   counters.load({ ...unpacked, rcpacktype: 'Wrap', rcpackqty: '2' }, '1');
   expect(counters.incPacking('CTN')).toBe(false);

@@ -6,22 +6,22 @@ import type { Custcon } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
-import { getText, inWords, translate } from '#session/language/translation';
-import { place } from '../state/place';
+import { getText, translateOfficeText, translate } from '#session/language/translation';
+import { selectedPlace } from '../state/place';
 
 const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
-  <div><b>${inWords(cctype)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
+  <div><b>${translateOfficeText(cctype)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
 
 function addressList(id: string, heading: string, end: 'origin' | 'destination', addresses: Custcon[]) {
   const rows = new DataSource<Custcon>();
   rows.set(addresses);
-  rows.select(addresses.find(({ cctype }) => getText(cctype) === place[end]));
+  rows.select(addresses.find(({ cctype }) => getText(cctype) === selectedPlace[end]));
   const tap = (address: Custcon) => {
-    place[end] = getText(address.cctype);
+    selectedPlace[end] = getText(address.cctype);
     rows.select(address);
   };
   return html`<h3 class="heading">${translate(heading)}</h3>
-    ${list(id, { rows, template: { row }, tap, empty: 'This job has no addresses yet.' })}`;
+    ${list(id, { rows, template: { row }, onTap: tap, emptyText: 'This job has no addresses yet.' })}`;
 }
 
 /** Lets the user say from which of the job's addresses to which new lines go. */
@@ -31,7 +31,7 @@ export async function openAddresses(): Promise<void> {
   const to = addressList('invAddressToList', 'To', 'destination', addresses);
   await modals.show(() => ({
     id: 'invAddressList',
-    title: `${translate(place.origin)} - ${translate(place.destination)}`,
+    title: `${translate(selectedPlace.originAddress)} - ${translate(selectedPlace.destinationAddress)}`,
     content: html`${from}${to}`,
   }));
 }

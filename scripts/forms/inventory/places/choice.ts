@@ -6,24 +6,24 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { getText } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { forgetTap } from '../catalogue/tapped';
-import { rescroll } from '../list/focus';
-import { ALL, type FilterMode, place } from '../state/place';
-import { roomCodeOf } from './placeLists';
+import { clearLastTap } from '../catalogue/tapped';
+import { scrollToActiveLine } from '../list/focus';
+import { ALL, type FilterMode, selectedPlace } from '../state/place';
+import { findRoomCode } from './placeLists';
 
 const REMEMBERED = 'RoomFilterMode';
 const modes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
 
-export const storedFilter = (): FilterMode => modes.find((mode) => mode === storage.get(REMEMBERED)) ?? 'ALL';
+export const loadFilter = (): FilterMode => modes.find((mode) => mode === storage.get(REMEMBERED)) ?? 'ALL';
 
 export async function chooseFilter(): Promise<void> {
   const choice = await choose(
-    modes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === place.filter ? 'check' : '' })),
+    modes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === selectedPlace.filter ? 'check' : '' })),
   );
   if (!choice) return;
-  place.filter = choice.mode;
+  selectedPlace.filter = choice.mode;
   storage.set(REMEMBERED, choice.mode);
-  rescroll();
+  scrollToActiveLine();
 }
 
 /** Goods of a sea freight job go by sea, until the user says otherwise. */
@@ -32,8 +32,8 @@ function destinationOfMethod(): string {
   return coded('Destination', coded('Method', current.removal.rmethod)?.cdefaultview)?.cdesc || ALL;
 }
 
-export function resetPlace(): void {
-  Object.assign(place, {
+export function resetSelectedPlace(): void {
+  Object.assign(selectedPlace, {
     room: ALL,
     roomCode: ALL,
     dest: destinationOfMethod(),
@@ -42,20 +42,20 @@ export function resetPlace(): void {
   });
 }
 
-export function goTo(room: string, roomCode: string, dest: string): void {
-  const hasMoved = room !== place.room || dest !== place.dest;
+export function selectPlace(room: string, roomCode: string, dest: string): void {
+  const hasMoved = room !== selectedPlace.room || dest !== selectedPlace.dest;
   batch(() => {
-    if (room !== place.room) bb.set('lastPacker', '');
-    forgetTap();
-    Object.assign(place, { room, roomCode, dest });
+    if (room !== selectedPlace.room) bb.set('lastPacker', '');
+    clearLastTap();
+    Object.assign(selectedPlace, { room, roomCode, dest });
   });
-  if (hasMoved) rescroll();
+  if (hasMoved) scrollToActiveLine();
 }
 
 /** A second tap on the chosen name beside the list shows all again. */
-export function tapSide(kind: 'Room' | 'Destination', name: string): void {
-  const { room, roomCode, dest } = place;
-  if (kind === 'Destination') goTo(room, roomCode, name === dest ? ALL : name);
-  else if (name === room) goTo(ALL, ALL, dest);
-  else goTo(name, roomCodeOf(name), dest);
+export function togglePlace(kind: 'Room' | 'Destination', name: string): void {
+  const { room, roomCode, dest } = selectedPlace;
+  if (kind === 'Destination') selectPlace(room, roomCode, name === dest ? ALL : name);
+  else if (name === room) selectPlace(ALL, ALL, dest);
+  else selectPlace(name, findRoomCode(name), dest);
 }

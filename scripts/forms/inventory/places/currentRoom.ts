@@ -3,21 +3,21 @@ import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import { look, rowWith } from '#templates/inventory/inventoryListTemplate';
+import { rowClass, createRowTemplate } from '#templates/inventory/inventoryListTemplate';
 import { itemActions } from '../items/itemActions';
-import { type Line, modeOf, numberOf } from '../state/line';
+import { type Line, modeOf, itemNumberOf } from '../state/line';
 import { lines } from '../state/lines';
-import { isIn, place } from '../state/place';
-import { screen } from '../state/screen';
+import { isInPlace, selectedPlace } from '../state/place';
+import { inventoryState } from '../state/screen';
 
 const isHere = (line: Line): boolean =>
-  line.rctype === 'Furniture' && modeOf(line) === screen.mode && isIn(place.room, line.rcroom);
+  line.rctype === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, line.rcroom);
 
 /** On a phone the catalogue hides the list: this shows the room's furniture, wherever it goes. */
 export async function openCurrentRoom(): Promise<void> {
   const rows = new DataSource<Line>({
     sort: [
-      { by: numberOf, as: 'number' },
+      { by: itemNumberOf, as: 'number' },
       { by: 'tableID', as: 'number' },
     ],
   });
@@ -27,19 +27,19 @@ export async function openCurrentRoom(): Promise<void> {
   });
   const onChosen = (action: (ids: number[]) => unknown, otherwise: string) => () =>
     rows.selected ? action([rows.selected.tableID]) : message.alert(otherwise, { title: 'Select Item' });
-  const template = { row: rowWith('InventoryShowConditionCurrent'), look };
+  const template = { row: createRowTemplate('InventoryShowConditionCurrent'), rowClass };
   await modals
     .show((close) => ({
       id: 'invRoomModal',
       title: 'Current Room',
-      content: list('invRoomList', { rows, template, tap: (line) => rows.select(line), empty: 'No Items' }),
+      content: list('invRoomList', { rows, template, onTap: (line) => rows.select(line), emptyText: 'No Items' }),
       buttons: [
         { text: 'Edit', run: onChosen(itemActions.edit, 'No Inventory Item Selected') },
         {
           text: 'Delete',
           danger: true,
           // An actual piece keeps its number: it is voided, from the list.
-          shown: screen.mode === 'E',
+          visible: inventoryState.mode === 'E',
           run: onChosen(itemActions.delete, 'You need to select an item before you can delete it.'),
         },
         { text: 'Close', run: () => close() },

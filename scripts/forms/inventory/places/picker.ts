@@ -4,14 +4,14 @@ import { textInput } from '#core/view/controls/inputs';
 import { commitTyping } from '#core/view/controls/typing';
 import { attempt } from '#core/view/layers/attempt';
 import { modals } from '#core/view/layers/modals';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { catalogue } from '../catalogue/catalogue';
 import { lines } from '../state/lines';
-import { place, storedName } from '../state/place';
-import { goTo } from './choice';
-import { destList, everywhere, type PlaceEntry, roomList, storedRoom } from './placeLists';
+import { selectedPlace, toStoredName } from '../state/place';
+import { selectPlace } from './choice';
+import { destList, allPlaces, type PlaceEntry, roomList, findStoredRoomName } from './placeLists';
 import { offerDefaults } from './roomDefaults';
 import { nextRoom } from './roomNames';
 
@@ -20,10 +20,10 @@ const NAME = 'invRoomSelectedEdit';
 
 /** What is chosen counts only once it is saved. */
 const draftOf = () =>
-  drawable({
-    room: place.room,
-    roomCode: place.roomCode,
-    dest: place.dest,
+  createState({
+    room: selectedPlace.room,
+    roomCode: selectedPlace.roomCode,
+    dest: selectedPlace.dest,
     /** The name that the room had, while it is being renamed. */
     oldName: '',
     isRoomPicked: false,
@@ -42,7 +42,7 @@ const renameRoom = (from: string, to: string): Promise<void> =>
   );
 
 function tiles(entries: PlaceEntry[], tile: typeof roomTile, chosen: string, tap: (entry: PlaceEntry) => unknown) {
-  return html`<div class="inventPlaces">${[everywhere, ...entries].map(
+  return html`<div class="inventPlaces">${[allPlaces, ...entries].map(
     (entry) => html`<button type="button" aria-pressed=${entry.cdesc === chosen}
       aria-label=${translate(entry.ccomments || entry.cdesc)} @click=${() => attempt('tap', () => tap(entry))}>${tile(entry)}</button>`,
   )}</div>`;
@@ -57,16 +57,16 @@ function typeName(draft: Draft): void {
 
 function roomName(draft: Draft) {
   const { room } = draft;
-  const enabled = !!storedName(room);
+  const enabled = !!toStoredName(room);
   const commands: Command[] = [
-    { text: '+1', enabled, repeats: true, run: () => (draft.room = nextRoom(room)) },
+    { text: '+1', enabled, allowsDoubleTap: true, run: () => (draft.room = nextRoom(room)) },
     { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => typeName(draft) },
   ];
   const change = (name: string) => {
-    draft.room = storedRoom(name.trim(), draft.oldName) || draft.oldName;
+    draft.room = findStoredRoomName(name.trim(), draft.oldName) || draft.oldName;
   };
   return html`<div class="inventRoomName">
-    ${textInput({ id: NAME, label: 'Room', value: translate(room), maxLength: LONGEST_TYPED, disabled: !draft.oldName, change })}
+    ${textInput({ id: NAME, label: 'Room', value: translate(room), maxLength: LONGEST_TYPED, disabled: !draft.oldName, onChange: change })}
     ${commands.map((command) => button(command))}
   </div>`;
 }
@@ -87,13 +87,13 @@ function content(draft: Draft) {
 }
 
 /** Lets the user say where he stands. Answers whether he did. */
-export async function openRooms(): Promise<boolean> {
+export async function openPlacePicker(): Promise<boolean> {
   const draft = draftOf();
   const save = async (close: (isSaved: true) => void) => {
     const { room, roomCode, dest, oldName, isRoomPicked } = draft;
-    if (oldName && storedName(room) && room !== oldName) await renameRoom(oldName, room);
-    goTo(room, roomCode, dest);
-    if (isRoomPicked) catalogue.enterRoom();
+    if (oldName && toStoredName(room) && room !== oldName) await renameRoom(oldName, room);
+    selectPlace(room, roomCode, dest);
+    if (isRoomPicked) catalogue.showSelectedRoom();
     close(true);
   };
   const isSaved = await modals.show<true>((close) => ({

@@ -4,10 +4,10 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { isGoods, type Line } from '../state/line';
+import { isFurnitureOrPacking, type Line } from '../state/line';
 import { lines } from '../state/lines';
-import { ALL, BLANK, place, storedName } from '../state/place';
-import { baseName } from './roomNames';
+import { ALL, BLANK, selectedPlace, toStoredName } from '../state/place';
+import { removeRoomNumber } from './roomNames';
 
 /** A room or destination to choose. */
 export interface PlaceEntry {
@@ -19,7 +19,7 @@ export interface PlaceEntry {
   isCustom?: boolean;
 }
 
-export const everywhere: PlaceEntry = { ccode: ALL, cdesc: ALL };
+export const allPlaces: PlaceEntry = { ccode: ALL, cdesc: ALL };
 const blank: PlaceEntry = { ccode: '', cdesc: BLANK };
 
 const { compare } = new Intl.Collator(undefined, { numeric: true });
@@ -31,22 +31,22 @@ function suitable(kind: 'Room' | 'Destination'): CodeRow[] {
     getBuffer('Dom Type', current.removal.rtype).record.ccost
   ];
   return getBufferList(kind).filter(
-    ({ cdesc, cdefault }) => storedName(cdesc) && (!cdefault || !jobClass || cdefault === jobClass),
+    ({ cdesc, cdefault }) => toStoredName(cdesc) && (!cdefault || !jobClass || cdefault === jobClass),
   );
 }
 
-const goods = (): Line[] => lines.all().filter((line) => isGoods(line) && line.rcautocreate !== 'Y');
+const goods = (): Line[] => lines.all().filter((line) => isFurnitureOrPacking(line) && line.rcautocreate !== 'Y');
 
 function unlisted(names: string[], listed: readonly PlaceEntry[]): string[] {
   const known = new Set(listed.map(({ cdesc }) => cdesc));
-  return [...new Set(names)].filter((name) => storedName(name) && !known.has(name));
+  return [...new Set(names)].filter((name) => toStoredName(name) && !known.has(name));
 }
 
 /** "Bedroom 2" holds what a bedroom holds. */
-export function roomCodeOf(name: string): string {
+export function findRoomCode(name: string): string {
   const rooms = getBufferList('Room');
   const named = (wanted: string) => rooms.findLast(({ cdesc }) => cdesc === wanted)?.ccode;
-  return named(name) ?? named(baseName(name)) ?? baseName(name);
+  return named(name) ?? named(removeRoomNumber(name)) ?? removeRoomNumber(name);
 }
 
 /** "Blank", then the office's rooms for this job together with those that its lines name. */
@@ -62,17 +62,17 @@ export function roomList(): PlaceEntry[] {
   );
   return [
     blank,
-    ...[...offered, ...custom.map((cdesc) => ({ ccode: roomCodeOf(cdesc), cdesc, isCustom: true }))].sort(byName),
+    ...[...offered, ...custom.map((cdesc) => ({ ccode: findRoomCode(cdesc), cdesc, isCustom: true }))].sort(byName),
   ];
 }
 
 /** The office's destinations for this job, in its order. */
-export const officeDestinations = (): CodeRow[] =>
+export const getOfficeDestinations = (): CodeRow[] =>
   code.codeFilter('type', suitable('Destination')).toSorted((a, b) => compare(a.csort, b.csort) || byName(a, b));
 
 /** "Blank", the office's destinations, then those that only the job's lines name. */
 export function destList(): PlaceEntry[] {
-  const offered = officeDestinations();
+  const offered = getOfficeDestinations();
   const custom = unlisted(
     goods().map(({ rcto }) => rcto),
     offered,
@@ -87,19 +87,19 @@ const nameIn = (entries: readonly PlaceEntry[], typed: string): string | undefin
  * The name that a room has already, where the user has typed it in his language and letters, with the number that he gave
  * it. One that is being `renamed` may get other letters.
  */
-export function storedRoom(typed: string, renamed?: string): string {
+export function findStoredRoomName(typed: string, renamed?: string): string {
   const others = roomList().filter(({ cdesc }) => cdesc !== renamed);
-  const [rooms, base] = [[...getBufferList('Room'), ...others], baseName(typed)];
+  const [rooms, base] = [[...getBufferList('Room'), ...others], removeRoomNumber(typed)];
   const known = nameIn(rooms, base);
   return nameIn(rooms, typed) ?? (known ? known + typed.slice(base.length) : typed);
 }
 
-export const storedDest = (typed: string): string => nameIn(destList(), typed) ?? typed;
+export const findStoredDestName = (typed: string): string => nameIn(destList(), typed) ?? typed;
 
 /** The names beside a tablet's list: those in use and the chosen one, and the office's where it wants them all. */
-export function sideList(kind: 'Room' | 'Destination'): string[] {
+export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
   const offered = getSetting('ShowDefaultRooms').check('yes') ? code.codeFilter('type', suitable(kind)) : [];
   const used = goods().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
-  const names = [...offered.map(({ cdesc }) => cdesc), ...used, kind === 'Room' ? place.room : place.dest];
+  const names = [...offered.map(({ cdesc }) => cdesc), ...used, kind === 'Room' ? selectedPlace.room : selectedPlace.dest];
   return [BLANK, ...unlisted(names, []).sort((a, b) => compare(translate(a), translate(b)))];
 }

@@ -1,9 +1,9 @@
 import { message } from '#core/view/layers/message';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
-import { addIn, requestHere } from '../adding/addLines';
+import { addLines, getNewLineDefaults } from '../adding/addLines';
 import { lines } from '../state/lines';
-import { place, storedName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/place';
 import type { PlaceEntry } from './placeLists';
 
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
@@ -19,9 +19,9 @@ async function usualFurniture({ ccode, isCustom }: PlaceEntry) {
 /** Asks at each tap on a room for which the office expects some. */
 export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
   const furniture = await usualFurniture(room);
-  if (!furniture.length || !(await message.agrees(QUESTION, { title: 'Add Defaults?' }))) return;
-  if (room.cdesc !== place.room) bb.set('lastPacker', '');
-  const request = { ...requestHere(), room: storedName(room.cdesc), dest: storedName(dest) };
-  await lines.write((writer) => addIn(writer, furniture, request));
+  if (!furniture.length || !(await message.askYesNo(QUESTION, { title: 'Add Defaults?' }))) return;
+  if (room.cdesc !== selectedPlace.room) bb.set('lastPacker', '');
+  const request = { ...getNewLineDefaults(), room: toStoredName(room.cdesc), dest: toStoredName(dest) };
+  await lines.write((writer) => addLines(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
 }

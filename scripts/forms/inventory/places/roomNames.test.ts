@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hyphen, nextRoom } from './roomNames';
+import { addSoftHyphens, nextRoom } from './roomNames';
 
 test.each([
   ['Bedroom', 'Bedroom 1'],
@@ -13,6 +13,6 @@ test.each([
 ])('after "%s" comes "%s"', (name, next) => expect(nextRoom(name)).toBe(next));
 
 test('long names break once after each known word, and stay plain text', () => {
-  expect(hyphen('Basement Bathroom <b>bath')).toBe('Base\u00adment Bath\u00adroom <b>bath');
-  expect(hyphen('Bedroom at&shy;tic')).toBe('Bedroom at\u00adtic');
+  expect(addSoftHyphens('Basement Bathroom <b>bath')).toBe('Base\u00adment Bath\u00adroom <b>bath');
+  expect(addSoftHyphens('Bedroom at&shy;tic')).toBe('Bedroom at\u00adtic');
 });

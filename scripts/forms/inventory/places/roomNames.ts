@@ -1,14 +1,14 @@
-import { storedName } from '../state/place';
+import { toStoredName } from '../state/place';
 
 const NUMBER_AT_END = /[\d\s]*$/;
 
 /** A room's name without the number at its end. */
-export const baseName = (name: string): string => name.replace(NUMBER_AT_END, '');
+export const removeRoomNumber = (name: string): string => name.replace(NUMBER_AT_END, '');
 
 /** The next room of the same kind: Bedroom, Bedroom 1, Bedroom 2. */
 export function nextRoom(name: string): string {
-  if (!storedName(name)) return name;
-  const base = baseName(name);
+  if (!toStoredName(name)) return name;
+  const base = removeRoomNumber(name);
   const end = name.slice(base.length);
   const digits = end.replace(/\s/g, '');
   return `${base}${digits && !/^\s/.test(end) ? '' : ' '}${Number(digits) + 1}`;
@@ -18,7 +18,7 @@ const SOFT_HYPHEN = '\u00ad';
 const firstHalves = ['base', 'bath', 'bed', 'board', 'sun', 'work', 'add', 'resi'];
 
 /** Lets a long name break on a tile where a reader would break it. */
-export function hyphen(text: string): string {
+export function addSoftHyphens(text: string): string {
   if (text.includes('&shy;')) return text.replaceAll('&shy;', SOFT_HYPHEN);
   return firstHalves.reduce((broken, half) => broken.replace(new RegExp(half, 'i'), `$&${SOFT_HYPHEN}`), text);
 }

@@ -44,21 +44,21 @@ export type Line = Pick<Remcost, (typeof lineColumns)[number]>;
 export type LineChange = SaveRow<'Remcost'> & { tableID: number };
 
 /** The estimate of the survey, or what was really packed. */
-export type Mode = 'E' | 'A';
+export type InventoryMode = 'E' | 'A';
 
-export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): Mode => (rcactuals === 'A' ? 'A' : 'E');
+export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): InventoryMode => (rcactuals === 'A' ? 'A' : 'E');
 
 /** Furniture and cartons: vehicles and a client's assets are no part of a job's volume. */
-export const isGoods = ({ rctype }: Pick<Line, 'rctype'>): boolean => rctype === 'Furniture' || rctype === 'Packing';
+export const isFurnitureOrPacking = ({ rctype }: Pick<Line, 'rctype'>): boolean => rctype === 'Furniture' || rctype === 'Packing';
 
 /** The good of the catalogue from which a line was made. */
-export const goodOf = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;
+export const catalogueKeyOfLine = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;
 
 /** In asset management: what the barcoded items are items of. */
 export const isProduct = ({ rctype, rcactuals }: Pick<Line, 'rctype' | 'rcactuals'>): boolean =>
   rctype === 'Object' && rcactuals === 'E';
 
-export const numberOf = ({ rcno }: Pick<Line, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
+export const itemNumberOf = ({ rcno }: Pick<Line, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
 
 export const hasDimensions = ({ rcdepth, rcwidth, rcheight }: Line): boolean =>
   Number(rcdepth) * Number(rcwidth) * Number(rcheight) > 0;

@@ -1,20 +1,20 @@
 import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
-import { Marks } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/marks';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
-import { storeTotals } from '#records/jobs/goodsTotals';
+import { updateJobTotals } from '#records/jobs/goodsTotals';
 import { current } from '#session/current';
-import { turns } from '#values/turns';
-import { isGoods, type Line, type LineChange, lineColumns, modeOf } from './line';
-import { placeFilter } from './place';
-import { screen, uses } from './screen';
-import { readWhole, type Writer, writerOf } from './writer';
+import { createQueue } from '#values/turns';
+import { isFurnitureOrPacking, type Line, type LineChange, lineColumns, modeOf } from './line';
+import { createPlaceFilter } from './place';
+import { inventoryState, inventorySettings } from './screen';
+import { readWholeLines, type LineWriter, createWriter } from './writer';
 
-const inTurn = turns();
+const inTurn = createQueue();
 const all = signal<readonly Line[]>([]);
 /** The job whose lines are held, by its row id: the office may give it another number meanwhile. */
 let held: { job: number; columns: (keyof Remcost)[] } | undefined;
@@ -22,23 +22,23 @@ let held: { job: number; columns: (keyof Remcost)[] } | undefined;
 /** The lines that the list shows: those of the mode, in the chosen room and destination. */
 const list = new DataSource<Line>();
 /** The ticked ones among them, by row id. */
-const ticks = new Marks<number>();
-const ticked = computed(() => list.inSight(ticks).map(({ tableID }) => tableID));
+const ticks = new ReactiveSet<number>();
+const ticked = computed(() => list.visibleRowsOf(ticks).map(({ tableID }) => tableID));
 
 function listFilter(): (line: Line) => boolean {
-  const { isAssets, mode } = screen;
-  const [isThere, hasVehicles] = [placeFilter(), uses.vehicles()];
-  const isOfKind = (line: Line) => isGoods(line) || (hasVehicles && line.rctype === 'Vehicle');
+  const { isAssetJob, mode } = inventoryState;
+  const [isThere, hasVehicles] = [createPlaceFilter(), inventorySettings.hasVehicles()];
+  const isOfKind = (line: Line) => isFurnitureOrPacking(line) || (hasVehicles && line.rctype === 'Vehicle');
   return (line) =>
     line.rcautocreate !== 'Y' &&
-    (isAssets ? line.rctype === 'Object' : isOfKind(line) && modeOf(line) === mode && isThere(line));
+    (isAssetJob ? line.rctype === 'Object' : isOfKind(line) && modeOf(line) === mode && isThere(line));
 }
 
-function relist(): void {
+function refilter(): void {
   batch(() => {
     list.set(all.peek().filter(listFilter()));
     // A line that has left the list, or was voided, is ticked no longer.
-    if (ticks.size) ticks.keep(list.rows.flatMap((line) => (isVoided(line) ? [] : line.tableID)));
+    if (ticks.size) ticks.retainOnly(list.rows.flatMap((line) => (isVoided(line) ? [] : line.tableID)));
   });
 }
 
@@ -49,19 +49,19 @@ function take(ids: readonly number[], stored: readonly Line[]): void {
   batch(() => {
     all.value = [...all.peek().filter(({ tableID }) => !touched.has(tableID)), ...stored];
     // One line is what a thumb changes: the others are not sorted again for it.
-    if (ids.length === 1 && line && !isVoided(line) && listFilter()(line)) list.put(line);
-    else relist();
+    if (ids.length === 1 && line && !isVoided(line) && listFilter()(line)) list.upsert(line);
+    else refilter();
   });
 }
 
-const keepTotals = async () => held && storeTotals(held.job).catch(remcost.err);
+const keepTotals = async () => held && updateJobTotals(held.job).catch(remcost.err);
 
 /** Runs work that reads in order to write, when all before it has ended. List, sums and job totals follow it. */
-const write = <T>(work: (writer: Writer) => Promise<T>): Promise<T> =>
+const write = <T>(work: (writer: LineWriter) => Promise<T>): Promise<T> =>
   inTurn(async () => {
     const touched = new Set<number>();
     try {
-      return await work(writerOf(touched));
+      return await work(createWriter(touched));
     } finally {
       if (touched.size && held) {
         const ids = [...touched];
@@ -80,7 +80,7 @@ async function load(): Promise<void> {
   const stored: Line[] = await database.q({ table: 'Remcost', conditions, fields: held.columns });
   batch(() => {
     all.value = stored;
-    relist();
+    refilter();
   });
   await keepTotals();
 }
@@ -89,11 +89,11 @@ async function load(): Promise<void> {
 export const lines = {
   list,
   ticks,
-  relist,
+  refilter,
   write,
 
   /** What the user sees ticked: all that is done to several lines is done to these. */
-  ticked: (): readonly number[] => ticked.value,
+  tickedIds: (): readonly number[] => ticked.value,
 
   /** Of both modes and every room, in no order. Read while drawing, they follow. */
   all: (): readonly Line[] => all.value,
@@ -125,7 +125,7 @@ export const lines = {
     }),
 
   /** The whole row, as it is after all writes that were asked for. */
-  read: (id: number): Promise<Remcost | undefined> => inTurn(async () => (await readWhole([id]))[0]),
+  read: (id: number): Promise<Remcost | undefined> => inTurn(async () => (await readWholeLines([id]))[0]),
 
   save: (changes: LineChange | readonly LineChange[]): Promise<void> => write(({ save }) => save([changes].flat())),
 

@@ -1,49 +1,49 @@
 import { storage } from '#device/storage';
-import { getBufferList, getSetting, isYes, parameter } from '#session/codes';
-import { drawable } from '#session/current';
+import { getBufferList, getSetting, isSettingOn, getParameter } from '#session/codes';
+import { createState } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import type { Mode } from './line';
+import type { InventoryMode } from './line';
 
-export const screen = drawable({
+export const inventoryState = createState({
   isPhone: false,
   /** Asset management counts as "A". */
-  mode: 'E' as Mode,
-  isAssets: false,
+  mode: 'E' as InventoryMode,
+  isAssetJob: false,
   /** On a phone: the catalogue stands in the place of the list. */
-  isAdding: false,
+  isCatalogueOpen: false,
 });
 
 /** Forgotten at each login. */
 const MODE = 'inventoryMode';
 
 /** The first inventory after a login opens as the office has set it, the others as the user has left the last one. */
-export function usualMode(): Mode {
+export function getInitialMode(): InventoryMode {
   const usual = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
   return (storage.get(MODE) ?? usual) === 'A' ? 'A' : 'E';
 }
 
-export function setMode(mode: Mode): void {
+export function setMode(mode: InventoryMode): void {
   storage.set(MODE, mode);
-  screen.mode = mode;
+  inventoryState.mode = mode;
 }
 
 /** The office's settings that several parts of the screen ask for. Read while drawing, they follow. */
-export const uses = {
-  lots: () => isYes('InventoryUseLotTag'),
-  barcodes: () => isYes('InventoryUseBarcodes'),
+export const inventorySettings = {
+  hasLots: () => isSettingOn('InventoryUseLotTag'),
+  hasBarcodes: () => isSettingOn('InventoryUseBarcodes'),
   /** Otherwise a scanned code is the item number. */
-  barcodeColumn: () => isYes('UseBarcodeField'),
-  vehicles: () => varcheck.match(parameter('VehiclesInInventory'), 'Y'),
-  editorAfterAdd: () => isYes('ShowEditorAddingInventory'),
-  conditionAfterAdd: () => isYes('ShowConditionAddingInventory'),
-  packingAfterAdd: () => isYes('ShowPackingAddingInventory'),
+  hasBarcodeColumn: () => isSettingOn('UseBarcodeField'),
+  hasVehicles: () => varcheck.match(getParameter('VehiclesInInventory'), 'Y'),
+  shouldOpenEditor: () => isSettingOn('ShowEditorAddingInventory'),
+  shouldAskCondition: () => isSettingOn('ShowConditionAddingInventory'),
+  shouldAskPacking: () => isSettingOn('ShowPackingAddingInventory'),
 };
 
 /** The pack methods that a line steps through, such as "Disassemble" and "Assemble". */
-export const assembleCycle = (): CodeRow[] =>
+export const getAssembleMethods = (): CodeRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault }) => cdefault === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));
 
-export const hasSideLists = (): boolean => !screen.isPhone && !screen.isAssets && isYes('ShowSideRooms');
+export const hasSideLists = (): boolean => !inventoryState.isPhone && !inventoryState.isAssetJob && isSettingOn('ShowSideRooms');

@@ -1,18 +1,18 @@
 import type { Remcost } from '#database/rows';
 import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
-import { presentLine } from '#records/items/presentLine';
+import { latestLineId } from '#records/items/presentLine';
 import { remcost } from '#records/items/remcost';
 import type { LineChange } from './line';
 
 /** Whole rows, in the order of the ids; a line that is gone is left out. */
-export const readWhole = async (ids: readonly number[]): Promise<Remcost[]> =>
-  (await remcost.getByTids(ids.map(presentLine))).filter((line) => line !== undefined);
+export const readWholeLines = async (ids: readonly number[]): Promise<Remcost[]> =>
+  (await remcost.getByTids(ids.map(latestLineId))).filter((line) => line !== undefined);
 
 /** The database, for as long as a piece of work has its turn. Each row that is written there is `touched`. */
-export function writerOf(touched: Set<unknown>) {
+export function createWriter(touched: Set<unknown>) {
   const note = (rows: readonly { tableID?: unknown }[]) => rows.forEach(({ tableID }) => void touched.add(tableID));
   return {
-    read: readWhole,
+    read: readWholeLines,
     async save(changes: readonly LineChange[]): Promise<void> {
       if (!changes.length) return;
       note(changes);
@@ -31,4 +31,4 @@ export function writerOf(touched: Set<unknown>) {
   };
 }
 
-export type Writer = ReturnType<typeof writerOf>;
+export type LineWriter = ReturnType<typeof createWriter>;

@@ -1,10 +1,10 @@
 import { isVoided, NOT_GOING } from '#records/items/voided';
 import { measures } from '#session/formats/measures';
-import { bothWeights } from '#values/units';
+import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { Line } from '../state/line';
 
-export type Counted = Pick<Line, 'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'>;
+export type SummableLine = Pick<Line, 'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'>;
 
 export interface Sum {
   qty: number;
@@ -27,10 +27,10 @@ export interface Summary {
 }
 
 const number = varcheck.getValidParseFloatValue;
-export const nothing = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });
+export const createEmptySum = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });
 
 /** "Sea Freight" and "Sea" count as one. */
-export const shortDest = (name: string): string => name.replace(' Freight', '');
+export const shortenDestination = (name: string): string => name.replace(' Freight', '');
 
 function addTo(sum: Sum, { qty, vol, kgs, lbs }: Sum): void {
   sum.qty += qty;
@@ -55,15 +55,15 @@ function remembered<T>(convert: (text: string) => T): (text: string) => T {
 }
 
 const plain = remembered(number);
-const inKilograms = remembered((pounds) => number(bothWeights('', pounds)[0]));
-const inPounds = remembered((kilograms) => number(bothWeights(kilograms, '')[1]));
+const inKilograms = remembered((pounds) => number(completeWeights('', pounds)[0]));
+const inPounds = remembered((kilograms) => number(completeWeights(kilograms, '')[1]));
 /** By the user's unit. */
 const volumes = remembered(() => remembered((stored) => number(measures.calcVolume(stored, true))));
 
 /** Each line counts as it is shown, in the user's unit: whoever adds up what he reads comes to the same. */
 function figures() {
   const volume = volumes(measures.calcVolume(1));
-  return (line: Counted): Sum => ({
+  return (line: SummableLine): Sum => ({
     qty: Math.trunc(plain(line.rcest)),
     vol: volume(line.rccubetot),
     kgs: plain(line.rckgstotal) || inKilograms(line.rclbstotal),
@@ -72,18 +72,18 @@ function figures() {
 }
 
 function entryOf(entries: Map<string, NamedSum>, name: string): NamedSum {
-  return entries.get(name) ?? (entries.set(name, { ...nothing(), name }).get(name) as NamedSum);
+  return entries.get(name) ?? (entries.set(name, { ...createEmptySum(), name }).get(name) as NamedSum);
 }
 
 export const largestFirst = (entries: readonly NamedSum[]): NamedSum[] => entries.toSorted((a, b) => b.qty - a.qty);
 
 /** Voided lines count nowhere, what is not going only under its destination. */
-export function summarize(lines: Iterable<Counted>): Summary {
-  const [all, dests, rooms] = [nothing(), new Map<string, NamedSum>(), new Map<string, NamedSum>()];
+export function summarize(lines: Iterable<SummableLine>): Summary {
+  const [all, dests, rooms] = [createEmptySum(), new Map<string, NamedSum>(), new Map<string, NamedSum>()];
   const figuresOf = figures();
   for (const line of lines) {
     if (isVoided(line)) continue;
-    const [own, dest, room] = [figuresOf(line), entryOf(dests, shortDest(line.rcto)), entryOf(rooms, line.rcroom)];
+    const [own, dest, room] = [figuresOf(line), entryOf(dests, shortenDestination(line.rcto)), entryOf(rooms, line.rcroom)];
     addTo(dest, own);
     dest.rcto = line.rcto;
     if (line.rcto === NOT_GOING) continue;

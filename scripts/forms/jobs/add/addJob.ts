@@ -4,21 +4,21 @@ import { database } from '#database/database';
 import type { Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting, parameter } from '#session/codes';
+import { getBuffer, getSetting, getParameter } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { area, branch, country, jobType, pick, required } from '../fields';
-import { countryOf, type Entered, giveNumber, newJob, temporaryNumber } from './newJob';
+import { area, branch, countryFields, jobType, codeLookup, required } from '../fields';
+import { countryInAddress, type EnteredJob, saveLastTemporaryNumber, createJobRows, nextTemporaryNumber } from './newJob';
 
 /** Under another job's number, the new addresses and the survey would be that job's. Of jobs elsewhere, the office says so. */
-export async function isNumberFree({ rnumber = '' }: Entered) {
+export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
   const number = rnumber.trim();
   if (!number) return { result: false, msg: translate('%1 is required', translate('Number')) };
   const jobs = await removal.get([{ name: 'rnumber', op: 'lk', val: number }], { fields: ['tableID'] });
   return { result: !jobs.length, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
 }
 
-const referral = pick<Removal>('Promos', {
+const referral = codeLookup<Removal>('Promos', {
   func({ row, value }, form) {
     if (row.ccomments && !form.get('rrefercomments')) form.set('rrefercomments', row.ccomments);
     return value;
@@ -27,7 +27,7 @@ const referral = pick<Removal>('Promos', {
 
 const fields = (): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
-  { text: 'Title', value: 'rtitle', ...pick('Title') },
+  { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
   { text: 'Phone', value: 'rfphone', ...area('4em') },
   { text: 'Mobile', value: 'rfmobile', type: 'tel' },
@@ -36,14 +36,14 @@ const fields = (): Fields<Removal> => [
   { group: 'Origin', text: 'Line 1', value: 'rfadd1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', desc: 'Suburb, State', ...required },
-  ...country<Removal>('rfcountry', 'rfcountrycode'),
+  ...countryFields<Removal>('rfcountry', 'rfcountrycode'),
   { text: 'Post', value: 'rfpost' },
 
   { group: 'Destination', text: 'Name', value: 'rtname' },
   { text: 'Line 1', value: 'rtadd1' },
   { text: 'Line 2', value: 'rtadd2' },
   { text: 'Suburb', value: 'rtsub', desc: 'Suburb, State', ...required },
-  ...country<Removal>('rtcountry', 'rtcountrycode'),
+  ...countryFields<Removal>('rtcountry', 'rtcountrycode'),
   { text: 'Post', value: 'rtpost' },
 
   {
@@ -53,21 +53,21 @@ const fields = (): Fields<Removal> => [
     desc: 'Job Number',
     disabled: true,
     enableable: true,
-    validate: { req: true, func: isNumberFree },
+    validate: { req: true, func: validateJobNumber },
   },
   { text: 'Branch', value: 'rbrch', ...branch() },
   { text: 'Type', value: 'rtype', ...jobType() },
-  { text: 'Status', value: 'rstatus', ...pick('Status'), ...required },
-  { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...pick('Payemp') },
+  { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
+  { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...referral },
   { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' },
   { text: 'Survey Date', value: 'rsminspection', type: 'date' },
   { text: 'Survey Time', value: 'rsmtime', type: 'time' },
 ];
 
-function proposal(rnumber: string): Entered {
-  const home = parameter('Country');
-  const name = countryOf(bb.get('mapAddressString')) || getBuffer('Country', home).record.cdesc || 'Australia';
+function proposal(rnumber: string): EnteredJob {
+  const home = getParameter('Country');
+  const name = countryInAddress(bb.get('mapAddressString')) || getBuffer('Country', home).record.cdesc || 'Australia';
   return {
     rnumber,
     rnum: rnumber,
@@ -83,17 +83,17 @@ function proposal(rnumber: string): Entered {
 
 /** Lets the user enter a job, and stores it whole or not at all. Answers its number; nothing for a cancel. */
 export async function addJob(): Promise<string | undefined> {
-  const used = await currentVisit().keep(removal.getNewJobs());
-  const number = temporaryNumber(used);
+  const used = await currentVisit().throwIfEnded(removal.getNewJobs());
+  const number = nextTemporaryNumber(used);
   const answer = await dynamicModal.open<Removal>({
     title: 'Add Job',
     table: 'Removal',
     item: proposal(number),
-    keptAs: 'new',
+    draftKey: 'new',
     values: fields(),
     saveOverride(row) {
-      if (row.rnumber?.trim() === number) giveNumber(number);
-      return database.saveAll(newJob(row, current.user.ccode));
+      if (row.rnumber?.trim() === number) saveLastTemporaryNumber(number);
+      return database.saveAll(createJobRows(row, current.user.ccode));
     },
   });
   return answer?.row.rnumber?.trim();

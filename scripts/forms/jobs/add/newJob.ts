@@ -1,12 +1,12 @@
 import type { ChangeSet, SaveRow } from '#database/database';
-import { newEntryKey } from '#database/reading/entryKeys';
+import { createTemporaryEntryId } from '#database/reading/entryKeys';
 import type { Custcon, Removal } from '#database/rows';
-import { saveStamp } from '#database/writing/save';
+import { timestampForSave } from '#database/writing/save';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
-import { filedName, spokenName } from '#records/jobs/custcon';
+import { officeNameOfJob, displayNameOf } from '#records/jobs/custcon';
 
-export type Entered = Partial<Removal>;
+export type EnteredJob = Partial<Removal>;
 
 const HIGHEST = 999_999;
 const LAST = 'lastTemporaryJob';
@@ -15,7 +15,7 @@ const LAST = 'lastTemporaryJob';
  * Counts down from 999999, far from the office's own numbers. Those that this device gave before are never given again:
  * the office may still take them for the earlier job.
  */
-export function temporaryNumber(used: readonly { rnum: string }[]): string {
+export function nextTemporaryNumber(used: readonly { rnum: string }[]): string {
   const taken = new Set(used.map(({ rnum }) => Number.parseInt(rnum, 10)));
   let number = (Number(storage.get(LAST)) || HIGHEST + 1) - 1;
   while (taken.has(number)) number--;
@@ -23,12 +23,12 @@ export function temporaryNumber(used: readonly { rnum: string }[]): string {
 }
 
 /** To be called before a job is stored under such a number. */
-export const giveNumber = (number: string): void => storage.set(LAST, number);
+export const saveLastTemporaryNumber = (number: string): void => storage.set(LAST, number);
 
 /** The country at the end of a map's address. */
-export const countryOf = (address = ''): string => (address.length > 6 ? address.replace(/^.*,/s, '').trim() : '');
+export const countryInAddress = (address = ''): string => (address.length > 6 ? address.replace(/^.*,/s, '').trim() : '');
 
-function contacts(job: Entered): Partial<Custcon>[] {
+function contacts(job: EnteredJob): Partial<Custcon>[] {
   const both = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
   const rows: Partial<Custcon>[] = [
     {
@@ -59,13 +59,13 @@ function contacts(job: Entered): Partial<Custcon>[] {
       countrycode: job.rtcountrycode,
     },
   ];
-  return rows.map((row) => ({ ...row, ccfullname: spokenName(row) }));
+  return rows.map((row) => ({ ...row, ccfullname: displayNameOf(row) }));
 }
 
-function survey(job: Entered): SaveRow<'Diary'>[] {
+function survey(job: EnteredJob): SaveRow<'Diary'>[] {
   if (!job.rsminspection || !job.rsalesrep) return [];
   const entry = {
-    ddid: newEntryKey(),
+    ddid: createTemporaryEntryId(),
     ddkeyaction: 'Survey',
     // Where the office has no such action to say so.
     dddesc: 'Survey',
@@ -82,9 +82,9 @@ function survey(job: Entered): SaveRow<'Diary'>[] {
 }
 
 /** All rows of a new job. It is the user's own whatever the form says: else it would be in none of his lists. */
-export function newJob(entered: Entered, user: string): ChangeSet {
+export function createJobRows(entered: EnteredJob, user: string): ChangeSet {
   const rnumber = entered.rnumber?.trim();
-  const rname = filedName(entered);
+  const rname = officeNameOfJob(entered);
   const job = {
     ...entered,
     rnumber,
@@ -94,6 +94,6 @@ export function newJob(entered: Entered, user: string): ChangeSet {
     rsmintsales: user,
     rsalesrep: user,
   };
-  const stamped = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: saveStamp() }));
+  const stamped = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: timestampForSave() }));
   return { Removal: stamped([job]), Custcon: stamped(contacts(job)), Diary: stamped(survey(job)) };
 }

@@ -11,6 +11,6 @@ const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typ
 /** The job's addresses besides its own two. */
 export const addressForm = {
   addresses,
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: (): void => addresses.clear(),
 };

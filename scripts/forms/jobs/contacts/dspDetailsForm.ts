@@ -9,9 +9,9 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Custcon } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { addressOf } from '#templates/summary/detailsAddressTemplate';
+import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 import { editContact } from './editContact';
 
 const details = new DataSource<Custcon>();
@@ -26,21 +26,21 @@ const load = () =>
   );
 
 async function edit(contact: Custcon): Promise<void> {
-  await currentVisit().keep(editContact(contact));
+  await currentVisit().throwIfEnded(editContact(contact));
   await load();
 }
 
 function commands(contact: Custcon): Command[] {
   const { rpidnumber: rp, cctype: ref, tableID: id, ccemail } = contact;
-  const address = addressOf(contact);
+  const address = contactAddress(contact);
   const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
   const write = () => loadMessage('Email', ccemail, { rp, table: 'custcon', id });
   return [
-    { text: 'Edit', icon: 'edit', shown: () => isYes('JobAddressesEditable'), run: () => edit(contact) },
+    { text: 'Edit', icon: 'edit', visible: () => isSettingOn('JobAddressesEditable'), run: () => edit(contact) },
     { text: 'Map', icon: 'globe', enabled: !!address, run: showMap },
     photoCommand(() => ({ rp, table: 'removal', ref, item: id, desc: `${rp} ${ref}` })),
     { ...imagesCommand(() => ({ rp, ref })), text: 'Image' },
-    { text: 'Email', icon: 'email', shown: message.hasEmail, enabled: !!ccemail, run: write },
+    { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: !!ccemail, run: write },
   ];
 }
 
@@ -48,6 +48,6 @@ function commands(contact: Custcon): Command[] {
 export const dspDetailsForm = {
   details,
   commands,
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: (): void => details.clear(),
 };

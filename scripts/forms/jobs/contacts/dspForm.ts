@@ -10,7 +10,7 @@ import { current } from '#session/current';
 import { addContact } from './editContact';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** Row id of the contact that the details page shows. */
     custcon_tableid: number;
   }
@@ -26,7 +26,7 @@ function load(): Promise<void> {
 }
 
 async function add(): Promise<void> {
-  await currentVisit().keep(addContact(current.removal.rnumber));
+  await currentVisit().throwIfEnded(addContact(current.removal.rnumber));
   await load();
 }
 
@@ -42,7 +42,7 @@ export const dspForm = {
   },
   async show({ params, visit }: PageEvent): Promise<void> {
     kind = params.type || undefined;
-    await visit.followSync(load);
+    await visit.loadAndFollowSync(load);
   },
   hide: (): void => contacts.clear(),
 };

@@ -1,9 +1,9 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { custcon, isNamePart, spokenName } from '#records/jobs/custcon';
+import { custcon, isNameColumn, displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
-import { access, area, country, pick, required } from '../fields';
+import { accessField, area, countryFields, codeLookup, required } from '../fields';
 
 const folded = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
@@ -13,16 +13,16 @@ const addFields: Fields<Custcon> = [
     text: 'Type',
     value: 'cctype',
     getText: true,
-    ...pick('Address', { getText: true }),
+    ...codeLookup('Address', { getText: true }),
     ...required,
   },
   { text: 'Line 1', value: 'ccadd1' },
   { text: 'Line 2', value: 'ccadd2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
-  ...country<Custcon>('cccountry', 'countrycode'),
+  ...countryFields<Custcon>('cccountry', 'countrycode'),
   { text: 'Post', value: 'ccpost' },
-  { text: 'Access', value: 'ccaccess', ...access('3em') },
-  { group: 'Contact', text: 'Title', value: 'cctitle', ...pick('Title') },
+  { text: 'Access', value: 'ccaccess', ...accessField('3em') },
+  { group: 'Contact', text: 'Title', value: 'cctitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'ccfirst' },
   { text: 'Last Name', value: 'ccname' },
   { text: 'Tel (Work)', value: 'ccwork', ...area('3em') },
@@ -36,15 +36,15 @@ const addFields: Fields<Custcon> = [
 
 const editFields: Fields<Custcon> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
-  { text: 'Title', value: 'cctitle', desc: 'Title', ...pick('Title') },
+  { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },
   { text: 'First Name', value: 'ccfirst', desc: 'First Name' },
   { text: 'Last Name', value: 'ccname', desc: 'last Name' },
   { text: 'Line 1', value: 'ccadd1', desc: 'Address Line 1' },
   { text: 'Line 2', value: 'ccadd2', desc: 'Address Line 2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
-  ...country<Custcon>('cccountry', 'countrycode', { desc: 'Country' }),
+  ...countryFields<Custcon>('cccountry', 'countrycode', { desc: 'Country' }),
   { text: 'Post', value: 'ccpost', desc: 'Post Code' },
-  { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...access('3em') },
+  { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...accessField('3em') },
   { text: 'Contact Name', value: 'cccontact', desc: 'Contact Details' },
   { text: 'Contact (Work)', value: 'ccwork', desc: 'Contact Details', ...area('5em') },
   { text: 'Contact (Home)', value: 'cchome', desc: 'Contact Details', ...area('5em') },
@@ -56,7 +56,7 @@ const editFields: Fields<Custcon> = [
 async function numbered(row: Partial<Custcon>): Promise<Partial<Custcon>> {
   const others = await custcon.get({ rp: row.rpidnumber, type1: 'Addresses', isDSPNot: 'Y' });
   const types = others.map(({ cctype }) => ({ cctype: getText(cctype) }));
-  return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: spokenName(row) };
+  return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: displayNameOf(row) };
 }
 
 export async function addContact(rpidnumber: string): Promise<void> {
@@ -64,10 +64,10 @@ export async function addContact(rpidnumber: string): Promise<void> {
     title: 'Add',
     table: 'Custcon',
     item: { rpidnumber, ccisdsp: 'N', cctype1: 'Addresses' },
-    keptAs: rpidnumber,
+    draftKey: rpidnumber,
     values: addFields,
     preSave: numbered,
-    following: (contact) => custcon.followersOfContact(contact),
+    getDependentRows: (contact) => custcon.createJobChanges(contact),
   });
   if (answer) await reloadCurrentRemoval();
 }
@@ -79,9 +79,9 @@ export async function editContact(item: Custcon): Promise<void> {
     table: 'Custcon',
     item,
     values: editFields,
-    preSave: (row, _, changed) => (changed.some(isNamePart) ? { ...row, ccfullname: spokenName(row) } : row),
-    following: (contact, changed) =>
-      custcon.followersOfContact(contact, Object.fromEntries(changed.map((column) => [column, contact[column]]))),
+    preSave: (row, _, changed) => (changed.some(isNameColumn) ? { ...row, ccfullname: displayNameOf(row) } : row),
+    getDependentRows: (contact, changed) =>
+      custcon.createJobChanges(contact, Object.fromEntries(changed.map((column) => [column, contact[column]]))),
   });
   if (answer) await reloadCurrentRemoval();
 }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { fillsIn } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
 import { database } from '#database/database';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { office } from '#records/items/remcost.fixture';
+import { configureOffice } from '#records/items/remcost.fixture';
 import { custcon } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
@@ -31,7 +31,7 @@ test('a corrected name stands in the job and its contact there, whichever was ed
     await start({ rtname: 'Müller/Dr Jörg' });
     await custcon.save(['Uplift', 'Delivery'].map((cctype) => ({ ...contact, cctype, ccsuburb: 'Bath' })));
     await custinvh.save(invoice);
-    fillsIn(place ? { ccname: 'Möller' } : { rlast: 'Möller' });
+    fillInNextForm(place ? { ccname: 'Möller' } : { rlast: 'Möller' });
     await edit();
     expect(await removal.getByRp('1234')).toMatchObject([{ rname: 'Möller/Dr Jörg', rtname: 'Müller/Dr Jörg' }]);
     expect(await custcon.get({ rp: '1234' })).toMatchObject([{ ccname: 'Möller' }, contact]);
@@ -42,7 +42,7 @@ test('a corrected name stands in the job and its contact there, whichever was ed
 test('a country that is chosen for an address brings its code, which goes on into the contact', async () => {
   await start({ rtname: 'Lee', rtcountry: 'United Kingdom', rtcountrycode: 'GB' });
   await custcon.save({ rpidnumber: '1234', cctype: 'Delivery' });
-  fillsIn({}, async (form) => {
+  fillInNextForm({}, async (form) => {
     const { lookup } = form.entries.find(({ column }) => column === 'rtcountry')!.field;
     const row = { ccode: 'NL', cdesc: 'Netherlands' };
     await form.change('rtcountry', String(await lookup?.func?.({ row, value: row.cdesc } as never, form, 'cdesc')));
@@ -61,9 +61,9 @@ test.each<[text: string, iso: string, settings?: Record<string, string>, paramet
   ['05/02/27', '', { DateDisplayFormat: 'MM/DD/YYYY' }],
   ['2027-02-05', '2027-02-05', {}, { EstMoveDisplay: 'Y' }],
 ])('the ISO date of a move on "%s" is "%s"', async (text, iso, settings = {}, parameters = {}) => {
-  office(settings, parameters);
+  configureOffice(settings, parameters);
   await start({ rsmestmove: '20/01/27', rsmestmoveiso: '2027-01-20' });
-  fillsIn({ rsmestmove: text });
+  fillInNextForm({ rsmestmove: text });
   await editJob('Information');
   expect(await removal.getByRp('1234')).toMatchObject([{ rsmestmoveiso: iso }]);
 });

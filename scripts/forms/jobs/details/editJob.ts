@@ -2,7 +2,7 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { custcon, filedName } from '#records/jobs/custcon';
+import { custcon, officeNameOfJob } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -35,7 +35,7 @@ export function preSave(row: Partial<Removal>, item: Partial<Removal>): Partial<
     // A field for dates fills in both.
     ...(hasChanged('rsmestmove') && { rsmestmoveiso: dayIn(rsmestmove.trim()) }),
     ...row,
-    ...(isRenamed && { rname: filedName(row) }),
+    ...(isRenamed && { rname: officeNameOfJob(row) }),
     ...(hasChanged('rnl') && { rlbs: rnl, rkgs: (varcheck.getValidParseFloatValue(rnl) * KGS_IN_A_POUND).toFixed(2) }),
   };
 }
@@ -43,7 +43,7 @@ export function preSave(row: Partial<Removal>, item: Partial<Removal>): Partial<
 /** Opens a part of the current job, as it is stored now. */
 export async function editJob(kind: keyof typeof editors): Promise<void> {
   const { tableID } = current.removal;
-  const [item] = await currentVisit().keep(removal.getByTid(tableID));
+  const [item] = await currentVisit().throwIfEnded(removal.getByTid(tableID));
   if (!item) return;
   const answer = await dynamicModal.open<Removal>({
     title: 'Edit Job',
@@ -51,7 +51,7 @@ export async function editJob(kind: keyof typeof editors): Promise<void> {
     item,
     values: editors[kind](),
     preSave,
-    following: custcon.followersOfJob,
+    getDependentRows: custcon.createContactChanges,
   });
   if (answer && (await removal.getByTid(tableID)).length) await reloadCurrentRemoval();
 }

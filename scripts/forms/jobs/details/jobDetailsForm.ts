@@ -6,22 +6,22 @@ import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { storeTotals } from '#records/jobs/goodsTotals';
-import { getSetting, isYes } from '#session/codes';
-import { current, drawable } from '#session/current';
+import { updateJobTotals } from '#records/jobs/goodsTotals';
+import { getSetting, isSettingOn } from '#session/codes';
+import { current, createState } from '#session/current';
 import { editJob } from './editJob';
 import { readPieces } from './pieces';
 
 /** What the job's row doesn't hold. The row itself is the session's, which follows every save and sync. */
-export const counted = drawable({ pieces: undefined as Pieces | undefined });
+export const jobCounts = createState({ pieces: undefined as Pieces | undefined });
 
 /** Brings the figures of the current job up to its inventory, also when the office has sent its own meanwhile. */
-export function countJob(visit: Visit): Promise<void> {
-  visit.onEnd(() => (counted.pieces = undefined));
-  return visit.followSync(async () => {
+export function followJobTotals(visit: Visit): Promise<void> {
+  visit.onEnd(() => (jobCounts.pieces = undefined));
+  return visit.loadAndFollowSync(async () => {
     const { rnumber, tableID } = current.removal;
-    const [pieces] = await visit.keep(Promise.all([readPieces(rnumber), storeTotals(tableID)]));
-    counted.pieces = pieces;
+    const [pieces] = await visit.throwIfEnded(Promise.all([readPieces(rnumber), updateJobTotals(tableID)]));
+    jobCounts.pieces = pieces;
     await reloadCurrentRemoval();
   });
 }
@@ -29,7 +29,7 @@ export function countJob(visit: Visit): Promise<void> {
 const edit = (setting: string, run: () => unknown): Command => ({
   text: 'Edit',
   icon: 'edit',
-  shown: () => isYes(setting),
+  visible: () => isSettingOn(setting),
   run,
 });
 
@@ -39,7 +39,7 @@ const commands = {
     {
       text: 'Inventory',
       icon: 'items',
-      shown: () => getSetting('JobInventoryHide').value.toLowerCase() !== 'yes',
+      visible: () => getSetting('JobInventoryHide').value.toLowerCase() !== 'yes',
       run: () => navigate.toPage('inventory.html'),
     },
   ],
@@ -54,6 +54,6 @@ export const jobDetailsForm = {
   commands,
   async show({ visit }: PageEvent): Promise<void> {
     print.setPrint('jobDetailsDiv');
-    await countJob(visit);
+    await followJobTotals(visit);
   },
 };

@@ -2,7 +2,7 @@ import { mapLabel } from '#core/summary/jobValues';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
 import { isParameterOn } from '#session/codes';
-import { access, area, branch, country, jobType, pick, required } from '../fields';
+import { accessField, area, branch, countryFields, jobType, codeLookup, required } from '../fields';
 
 type Field = DynamicModalField<Removal>;
 type Column = Field['value'];
@@ -19,7 +19,7 @@ const contactField = (value: Column) => isParameterOn('ShowContactInRemovals') &
 
 export const client: Fields<Removal> = [
   { group: 'Client', text: 'Last Name', value: 'rlast', desc: 'eg. Last Name or Company Name', ...required },
-  { text: 'Title', value: 'rtitle', ...pick('Title') },
+  { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
 ];
 
@@ -27,9 +27,9 @@ export const origin = (): Fields<Removal> => [
   { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', ...required },
-  ...country<Removal>('rfcountry', 'rfcountrycode'),
+  ...countryFields<Removal>('rfcountry', 'rfcountrycode'),
   { text: 'Post', value: 'rfpost' },
-  { text: 'Access', value: 'rfaccess', ...access('4em') },
+  { text: 'Access', value: 'rfaccess', ...accessField('4em') },
   mapField('rmapref'),
   { text: 'Distance', value: 'rdistancef', type: 'number' },
   contactField('rfcontact'),
@@ -44,9 +44,9 @@ export const destination = (): Fields<Removal> => [
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rtadd2' },
   { text: 'Suburb', value: 'rtsub', ...required },
-  ...country<Removal>('rtcountry', 'rtcountrycode'),
+  ...countryFields<Removal>('rtcountry', 'rtcountrycode'),
   { text: 'Post', value: 'rtpost' },
-  { text: 'Access', value: 'rtaccess', ...access('4em') },
+  { text: 'Access', value: 'rtaccess', ...accessField('4em') },
   mapField('rmapreft'),
   { text: 'Distance', value: 'rdistance', type: 'number' },
   contactField('rtcontact'),
@@ -61,28 +61,28 @@ const details: Fields<Removal> = [
   { text: 'File', value: 'rfile' },
   { text: 'Branch', value: 'rbrch', ...branch() },
   { text: 'Type', value: 'rtype', ...jobType() },
-  { text: 'Status', value: 'rstatus', ...pick('Status'), ...required },
+  { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   readOnly('Entered By', 'rsmintsales'),
-  { text: 'Sales Rep', value: 'rsalesrep', ...pick('Payemp') },
-  { text: 'Move Mgr', value: 'rmanager', ...pick('Payemp') },
-  { text: 'Referral', value: 'rreferral', ...pick('Promos', { line: 'cdesc' }) },
+  { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') },
+  { text: 'Move Mgr', value: 'rmanager', ...codeLookup('Payemp') },
+  { text: 'Referral', value: 'rreferral', ...codeLookup('Promos', { line: 'cdesc' }) },
   { text: 'Comments', value: 'rrefercomments', desc: 'eg. Referral Comments' },
-  { text: 'Quote To', value: 'rquotesto', desc: 'eg. Who the quote is to be sent to', ...pick('Quotes To') },
-  { text: 'Conf To', value: 'rconfidential', desc: 'eg. Job is Confidential to', ...pick('Confidential') },
-  { text: 'Language', value: 'rlanguage', desc: "eg. Customer's prefered Language", ...pick('Language') },
-  { text: 'Insured By', value: 'rinsby', ...pick('Insured By') },
+  { text: 'Quote To', value: 'rquotesto', desc: 'eg. Who the quote is to be sent to', ...codeLookup('Quotes To') },
+  { text: 'Conf To', value: 'rconfidential', desc: 'eg. Job is Confidential to', ...codeLookup('Confidential') },
+  { text: 'Language', value: 'rlanguage', desc: "eg. Customer's prefered Language", ...codeLookup('Language') },
+  { text: 'Insured By', value: 'rinsby', ...codeLookup('Insured By') },
   { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
 ];
 
 const shipping: Fields<Removal> = [
   { group: 'Shipping', ...readOnly('Origin Port', 'rportf') },
   readOnly('Dest Port', 'rport'),
-  { text: 'Size', value: 'rsize', ...pick('Size') },
-  { text: 'Dest Type', value: 'rixtype', ...pick('Int Type') },
-  { text: 'Method', value: 'rmethod', ...pick('Method') },
-  { text: 'Service', value: 'rservice', ...pick('Im Service') },
-  { text: 'Load Type', value: 'rloadtype', ...pick('Load Type') },
-  { text: 'Pack Type', value: 'rpacktype', ...pick('Pack Type') },
+  { text: 'Size', value: 'rsize', ...codeLookup('Size') },
+  { text: 'Dest Type', value: 'rixtype', ...codeLookup('Int Type') },
+  { text: 'Method', value: 'rmethod', ...codeLookup('Method') },
+  { text: 'Service', value: 'rservice', ...codeLookup('Im Service') },
+  { text: 'Load Type', value: 'rloadtype', ...codeLookup('Load Type') },
+  { text: 'Pack Type', value: 'rpacktype', ...codeLookup('Pack Type') },
   { text: 'Volume', value: 'rmeters', type: 'number', convert: 'volume', step: '0.001' },
   { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
 ];

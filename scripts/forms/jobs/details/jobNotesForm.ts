@@ -3,12 +3,12 @@ import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 
-const isEditable = () => isYes('JobNotesEditable');
+const isEditable = () => isSettingOn('JobNotesEditable');
 
 const commands: Command[] = [
-  { text: 'Edit', icon: 'edit', primary: true, shown: isEditable, run: () => editNotes('notes') },
+  { text: 'Edit', icon: 'edit', primary: true, visible: isEditable, run: () => editNotes('notes') },
   internalNotes.command,
 ];
 
@@ -16,7 +16,7 @@ const commands: Command[] = [
 export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
-    await visit.keep(reloadCurrentRemoval());
+    await visit.throwIfEnded(reloadCurrentRemoval());
     if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', () => editNotes('notes'));
   },
   hide: (): void => internalNotes.show(false),

@@ -9,11 +9,11 @@ const orders: { text: string; sort: SortKey<ListedJob>[] }[] = [
   { text: 'Sort by Survey Date & Time', sort: [{ by: 'rsminspectioniso' }, { by: 'rsmtime' }] },
 ];
 
-export const askOrder = async () => (await choose(orders))?.sort;
+export const askSortOrder = async () => (await choose(orders))?.sort;
 
 const codes = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) as const;
 
-export const askConditions = () =>
+export const askSearchConditions = () =>
   dynamicModal.search<'Removal'>({
     values: [
       { text: 'Number', value: 'rnumber', range: true },

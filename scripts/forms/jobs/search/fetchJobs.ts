@@ -1,19 +1,19 @@
 import { navigate } from '#core/navigation/navigate';
-import { withReason } from '#core/sync/requests/askedByUser';
-import { type Answer, sync } from '#core/sync/sync';
+import { addReason } from '#core/sync/requests/askedByUser';
+import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/layers/message';
 
 /** Says why, if they were not. Without a network he has been told. */
-export function tellNotRefreshed(answer: Answer): void {
+export function showRefreshError(answer: SyncResult): void {
   if (answer.outcome === 'done' || answer.outcome === 'offline') return;
-  message.popup(withReason('The jobs could not be refreshed.', answer), 'long');
+  message.popup(addReason('The jobs could not be refreshed.', answer), 'long');
 }
 
 /** Asks the office for the jobs from one ISO date to another, and answers whether they came. */
 export async function fetchJobs(start: string, end: string): Promise<boolean> {
   if (!(await navigate.checkConnection(true))) return false;
-  const answer = await sync.ask({ start, end }, 'alone');
+  const answer = await sync.sendRequest({ start, end }, 'alone');
   await sync.finaliseSync();
-  tellNotRefreshed(answer);
+  showRefreshError(answer);
   return answer.outcome === 'done';
 }

@@ -1,29 +1,29 @@
-import { tellNotSent } from '#core/sync/requests/askedByUser';
+import { showSyncError } from '#core/sync/requests/askedByUser';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
-import { tellNotRefreshed } from './fetchJobs';
-import { jobList, type ListedJob, openJob, readJobs } from './jobList';
+import { showRefreshError } from './fetchJobs';
+import { createJobList, type ListedJob, openJob, readListedJobs } from './jobList';
 
-const jobs = jobList();
+const jobs = createJobList();
 
-const load = () => jobs.load(readJobs({ status: 'P' }));
+const load = () => jobs.load(readListedJobs({ status: 'P' }));
 
 /** The office has yet to say what winning or losing changes on a job. */
 async function statusChange(): Promise<void> {
-  await currentVisit().keep(choose(['Win', 'Lose']));
+  await currentVisit().throwIfEnded(choose(['Win', 'Lose']));
   await message.alert('Under Construction');
 }
 
 /** What waits goes along. The end of the run reads the list again. */
 async function refresh(): Promise<void> {
-  const answer = await sync.askAll({ start: 'now', end: 'now' });
+  const answer = await sync.sendPendingChanges({ start: 'now', end: 'now' });
   await sync.finaliseSync();
-  if (answer.isHeldBack) tellNotSent(answer);
-  else tellNotRefreshed(answer);
+  if (answer.isPartlyRefused) showSyncError(answer);
+  else showRefreshError(answer);
 }
 
 const commands: Command[] = [
@@ -36,6 +36,6 @@ export const followupForm = {
   jobs,
   commands,
   select: (job: ListedJob) => openJob(job, 'jobDetails.html'),
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   reset: (): void => jobs.clear(),
 };

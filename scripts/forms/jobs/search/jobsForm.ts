@@ -1,35 +1,35 @@
 import { navigate } from '#core/navigation/navigate';
-import { offerUpdate } from '#core/navigation/offerUpdate';
+import { offerJobUpdate } from '#core/navigation/offerUpdate';
 import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import { search as searches } from '#core/toolkit/search/search';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
-import { openings } from '#core/view/layers/openings';
+import { openedModals } from '#core/view/layers/openings';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
-import { presentNumber } from '#database/reading/jobNumbers';
-import { dateRange, isWeek, type Range } from '#records/base/dateRange';
+import { latestJobNumber } from '#database/reading/jobNumbers';
+import { dateRange, isWeekName, type DateRangeName } from '#records/base/dateRange';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { needsSync } from '#session/access/login';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { addJob } from '../add/addJob';
-import { askConditions, askOrder } from './choices';
+import { askSearchConditions, askSortOrder } from './choices';
 import { fetchJobs } from './fetchJobs';
-import { type Criteria, findJobs, jobList, type ListedJob, openJob } from './jobList';
+import { type JobCriteria, findJobs, createJobList, type ListedJob, openJob } from './jobList';
 
-type Kind = Range | 'all' | 'form';
+type Kind = DateRangeName | 'all' | 'form';
 
 interface Search {
   kind: Kind;
-  criteria: Criteria;
+  criteria: JobCriteria;
 }
 
-const jobs = jobList();
-const state = drawable({ listed: undefined as Kind | undefined });
+const jobs = createJobList();
+const state = createState({ listed: undefined as Kind | undefined });
 
 /** What Refresh fetches, and does again. */
 let lastPressed: Kind | 'sort' | undefined;
@@ -38,11 +38,11 @@ function list(): Promise<void> {
   const { kind = 'all', criteria = [] } = searches.getSearch<Search>('searchForm') ?? {};
   state.listed = kind;
   // The box may hold the number of a new job, to which the office has given another.
-  jobs.search(presentNumber(jobs.searchText));
+  jobs.search(latestJobNumber(jobs.searchText));
   return jobs.load(findJobs(criteria));
 }
 
-function search(kind: Kind, criteria: Criteria): Promise<void> {
+function search(kind: Kind, criteria: JobCriteria): Promise<void> {
   searches.setSearch('searchForm', { kind, criteria } satisfies Search);
   return list();
 }
@@ -52,34 +52,34 @@ async function press(button: Kind | 'sort' | undefined): Promise<void> {
   lastPressed = button;
   if (button === 'all') return search(button, []);
   if (button === 'sort') {
-    const sort = await askOrder();
-    return sort && jobs.arrange({ sort });
+    const sort = await askSortOrder();
+    return sort && jobs.setOptions({ sort });
   }
   if (button !== 'form') return search(button, removal.wrapper(button));
-  const conditions = await askConditions();
+  const conditions = await askSearchConditions();
   return conditions && search(conditions.length ? 'form' : 'all', conditions);
 }
 
 /** The end of the run reads the list again, as that of any other does. Who has opened a window meanwhile gets none over it. */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
-  const { count } = openings;
-  const { start, end } = isWeek(lastPressed) ? dateRange(lastPressed) : dateRange(dates.workDay(), dates.workDay(1));
+  const { count } = openedModals;
+  const { start, end } = isWeekName(lastPressed) ? dateRange(lastPressed) : dateRange(dates.workDay(), dates.workDay(1));
   const hasCome = await fetchJobs(start, end);
-  if (hasCome && !visit.isOver && openings.count === count) await press(lastPressed);
+  if (hasCome && !visit.hasEnded && openedModals.count === count) await press(lastPressed);
 }
 
 async function open(job: ListedJob): Promise<unknown> {
   jobs.select(job);
-  if (needsSync(job.rsynctoken) && (await offerUpdate(job.rnumber))) return;
+  if (needsSync(job.rsynctoken) && (await offerJobUpdate(job.rnumber))) return;
   return openJob(job);
 }
 
 async function add(visit: Visit): Promise<void> {
-  const number = await visit.keep(addJob());
+  const number = await visit.throwIfEnded(addJob());
   if (!number) return navigate.leavePage();
   // A further job is a step of its own: its Cancel leads back to this one.
-  navigate.settle('views/jobs.html');
+  navigate.replaceAddress('views/jobs.html');
   message.popup(translate('Job %1 Added.', number));
   jobs.search(number);
   await Promise.all([setCurrentRemoval(number), search('all', [])]);
@@ -93,8 +93,8 @@ const ranges: Command[] = [
   { text: 'Tomorrow', caption: () => rangeCaption('tomorrow'), ...choice('tomorrow') },
   {
     text: 'Week',
-    caption: () => rangeCaption(isWeek(state.listed) ? state.listed : 'week'),
-    pressed: () => isWeek(state.listed),
+    caption: () => rangeCaption(isWeekName(state.listed) ? state.listed : 'week'),
+    pressed: () => isWeekName(state.listed),
     run: async () => press(await askWeek()),
   },
 ];
@@ -118,13 +118,13 @@ export const jobsForm = {
     const isAdding = action === 'Add' && !isReturn;
     if (isAdding || action === 'clear') void setCurrentRemoval();
     if (!isReturn) jobs.search('');
-    visit.afterSync(list);
+    visit.onSyncEnd(list);
     if (isAdding) void attempt('Add Job', () => add(visit));
     await list();
   },
   reset(): void {
     jobs.clear();
-    jobs.arrange({ sort: [] });
+    jobs.setOptions({ sort: [] });
     state.listed = undefined;
     lastPressed = undefined;
   },

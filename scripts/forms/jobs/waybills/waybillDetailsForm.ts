@@ -14,7 +14,7 @@ export const waybillDetailsForm = {
     // It may be any job's: the banner would claim it for the current one.
     if (id) shell.banner = false;
     const load = () => details.load(id ? waybill.getByTid(id) : waybill.getByRp(current.removal.rnumber));
-    return visit.followSync(load);
+    return visit.loadAndFollowSync(load);
   },
   hide: (): void => details.clear(),
 };

@@ -13,7 +13,7 @@ export interface Arrangement {
   inventory: ListOrder;
   object: ListOrder;
   /** The inventory's groups are containers. */
-  showPkg: boolean;
+  isByContainer: boolean;
 }
 
 type ForBoth<T> = [inventory?: T, object?: T];
@@ -42,6 +42,6 @@ export function arrangementOf({ group, sort = '' }: ReportSettings, byContainer:
   return {
     inventory: { group: items, sort: itemSort },
     object: { group: objects, sort: objectSort },
-    showPkg: items === 'rcpackshortcut',
+    isByContainer: items === 'rcpackshortcut',
   };
 }

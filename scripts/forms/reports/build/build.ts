@@ -1,10 +1,10 @@
 import { isFineArtType } from '#core/app/fineArt';
 import { database } from '#database/database';
-import { presentNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { sections } from '../sections/sections';
 import { arrangementOf } from './arrangement';
@@ -12,17 +12,17 @@ import { chosenSections } from './choice';
 import { readParagraphs } from './paragraphs';
 import type { Report, Section } from './section';
 import type { ReportSettings } from './settings';
-import { styleOf } from './style';
+import { reportStyle } from './style';
 
-export async function reportOf(
+export async function createReport(
   settings: ReportSettings,
   given: Pick<Report, 'isDiary' | 'changed' | 'email'>,
 ): Promise<Report> {
   const { diary } = current;
   const isWarehouseCall = bb.get('isWarehouseCall') === true;
-  const rp = presentNumber(settings.rp?.trim() ?? '');
+  const rp = latestJobNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(rp);
-  const byContainer = isYes('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
+  const byContainer = isSettingOn('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
   const isOwnEntry = !!diary.ddid && (diary.rpidnumber ? diary.rpidnumber === rp : !job);
   return {
     ...given,
@@ -43,7 +43,7 @@ async function readLogo({ job }: Report): Promise<string> {
 }
 
 /** Reads all that a report shows. A section that can't be read leaves the others standing. */
-export async function build(report: Report) {
+export async function loadReport(report: Report) {
   const chosen: string[] = chosenSections(report.settings);
   let isComplete = true;
   const failed = (error: unknown) => {
@@ -67,9 +67,9 @@ export async function build(report: Report) {
     hasJobBlock: chosen.includes('job'),
     logo: logo || '',
     paragraphs: paragraphs ?? new Map<string, string>(),
-    style: styleOf(report.settings),
+    style: reportStyle(report.settings),
     isComplete,
   };
 }
 
-export type Built = Awaited<ReturnType<typeof build>>;
+export type LoadedReport = Awaited<ReturnType<typeof loadReport>>;

@@ -4,13 +4,13 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { noteText } from '#values/text/notes';
+import { decodeNote } from '#values/text/notes';
 
 /** The office's markup, with its placeholders filled. It is not clean yet. */
 function paragraphText(text: string, branch: string): string {
-  return noteText(text.replace(/&amp;?/g, '&'))
+  return decodeNote(text.replace(/&amp;?/g, '&'))
     .replace('<Date>', dates.format(undefined, dates.displayFormat().replace('YYYY', 'YY')))
-    .replace('<Time>', `<time>${measures.clock(dates.toShortTime())}</time>`)
+    .replace('<Time>', `<time>${measures.displayTime(dates.toShortTime())}</time>`)
     .replace('<Branch Name>', () => (branch || '<Branch Name>').replaceAll('<', '&lt;'))
     .replace(/\r?\n/g, '<br>');
 }

@@ -3,7 +3,7 @@ import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
 import type { Arrangement } from './arrangement';
 import type { BlockId } from './layout';
-import { objectOf, type ReportSettings } from './settings';
+import { reportedObjectNumber, type ReportSettings } from './settings';
 
 /** What a report is about. It is settled before the first read: the user may be at another job by the last. */
 export interface Report {
@@ -19,7 +19,7 @@ export interface Report {
   isWarehouseCall: boolean;
   arrangement: Arrangement;
   /** Something was answered on the screen: the PDF is made anew, and the screen left as it is. */
-  changed(): void;
+  onChange(): void;
   /** Does what the button "Email" does. */
   email(): Promise<void>;
 }
@@ -32,16 +32,16 @@ export interface Section<Data = unknown> {
   load(report: Report): Promise<Data | undefined>;
   draw(data: Data, report: Report): Blocks;
   /** For a section that has controls on the screen. It is asked anew for each PDF. */
-  onPaper?(data: Data, report: Report): Blocks | Promise<Blocks>;
+  drawForPdf?(data: Data, report: Report): Blocks | Promise<Blocks>;
   /** The reviews shown: their tasks are finished and their messages sent with the report. */
   reviews?(data: Data): Review[];
 }
 
 /** The diary entry that the report's PDF and signatures are filed under; empty for the job as a whole. */
-export const filedEntry = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
+export const filedEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
 /** The name of the stored PDF: the reports of two visits or two objects must not replace one another. */
-export function stampedTitle(report: Report): string {
-  const stamps = [filedEntry(report), objectOf(report.settings)];
+export function documentName(report: Report): string {
+  const stamps = [filedEntryId(report), reportedObjectNumber(report.settings)];
   return [report.settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
 }

@@ -14,7 +14,7 @@ export interface ReportSettings {
 }
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     ReportSettings: ReportSettings;
     /** The report is about the warehouse's `object`, not about a line of the job. */
     isWarehouseCall: boolean;
@@ -24,12 +24,12 @@ declare module '#session/bb' {
 export const checkSetting = (settings: ReportSettings, key: string): boolean =>
   /^(y|yes|true)$/i.test(settings[key.toLowerCase()] ?? '');
 
-export const isNamed = ({ rpname = '' }: ReportSettings, name: string): boolean =>
+export const hasReportName = ({ rpname = '' }: ReportSettings, name: string): boolean =>
   rpname.toLowerCase() === name.toLowerCase();
 
-export const isObjectCondition = (settings: ReportSettings): boolean =>
-  isFineArtCompany() && isNamed(settings, 'objectcondition');
+export const isObjectConditionReport = (settings: ReportSettings): boolean =>
+  isFineArtCompany() && hasReportName(settings, 'objectcondition');
 
 /** The object that a condition report is about. */
-export const objectOf = ({ rpname, object }: ReportSettings): string | undefined =>
+export const reportedObjectNumber = ({ rpname, object }: ReportSettings): string | undefined =>
   rpname === 'ObjectCondition' ? object : undefined;

@@ -1,7 +1,7 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
 import { dates } from '#session/formats/dates';
-import { filedEntry, type Report, stampedTitle } from './section';
-import { objectOf, type ReportSettings } from './settings';
+import { filedEntryId, type Report, documentName } from './section';
+import { reportedObjectNumber, type ReportSettings } from './settings';
 
 export interface SignatureBox {
   id: 'canvasSigClient' | 'canvasSigStaff';
@@ -23,22 +23,22 @@ export function signatureBoxes({ signatures = '', rpname }: ReportSettings): Sig
   return boxes.filter(([wanted]) => wanted.test(signatures)).map(([, box]) => box);
 }
 
-export const requestOf = (report: Report, { id, desc }: SignatureBox): SignatureRequest => ({
+export const signatureRequest = (report: Report, { id, desc }: SignatureBox): SignatureRequest => ({
   ref: `${report.settings.rpname}_${id}`,
-  desc: `${desc} ${stampedTitle(report)}`,
+  desc: `${desc} ${documentName(report)}`,
   // A key with a dash or a slash is a date, unless a job goes by it.
   isJob: !!report.job || /^[^-/]+$/.test(report.rp),
   rp: report.rp,
-  ddid: filedEntry(report),
+  ddid: filedEntryId(report),
   since: dates.workDay(),
-  object: objectOf(report.settings),
+  object: reportedObjectNumber(report.settings),
 });
 
 /** For a report that the office wants signed anew each time it is opened. What was signed on another phone stays. */
 export async function clearSignatureFiles(report: Report): Promise<void> {
   if (!/^y/i.test(report.settings.refreshsignature ?? '')) return;
   for (const box of signatureBoxes(report.settings)) {
-    for (const { tableID, firef, fimark } of await signature.findAll(requestOf(report, box)))
+    for (const { tableID, firef, fimark } of await signature.findAll(signatureRequest(report, box)))
       if (fimark) await signature.clearSignatureFile(tableID, firef, { force: true });
   }
 }

@@ -1,5 +1,5 @@
 import { getSetting } from '#session/codes';
-import { isObjectCondition, type ReportSettings } from './settings';
+import { isObjectConditionReport, type ReportSettings } from './settings';
 
 /** What waits for a variable stays as the office wrote it, and could name an address in disguise. */
 const mayFetch = (rule: string): boolean =>
@@ -17,12 +17,12 @@ function cleaned(text: string): string {
 }
 
 /** The office's style text. Where it has none, one of our own two sheets is named by its class. */
-export function styleOf(settings: ReportSettings): { css: string; addOn: string } {
-  const isObject = isObjectCondition(settings);
+export function reportStyle(settings: ReportSettings): { css: string; addOn: string } {
+  const isObject = isObjectConditionReport(settings);
   const text = getSetting(isObject ? 'ObjectReportCss' : 'ReportCss').record.ccomments;
   return text ? { css: cleaned(text), addOn: '' } : { css: '', addOn: isObject ? 'object-add-on' : 'report-add-on' };
 }
 
-export const printRules = ({ printalltextblack = '', showlastusedinfo = '' }: ReportSettings): string =>
+export const printCss = ({ printalltextblack = '', showlastusedinfo = '' }: ReportSettings): string =>
   (/^y/i.test(printalltextblack) ? '#divReportPrint, #divReportPrint * { color: black !important; }' : '') +
   (showlastusedinfo.toLowerCase() === 'no' ? '.showLastUsedInfo { display: none !important; }' : '');

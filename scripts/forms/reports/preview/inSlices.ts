@@ -1,7 +1,7 @@
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 import { isTemplateResult } from 'lit/directive-helpers.js';
 import { guard } from 'lit/directives/guard.js';
-import { breathe } from '#device/breathe';
+import { yieldToScreen } from '#device/breathe';
 
 const ROWS_AT_ONCE = 250;
 
@@ -28,7 +28,7 @@ class Growing extends AsyncDirective {
 
   async #grow(rows: readonly unknown[]): Promise<void> {
     while (this.#shown * ROWS_AT_ONCE < rows.length) {
-      await breathe();
+      await yieldToScreen();
       if (!this.isConnected || rows !== this.#rows) return;
       this.#shown++;
       this.setValue(this.#slices());
@@ -39,8 +39,8 @@ class Growing extends AsyncDirective {
 const growing = directive(Growing);
 
 /** The same markup, but its long lists come a slice at a time: the first rows are read while the others follow. */
-export function inSlices(part: unknown): unknown {
-  if (isTemplateResult(part)) return { ...part, values: part.values.map(inSlices) };
+export function sliceLongLists(part: unknown): unknown {
+  if (isTemplateResult(part)) return { ...part, values: part.values.map(sliceLongLists) };
   if (!Array.isArray(part)) return part;
-  return part.length > ROWS_AT_ONCE ? growing(part) : part.map(inSlices);
+  return part.length > ROWS_AT_ONCE ? growing(part) : part.map(sliceLongLists);
 }

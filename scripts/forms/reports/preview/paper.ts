@@ -1,19 +1,19 @@
 import type { SignatureRequest } from '#core/media/signature';
-import { printCopy } from '#core/pdf/engine/layout/printCopy';
+import { createPrintCopy } from '#core/pdf/engine/layout/printCopy';
 import type { PdfExportParams } from '#core/pdf/exportToPdf';
-import { markOf } from '#core/pdf/markOf';
-import { SIGNED } from '#records/files/paperMarks';
+import { hashDocument } from '#core/pdf/markOf';
+import { SIGNED_SUFFIX } from '#records/files/paperMarks';
 import { bb } from '#session/bb';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { digest } from '#values/text/digest';
-import type { Built } from '../build/build';
-import { filedEntry, stampedTitle } from '../build/section';
-import { isNamed, objectOf, type ReportSettings } from '../build/settings';
-import { requestOf, type SignatureBox, signatureBoxes } from '../build/signatures';
-import { printRules } from '../build/style';
+import type { LoadedReport } from '../build/build';
+import { filedEntryId, documentName } from '../build/section';
+import { hasReportName, reportedObjectNumber, type ReportSettings } from '../build/settings';
+import { signatureRequest, type SignatureBox, signatureBoxes } from '../build/signatures';
+import { printCss } from '../build/style';
 
 /** A report as it stands on paper before anybody signs it. All but the body can be written down as it is. */
-export interface Paper {
+export interface ReportDocument {
   /** Stands for every word and picture. */
   mark: string;
   body: Element;
@@ -40,25 +40,25 @@ const textOf = (lines: Iterable<Element>): string =>
     .join('\n');
 
 /** The report as it stands now, with its answers. The screen is not touched. */
-export async function paperOf({ report, shown, style, ...built }: Built): Promise<Paper> {
+export async function createReportDocument({ report, shown, style, ...built }: LoadedReport): Promise<ReportDocument> {
   const { settings } = report;
   // What was signed on a review's own screen has its PDF from there: this one goes on following the job.
-  const isSigned = built.reviews.some((review) => review.isTouched && review.isSigned);
-  const object = objectOf(settings) && report.isWarehouseCall && bb.get('object');
+  const isSigned = built.reviews.some((review) => review.isChanged && review.isSigned);
+  const object = reportedObjectNumber(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
-    styles: [style.css, printRules(settings)],
-    desc: stampedTitle(report),
+    styles: [style.css, printCss(settings)],
+    desc: documentName(report),
     rp: report.rp,
-    ddid: filedEntry(report),
+    ddid: filedEntryId(report),
     reference: object ? object.ccode : '',
   };
   const blocks = await Promise.all(
-    shown.map(({ section, data }) => section.onPaper?.(data, report) ?? section.draw(data, report)),
+    shown.map(({ section, data }) => section.drawForPdf?.(data, report) ?? section.draw(data, report)),
   );
-  const body = await printCopy(reportTemplate({ report, shown, style, ...built }, blocks, () => ''));
-  const lines = isNamed(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_FOR;
+  const body = await createPrintCopy(reportTemplate({ report, shown, style, ...built }, blocks, () => ''));
+  const lines = hasReportName(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_FOR;
   const paper = await digest(textOf(body.querySelectorAll(lines)));
-  const requests = signatureBoxes(settings).map((box) => [box.id, { ...requestOf(report, box), paper }]);
-  const mark = (await markOf(body)) + (isSigned ? SIGNED : '');
+  const requests = signatureBoxes(settings).map((box) => [box.id, { ...signatureRequest(report, box), paper }]);
+  const mark = (await hashDocument(body)) + (isSigned ? SIGNED_SUFFIX : '');
   return { mark, body, settings, requests: Object.fromEntries(requests), params };
 }

@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import { signature } from '#core/media/signature';
-import { worksOnEntry } from '#core/media/stored/keeper';
+import { applyDiaryMode } from '#core/media/stored/keeper';
 import { navigate } from '#core/navigation/navigate';
 import { testComplete } from '#core/review/completion';
 import { sendAllMessages } from '#core/review/messages';
@@ -11,46 +11,46 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { type Built, build, reportOf } from '../build/build';
+import { type LoadedReport, loadReport, createReport } from '../build/build';
 import type { Report } from '../build/section';
 import { clearSignatureFiles, type SignatureBox } from '../build/signatures';
-import { keepDraft } from './drafts';
+import { storeDraft } from './drafts';
 import { emailReport } from './emailReport';
-import { type Paper, paperOf } from './paper';
-import { storePaper } from './storedReport';
+import { type ReportDocument, createReportDocument } from './paper';
+import { storeAsPdf } from './storedReport';
 
-const state = drawable({
-  built: undefined as Built | undefined,
+const state = createState({
+  loadedReport: undefined as LoadedReport | undefined,
   problem: '',
   /** What the screen shows, as it stands on paper; until that is known, nobody can sign. */
-  paper: undefined as Paper | undefined,
+  reportDocument: undefined as ReportDocument | undefined,
 });
 
 const INCOMPLETE = 'A part of this report could not be read, so no PDF is made of it. Please open it again.';
 const NO_PDF = 'The PDF of this report could not be made. Please try again.';
 
 /** The PDF of what the screen shows, perhaps still in the making. */
-let stored: ReturnType<typeof storePaper> | undefined;
+let stored: ReturnType<typeof storeAsPdf> | undefined;
 
 /** A question was answered since the last PDF. */
 let isAnswered = false;
 
 /** Not with each answer: a message would leave before its comment is typed, or a slip of the finger put right. */
-function sendMessages(built: Built | undefined): void {
+function sendMessages(built: LoadedReport | undefined): void {
   for (const review of built?.reviews ?? []) void sendAllMessages(review);
 }
 
-function print(built: Built, how?: Parameters<typeof storePaper>[1]): void {
+function print(built: LoadedReport, how?: Parameters<typeof storeAsPdf>[1]): void {
   isAnswered = false;
-  const paper = paperOf(built);
-  paper.then((ready) => state.built === built && Object.assign(state, { paper: ready })).catch(file.err);
-  stored = storePaper(paper, how);
+  const reportDocument = createReportDocument(built);
+  reportDocument.then((ready) => state.loadedReport === built && Object.assign(state, { reportDocument: ready })).catch(file.err);
+  stored = storeAsPdf(reportDocument, how);
 }
 
-async function newestPdf(built: Built) {
-  await Promise.all(built.reviews.map((review) => review.settled().then(() => testComplete(review))));
+async function newestPdf(built: LoadedReport) {
+  await Promise.all(built.reviews.map((review) => review.waitUntilStored().then(() => testComplete(review))));
   // Only questions change unannounced; a long listing is not drawn twice.
   if (built.reviews.length || !(await stored)) print(built);
   return (await file.getByTid((await stored)?.tableID))[0];
@@ -69,44 +69,44 @@ function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
 
 /** Hands out the PDF of what the screen shows. */
 async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPdf>>>, report: Report) => unknown) {
-  const { built, problem } = state;
-  if (!built) return;
-  const find = async () => (built.isComplete ? newestPdf(built) : undefined);
-  const row = await currentVisit().keep(spinner.during(find));
-  await (row ? use(row, built.report) : message.alert(problem || NO_PDF, { title: 'Error loading PDF' }));
+  const { loadedReport, problem } = state;
+  if (!loadedReport) return;
+  const find = async () => (loadedReport.isComplete ? newestPdf(loadedReport) : undefined);
+  const row = await currentVisit().throwIfEnded(spinner.showDuring(find));
+  await (row ? use(row, loadedReport.report) : message.alert(problem || NO_PDF, { title: 'Error loading PDF' }));
 }
 
 const email = () => withPdf((row, report) => emailReport(report, row));
 
 const view = () =>
   withPdf(async (row) => {
-    await currentVisit().keep(media.loadLastMedia(row));
+    await currentVisit().throwIfEnded(media.loadLastMedia(row));
     if (current.platform.platform.toLowerCase() !== 'android' || !message.hasEmail()) return;
-    if (await message.agrees('Would you like to email this report?', { title: 'Email Report?' })) await email();
+    if (await message.askYesNo('Would you like to email this report?', { title: 'Email Report?' })) await email();
   });
 
 const commands: Command[] = [
-  { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.built, run: view },
-  { text: 'Email', icon: 'email', shown: message.hasEmail, enabled: () => !!state.built, run: email },
+  { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.loadedReport, run: view },
+  { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: () => !!state.loadedReport, run: email },
   { text: 'Back', icon: 'back', run: () => navigate.goBack() },
 ];
 
 /** Has the paper signed that the screen shows: it is written down before the pen is handed over. */
-async function sign(built: Built, box: SignatureBox): Promise<void> {
+async function sign(built: LoadedReport, box: SignatureBox): Promise<void> {
   const prepare = async () => {
-    const paper = built.reviews.length ? await paperOf(built) : state.paper!;
-    return { paper, dropDraft: await keepDraft(paper) };
+    const paper = built.reviews.length ? await createReportDocument(built) : state.reportDocument!;
+    return { paper, dropDraft: await storeDraft(paper) };
   };
-  const { paper, dropDraft } = await currentVisit().keep(spinner.during(prepare));
+  const { paper, dropDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepare));
   const request = paper.requests[box.id]!;
-  const before = signature.given(request);
+  const before = signature.findStored(request);
   const change = await signature.init(request);
   if (change === 'saved') sendMessages(built);
-  const filed = change && storePaper(paper, { cleared: before?.tableID });
-  if (filed && state.built === built) stored = filed;
+  const filed = change && storeAsPdf(paper, { clearedSignature: before?.tableID });
+  if (filed && state.loadedReport === built) stored = filed;
   const isFiled = !filed || !!(await filed);
   if (isFiled) await dropDraft();
-  if (state.built === built) state.problem = isFiled ? '' : NO_PDF;
+  if (state.loadedReport === built) state.problem = isFiled ? '' : NO_PDF;
 }
 
 export const reportForm = {
@@ -116,7 +116,7 @@ export const reportForm = {
 
   async show(event: PageEvent) {
     const { isReturn, visit } = event;
-    const isDiary = worksOnEntry(event);
+    const isDiary = applyDiaryMode(event);
     const settings = bb.get('ReportSettings');
     if (!settings) {
       state.problem = 'No report is chosen. Please choose one under "Print".';
@@ -125,21 +125,21 @@ export const reportForm = {
     const changed = () => {
       isAnswered = true;
     };
-    const report = await visit.keep(reportOf(settings, { isDiary, changed, email }));
+    const report = await visit.throwIfEnded(createReport(settings, { isDiary, onChange: changed, email }));
     state.problem = lacking(report);
     if (state.problem) return;
     // Coming back from the e-mail must not take the signatures off the PDF that was just sent.
     if (!isReturn) await clearSignatureFiles(report);
-    const built = await visit.keep(build(report));
-    sendMessages(built);
-    Object.assign(state, { built, problem: built.isComplete ? '' : INCOMPLETE });
-    if (built.isComplete) print(built, { isLookedAt: true });
+    const loadedReport = await visit.throwIfEnded(loadReport(report));
+    sendMessages(loadedReport);
+    Object.assign(state, { loadedReport, problem: loadedReport.isComplete ? '' : INCOMPLETE });
+    if (loadedReport.isComplete) print(loadedReport, { isOnlyViewed: true });
   },
 
   hide() {
-    const { built } = state;
-    sendMessages(built);
-    if (built?.isComplete && isAnswered) print(built);
-    Object.assign(state, { built: undefined, problem: '', paper: undefined });
+    const { loadedReport } = state;
+    sendMessages(loadedReport);
+    if (loadedReport?.isComplete && isAnswered) print(loadedReport);
+    Object.assign(state, { loadedReport: undefined, problem: '', reportDocument: undefined });
   },
 };

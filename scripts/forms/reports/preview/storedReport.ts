@@ -1,20 +1,20 @@
 import { html, render } from 'lit';
 import { signature } from '#core/media/signature';
-import { filesOf, shelfIsRead } from '#core/media/stored/shelf';
-import { type Author, authorNow, exportToPdf, hasGone } from '#core/pdf/exportToPdf';
+import { filesOf, loadFileList } from '#core/media/stored/shelf';
+import { type Author, currentAuthor, exportToPdf, hasSignedOut } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 import { sync } from '#core/sync/sync';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
-import { filedAs, replacedBy } from '#records/files/paperMarks';
+import { findSameDocument, findReplacedDocument } from '#records/files/paperMarks';
 import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
-import { turns } from '#values/turns';
-import type { Paper } from './paper';
+import { createQueue } from '#values/turns';
+import type { ReportDocument } from './paper';
 
 type Stored = Pick<File, 'tableID'>;
 
 /** The signatures that were given for this paper, by the id of their box. */
-export async function signaturesOf({ requests }: Paper) {
+export async function readSignatures({ requests }: ReportDocument) {
   const given = await Promise.all(
     Object.entries(requests).map(async ([id, request]) => {
       const row = await signature.find(request);
@@ -24,27 +24,27 @@ export async function signaturesOf({ requests }: Paper) {
   return new Map(given.flat());
 }
 
-type Signatures = Awaited<ReturnType<typeof signaturesOf>>;
+type Signatures = Awaited<ReturnType<typeof readSignatures>>;
 
 interface Occasion {
-  isLookedAt?: boolean;
+  isOnlyViewed?: boolean;
   /** Row id of a signature that was just taken back: no paper is to go out with it. */
-  cleared?: number;
+  clearedSignature?: number;
 }
 
 async function print(
-  { body, settings, params, mark: words }: Paper,
+  { body, settings, params, mark: words }: ReportDocument,
   signatures: Signatures,
   author: Author,
-  { isLookedAt, cleared }: Occasion,
+  { isOnlyViewed, clearedSignature }: Occasion,
 ): Promise<Stored | undefined> {
-  await shelfIsRead();
-  if (hasGone(author)) return undefined;
+  await loadFileList();
+  if (hasSignedOut(author)) return undefined;
   const mark = [words, ...[...signatures.values()].map(({ tableID }) => tableID)].join(' ');
   const name = file.safeFileName(params.desc);
   const earlier = filesOf({ rp: params.rp, table: 'Reports' }).filter(({ fidesc }) => fidesc === name);
-  const same = cleared ? undefined : filedAs(earlier, mark);
-  if (same || (isLookedAt && signatures.size)) return same;
+  const same = clearedSignature ? undefined : findSameDocument(earlier, mark);
+  if (same || (isOnlyViewed && signatures.size)) return same;
   const pictureIn = (box = '') => {
     const row = signatures.get(box);
     return row ? html`<img src=${file.getUrl(row) || ''} alt="">` : '';
@@ -56,7 +56,7 @@ async function print(
       author,
       content: body,
       mark,
-      existingID: replacedBy(earlier, cleared ? `${mark} ${cleared}` : mark)?.tableID,
+      existingID: findReplacedDocument(earlier, clearedSignature ? `${mark} ${clearedSignature}` : mark)?.tableID,
       template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',
@@ -67,21 +67,21 @@ async function print(
 }
 
 /** Shared by all reports: the row to replace is known only once the PDF before is stored. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 /**
  * Files the paper as a PDF, with the signatures that were given for it; one that is only looked at is not filed anew once it
  * is signed. Answers nothing after a failure. Its user's session doesn't end before.
  */
-export function storePaper(wanted: Paper | Promise<Paper>, occasion: Occasion = {}): Promise<Stored | undefined> {
-  const author = authorNow();
+export function storeAsPdf(wanted: ReportDocument | Promise<ReportDocument>, occasion: Occasion = {}): Promise<Stored | undefined> {
+  const author = currentAuthor();
   // Read at once: by its turn, the next opening may have cleared them.
   const ready = (async () => {
     const paper = await wanted;
-    return [paper, await signaturesOf(paper)] as const;
+    return [paper, await readSignatures(paper)] as const;
   })();
   ready.catch(() => undefined);
   const stored = inTurn(async () => print(...(await ready), author, occasion)).catch((error) => void file.err(error));
-  if (!occasion.isLookedAt) sync.holdFiles(stored);
+  if (!occasion.isOnlyViewed) sync.holdFiles(stored);
   return stored;
 }

@@ -1,10 +1,10 @@
-import { withoutOwnKeys } from '#database/reading/entryKeys';
+import { removeTemporaryIds } from '#database/reading/entryKeys';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { shownWeight } from '#session/formats/measures';
+import { preferredWeightUnit } from '#session/formats/measures';
 import type { CodeRow } from '#session/rows';
 
-export type Parameters = Record<string, string>;
+export type ReportParameters = Record<string, string>;
 
 export interface ReportParamLine {
   key: string;
@@ -13,16 +13,16 @@ export interface ReportParamLine {
   /** Where the choices of a "combo" come from. */
   list?: string;
   /** As the office wrote it: a text, a list or a token in braces. */
-  preset: string;
+  defaultValue: string;
 }
 
 function labelOf(field: string, label: string | undefined): string | undefined {
-  const unit = field === 'showVolume' && shownWeight();
+  const unit = field === 'showVolume' && preferredWeightUnit();
   return unit ? `Weight (${unit})` : label;
 }
 
 /** A line reads "field;label;type;list;default". The last entry is always the default. */
-export function paramLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
+export function parseParamLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
   return `${report.cjobtypes || report.cdefault}\n${report.ccomments}`.split(/\r?\n/).flatMap((line) => {
     const entries = line.split(';');
     const [field = '', written, type, list = ''] = entries;
@@ -32,18 +32,18 @@ export function paramLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'cco
       key: field.toLowerCase(),
       label,
       list: type === 'combo' ? list.replace('\\', '') : undefined,
-      preset: entries.length > 2 ? entries.at(-1)!.replace('\\', '') : '',
+      defaultValue: entries.length > 2 ? entries.at(-1)!.replace('\\', '') : '',
     };
   });
 }
 
 /** Whose report it is. An object of the warehouse is nothing of the job that happens to be current. */
-export const jobAtHand = (): string => (bb.get('isWarehouseCall') === true ? '' : current.removal.rnumber);
+export const reportedJobNumber = (): string => (bb.get('isWarehouseCall') === true ? '' : current.removal.rnumber);
 
-const entryAtHand = (): string => (bb.get('isWarehouseCall') === true ? '' : withoutOwnKeys(current.diary).ddid);
+const entryAtHand = (): string => (bb.get('isWarehouseCall') === true ? '' : removeTemporaryIds(current.diary).ddid);
 
 const tokens = new Map<string, () => string>([
-  ['{rnumber}', jobAtHand],
+  ['{rnumber}', reportedJobNumber],
   ['{obrch}', () => current.user.cbranch],
   ['{cnumber}', () => bb.get('cnumber')],
   ['<costoption>', () => ''],
@@ -56,13 +56,13 @@ function initialValue(preset: string): string {
   return tokens.get(preset)?.() ?? marked?.slice(3) ?? preset;
 }
 
-export const defaultsOf = (lines: readonly ReportParamLine[]): Parameters =>
-  Object.fromEntries(lines.map(({ key, preset }) => [key, initialValue(preset)]));
+export const defaultParameters = (lines: readonly ReportParamLine[]): ReportParameters =>
+  Object.fromEntries(lines.map(({ key, defaultValue }) => [key, initialValue(defaultValue)]));
 
-export const choicesIn = (list: string): string[] => list.split(',').filter((item) => item && !/^(dk|fg)-/.test(item));
+export const parseChoices = (list: string): string[] => list.split(',').filter((item) => item && !/^(dk|fg)-/.test(item));
 
 /** A typed semicolon would add parameters of its own. */
-export const reportParams = (parameters: Parameters): string =>
+export const formatParameters = (parameters: ReportParameters): string =>
   Object.entries(parameters)
     .map(([key, value]) => `${key},${value.replace(/[;\r\n]/g, ' ')};`)
     .join('');

@@ -1,8 +1,8 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
-import { worksOnEntry } from '#core/media/stored/keeper';
+import { applyDiaryMode } from '#core/media/stored/keeper';
 import { filesOf } from '#core/media/stored/shelf';
-import { keepLock } from '#core/navigation/history/clientLock';
+import { addCurrentLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/layers/attempt';
@@ -12,21 +12,21 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import { type FileLabel, file } from '#records/files/file';
+import { type FileSummary, file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { getBuffer } from '#session/codes';
-import { current, drawable } from '#session/current';
-import { emailWith } from '../preview/emailReport';
+import { current, createState } from '#session/current';
+import { createReportEmail } from '../preview/emailReport';
 import { askParameters } from './paramForm';
-import { defaultsOf, type Parameters, paramLines, reportParams } from './paramLines';
-import { runOnServer } from './serverReport';
+import { defaultParameters, type ReportParameters, parseParamLines, formatParameters } from './paramLines';
+import { runServerReport } from './serverReport';
 
 const tabNames = ['Local', 'Server', 'Saved'] as const;
-const state = drawable({ tab: 'Local' as (typeof tabNames)[number] });
+const state = createState({ tab: 'Local' as (typeof tabNames)[number] });
 
 const local = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
 const reports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
-const saved = new DataSource<FileLabel>();
+const saved = new DataSource<FileSummary>();
 
 const tabs: Command[] = tabNames.map((text) => ({
   text,
@@ -34,10 +34,10 @@ const tabs: Command[] = tabNames.map((text) => ({
   run: () => Object.assign(state, { tab: text }),
 }));
 
-function preview(rpname: string, rptitle: string, parameters: Parameters): Promise<unknown> {
-  const rpparams = reportParams(parameters);
+function preview(rpname: string, rptitle: string, parameters: ReportParameters): Promise<unknown> {
+  const rpparams = formatParameters(parameters);
   bb.set('ReportSettings', { ...parameters, rptitle, rpname, rpparams, sections: rpparams });
-  return navigate.toPage(keepLock(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html'));
+  return navigate.toPage(addCurrentLock(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html'));
 }
 
 /** Unattended, a report runs with its defaults and asks nothing. */
@@ -47,10 +47,10 @@ async function reportRun(name: string, kind = '', isUnattended = false): Promise
     await message.alert('This report is inactive', { title: 'Cannot Generate Report' });
     return navigate.toPage('menu.html?menu=Jobs');
   }
-  const lines = paramLines(record);
-  const parameters = isUnattended || !lines.length ? defaultsOf(lines) : await askParameters(title, lines);
-  const isServer = kind === 'Report' || lines.some(({ preset }) => preset === '{cnumber}');
-  return parameters && (isServer ? runOnServer : preview)(record.ccode, title, parameters);
+  const lines = parseParamLines(record);
+  const parameters = isUnattended || !lines.length ? defaultParameters(lines) : await askParameters(title, lines);
+  const isServer = kind === 'Report' || lines.some(({ defaultValue }) => defaultValue === '{cnumber}');
+  return parameters && (isServer ? runServerReport : preview)(record.ccode, title, parameters);
 }
 
 const active = async (kind: string) => (await code.getByType(kind)).filter(({ cvalue }) => cvalue === 'Active');
@@ -68,21 +68,21 @@ export const reportsForm = {
   saved,
   reportRun: ({ ccode, ctype }: Code) => reportRun(ccode, ctype),
 
-  runSavedReport: async ({ tableID }: FileLabel) =>
-    media.loadLastMedia(await spinner.during(() => file.getByTid(tableID))),
+  runSavedReport: async ({ tableID }: FileSummary) =>
+    media.loadLastMedia(await spinner.showDuring(() => file.getByTid(tableID))),
 
-  emailSavedReport: async (row: FileLabel) =>
-    mail.init({ ...emailWith(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.tell),
+  emailSavedReport: async (row: FileSummary) =>
+    mail.init({ ...createReportEmail(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.showError),
 
   async show(event: PageEvent) {
     const { params, visit, isReturn } = event;
-    worksOnEntry(event);
+    applyDiaryMode(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
     // A customer sees the reports of his own job. A preview's PDF may be stored after the user has come back here.
     const wanted = { type: 'Report', rp: params.lock === 'true' ? current.removal.rnumber : undefined };
-    visit.follow(() => saved.set(filesOf(wanted).toReversed()));
-    await visit.keep(
+    visit.addEffect(() => saved.set(filesOf(wanted).toReversed()));
+    await visit.throwIfEnded(
       Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]),
     );
     const { report, reporttype } = params;

@@ -1,16 +1,16 @@
-import { compareAll, type Reading, read, type SortKey } from '#core/view/lists/order';
+import { comparatorFor, type ColumnOrGetter, readColumn, type SortKey } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
-import { idOf } from '#values/varcheck';
+import { keyOrBlank } from '#values/varcheck';
 import type { ListOrder } from '../build/arrangement';
 import type { Report } from '../build/section';
 
-export type Group<T> = [name: string, rows: T[]];
+export type RowGroup<T> = [name: string, rows: T[]];
 
 /** The groups ascend by name; within each the rows keep their order. */
-export function grouped<T>(rows: readonly T[], by: Reading<T> = () => ''): Group<T>[] {
-  const groups = groupBy(rows, (row) => read(row, by));
-  return [...groups].sort(compareAll([{ by: ([name]) => name }]));
+export function groupRows<T>(rows: readonly T[], by: ColumnOrGetter<T> = () => ''): RowGroup<T>[] {
+  const groups = groupBy(rows, (row) => readColumn(row, by));
+  return [...groups].sort(comparatorFor([{ by: ([name]) => name }]));
 }
 
 type Arranged = Partial<
@@ -19,10 +19,10 @@ type Arranged = Partial<
 
 const byNumber: SortKey<Arranged> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };
 
-export function arranged<T extends Arranged>(rows: readonly T[], { group, sort }: ListOrder): Group<T>[] {
-  const order = compareAll<Arranged>(sort.map((by) => (by === 'intSort' ? byNumber : { by })));
-  return grouped(rows.toSorted(order), group);
+export function sortAndGroupRows<T extends Arranged>(rows: readonly T[], { group, sort }: ListOrder): RowGroup<T>[] {
+  const order = comparatorFor<Arranged>(sort.map((by) => (by === 'intSort' ? byNumber : { by })));
+  return groupRows(rows.toSorted(order), group);
 }
 
 /** The id of the report's diary entry, or the empty text. */
-export const entryOf = ({ diary }: Report): string => idOf(diary?.ddid);
+export const reportEntryId = ({ diary }: Report): string => keyOrBlank(diary?.ddid);

@@ -1,10 +1,10 @@
 import type { Diary } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { diary as entries } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
 import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
-import { entryOf } from './common';
+import { reportEntryId } from './common';
 
 const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
@@ -25,7 +25,7 @@ export const diary = listing((report) => {
     rp,
     diary: 'O',
     ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
-    ...(varcheck.match(settings.limitdiarybyselectedaction, 'yes') && whereKnown({ mid: entryOf(report) })),
+    ...(varcheck.match(settings.limitdiarybyselectedaction, 'yes') && omitBlank({ mid: reportEntryId(report) })),
   };
   return entries.get(filter);
 });

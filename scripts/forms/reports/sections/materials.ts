@@ -1,6 +1,6 @@
-import { compareAll } from '#core/view/lists/order';
+import { comparatorFor } from '#core/view/lists/order';
 import type { Remcost } from '#database/rows';
-import { entriesOf } from '#records/items/crewLines';
+import { readEntriesOfLines } from '#records/items/crewLines';
 import { isNeeded } from '#records/items/materials/materialLines';
 import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
@@ -19,12 +19,12 @@ const sortColumns = new Map<string, keyof Remcost>([
 function inOrder(lines: readonly Remcost[], materialsorderbyfields = ''): Remcost[] {
   const named = materialsorderbyfields.split(',').flatMap((name) => sortColumns.get(name) ?? []);
   return lines.toSorted(
-    compareAll<Remcost>([{ by: ({ rctype }) => types.indexOf(rctype), as: 'number' }, ...named.map((by) => ({ by }))]),
+    comparatorFor<Remcost>([{ by: ({ rctype }) => types.indexOf(rctype), as: 'number' }, ...named.map((by) => ({ by }))]),
   );
 }
 
 async function withActions(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const actions = await entriesOf(lines);
+  const actions = await readEntriesOfLines(lines);
   return lines.map((line) => ({ ...line, rcdiary: actions.get(line.ddid)?.dddesc ?? line.rcdiary }));
 }
 

@@ -1,40 +1,40 @@
-import { forPaper } from '#core/media/photos/pictures';
-import { filesOf, shelfIsRead, withContent } from '#core/media/stored/shelf';
+import { shrinkForPdf } from '#core/media/photos/pictures';
+import { filesOf, loadFileList, readWithContent } from '#core/media/stored/shelf';
 import type { File } from '#database/rows';
-import { withContainers, withObjectCodes } from '#forms/warehouse/records/objectRecords';
-import { whereKnown } from '#records/base/filter';
+import { joinContainers, joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import type { FileLabel } from '#records/files/file';
+import type { FileSummary } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { isKey, varcheck } from '#values/varcheck';
+import { isValidKey, varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
-import { arranged, entryOf } from './common';
+import { sortAndGroupRows, reportEntryId } from './common';
 
 /** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
 async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {
-  await shelfIsRead();
-  const isOfWork = ({ inid, fitable, firef }: FileLabel) => inid === key || (fitable === 'Code' && firef === key);
-  const isOwn = (row: FileLabel) =>
-    (row.fitable === table && row.fiitem === String(id)) || (isKey(key) && isOfWork(row));
-  const rows = await withContent(filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isOwn(row)));
+  await loadFileList();
+  const isOfWork = ({ inid, fitable, firef }: FileSummary) => inid === key || (fitable === 'Code' && firef === key);
+  const isOwn = (row: FileSummary) =>
+    (row.fitable === table && row.fiitem === String(id)) || (isValidKey(key) && isOfWork(row));
+  const rows = await readWithContent(filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isOwn(row)));
   return Promise.all(
-    rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await forPaper(row.fidata) })),
+    rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await shrinkForPdf(row.fidata) })),
   );
 }
 
 const ofWarehouse = async ({ settings: { object: number } }: Report) =>
-  withContainers(number ? await code.get({ number }) : []);
+  joinContainers(number ? await code.get({ number }) : []);
 
 async function ofJob(report: Report) {
   const { rp, settings, arrangement } = report;
   const wanted = {
     type: 'Object',
     reminvent: 'Y',
-    ...whereKnown({ barcode: settings.object, diary: entryOf(report) }),
+    ...omitBlank({ barcode: settings.object, diary: reportEntryId(report) }),
   };
   const lines = rp ? await remcost.get({ rp, ...wanted }) : [];
-  return withObjectCodes(arranged(lines, arrangement.object).flatMap(([, own]) => own));
+  return joinObjectCodes(sortAndGroupRows(lines, arrangement.object).flatMap(([, own]) => own));
 }
 
 async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
@@ -52,5 +52,5 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
 /** Works of art and other objects, each under its own heading. */
 export const object: Section<objectTemplate.ShownObject[]> = {
   load,
-  draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.onPaper) }),
+  draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.rowForReport) }),
 };

@@ -1,7 +1,7 @@
 import { type Signal, signal } from '@preact/signals-core';
 import { isFineArtCompany } from '#core/app/fineArt';
-import { followed } from '#core/review/view/followed';
-import { compareAll } from '#core/view/lists/order';
+import { reactivePart } from '#core/review/view/followed';
+import { comparatorFor } from '#core/view/lists/order';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
@@ -9,7 +9,7 @@ import type { Report, Section } from '../build/section';
 
 async function read({ rp }: Report): Promise<File[]> {
   const rows = rp ? await file.get({ rp, encoding: 'image/jpeg' }) : [];
-  return rows.filter(({ fidata }) => fidata).sort(compareAll([{ by: 'fifilename' }]));
+  return rows.filter(({ fidata }) => fidata).sort(comparatorFor([{ by: 'fifilename' }]));
 }
 
 /** Every photo of the job, in the order of the file names. */
@@ -18,9 +18,9 @@ export const photos: Section<Signal<File[]>> = {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
     return signal(await read(report));
   },
-  draw: (rows) => ({ reportPhotosDiv: followed(() => reportPhotosTemplate(rows.value)) }),
+  draw: (rows) => ({ reportPhotosDiv: reactivePart(() => reportPhotosTemplate(rows.value)) }),
   /** A question's photo may have been taken in the preview: the screen follows, too. */
-  async onPaper(rows, report) {
+  async drawForPdf(rows, report) {
     rows.value = await read(report);
     return { reportPhotosDiv: reportPhotosTemplate(rows.value) };
   },

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { printedDebrief } from './printedDebrief';
+import { formatReceipt } from './printedDebrief';
 
 test('no more of a card is printed than the last four digits of its number', () => {
   const debrief =
     'Amount: 12345.00\r\nCredit Card No: 4111 1111 1111 1234\r\nCredit Card CCV: 987\r\nOther Comments:\n';
-  expect(printedDebrief(debrief)).toBe('Amount: 12345.00\nCredit Card No: **** **** **** 1234');
+  expect(formatReceipt(debrief)).toBe('Amount: 12345.00\nCredit Card No: **** **** **** 1234');
   const cash = 'Payment Type: Cash\nCredit Card No: \nCredit Card Name: \nCredit Card Exp: /\nOther Comments:';
-  expect(printedDebrief(cash)).toBe('Payment Type: Cash');
+  expect(formatReceipt(cash)).toBe('Payment Type: Cash');
 });

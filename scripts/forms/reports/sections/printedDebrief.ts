@@ -1,4 +1,4 @@
-import { receiptLines, receiptParts } from '#records/account/paymentReceipt';
+import { receiptLines, splitReceipt } from '#records/account/paymentReceipt';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
@@ -10,8 +10,8 @@ const shown: Partial<Record<string, (text: string) => string>> = {
 };
 
 /** A payment's debrief for the customer's eyes, without what was left blank and the security code of an old card. */
-export function printedDebrief(debrief: string): string {
-  const [lines, comments] = receiptParts(debrief);
+export function formatReceipt(debrief: string): string {
+  const [lines, comments] = splitReceipt(debrief);
   const printed = lines.flatMap((line) => {
     const [label, field] = receiptLines.find(([one]) => line.startsWith(one)) ?? [];
     if (!label) return line.startsWith('Credit Card CCV:') ? [] : line;

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit';
 import { Review, type ReviewOptions } from '#core/review/review';
-import { followed } from '#core/review/view/followed';
+import { reactivePart } from '#core/review/view/followed';
 import type { QuestionHost } from '#core/review/view/host';
-import { reviewOnPaper } from '#core/review/view/paper';
+import { drawReviewForPdf } from '#core/review/view/paper';
 import { reviewListTemplate, reviewListTemplateHeader } from '#core/review/view/reviewListTemplate';
-import { objectNumbered } from '#forms/warehouse/records/objectRecords';
+import { readObjectByNumber } from '#forms/warehouse/records/objectRecords';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { displayDate } from '../build/displayDate';
@@ -31,14 +31,14 @@ async function optionsOf(type: string, report: Report): Promise<ReviewOptions> {
     type,
     key: rp || (await feedbackKey(type)),
     ddid: isDiary ? diary?.ddid : '',
-    inid: (await objectNumbered(settings.object ?? ''))?.ccode,
+    inid: (await readObjectByNumber(settings.object ?? ''))?.ccode,
     request: requestOf(report),
   };
 }
 
 /** All reviews stand in the review block, and each also where the office's layout has a place for its type. */
 function placed(hosts: readonly QuestionHost[], lists: readonly unknown[], { settings }: Report): Blocks {
-  const shown = hosts.map(({ review }, place) => ({ type: review.of.type, list: lists[place] }));
+  const shown = hosts.map(({ review }, place) => ({ type: review.options.type, list: lists[place] }));
   const draw = ({ type, list }: (typeof shown)[number], hasHeader = true) =>
     html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${list}`;
   const ownPlaces = layoutOf(settings).filter((place) => typeof place !== 'string');
@@ -59,7 +59,7 @@ export const review: Section<QuestionHost[]> = {
       .map((review) => ({
         review,
         hideTick: true,
-        changed: () => report.changed(),
+        changed: () => report.onChange(),
         submitFeedback: () => report.email(),
       }));
     return hosts.length ? hosts : undefined;
@@ -67,12 +67,12 @@ export const review: Section<QuestionHost[]> = {
   draw: (hosts, report) =>
     placed(
       hosts,
-      hosts.map((host) => followed(() => reviewListTemplate(host))),
+      hosts.map((host) => reactivePart(() => reviewListTemplate(host))),
       report,
     ),
-  async onPaper(hosts, report) {
+  async drawForPdf(hosts, report) {
     const dateOf = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
-    return placed(hosts, await Promise.all(hosts.map(({ review }) => reviewOnPaper(review, dateOf))), report);
+    return placed(hosts, await Promise.all(hosts.map(({ review }) => drawReviewForPdf(review, dateOf))), report);
   },
   reviews: (hosts) => hosts.map((host) => host.review),
 };

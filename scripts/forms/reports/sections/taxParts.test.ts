@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { inTaxParts } from './taxParts';
+import { splitTaxes } from './taxParts';
 
 test.each([
   ['State,0.4,Federal', '10', ['Federal 4.00', 'State 6.00']],
@@ -8,6 +8,6 @@ test.each([
   ['State,half', '10', ['VAT', 'State']],
 ])('"%s" splits a tax of %s', (taxsubset, tax, parts) => {
   const [total, due] = (['total', 'due'] as const).map((kind) => ({ kind, group: '1', desc: kind }));
-  const rows = inTaxParts([total!, { kind: 'tax', group: '1', desc: 'VAT', tax }, due!], taxsubset);
+  const rows = splitTaxes([total!, { kind: 'tax', group: '1', desc: 'VAT', tax }, due!], taxsubset);
   expect(rows.map(({ desc, tax }) => [desc, tax].filter(Boolean).join(' '))).toEqual(['total', ...parts, 'due']);
 });

@@ -1,20 +1,20 @@
-import { compareAll } from '#core/view/lists/order';
-import { groupOf, readLines } from '#forms/timesheet/lines';
-import { state } from '#forms/timesheet/sheet';
+import { comparatorFor } from '#core/view/lists/order';
+import { groupKeyReaders, readTimesheetLines } from '#forms/timesheet/lines';
+import { timesheetState } from '#forms/timesheet/sheet';
 import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/sections/reportTimesheetTemplate';
 import type { Section } from '../build/section';
 import { checkSetting } from '../build/settings';
-import { grouped } from './common';
+import { groupRows } from './common';
 
 const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
 
 /** The hours of the crew and the vehicles on this day of work. */
 export const timesheeting: Section<Timesheet> = {
   async load({ rp, settings }) {
-    const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? state.currentGroup;
-    const lines = rp ? await readLines({ rp, days: 'today' }) : [];
-    lines.sort(compareAll([{ by: 'diarysort' }]));
-    const groups = grouped(lines, grouping === 'None' ? undefined : groupOf[grouping]);
+    const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? timesheetState.currentGroup;
+    const lines = rp ? await readTimesheetLines({ rp, days: 'today' }) : [];
+    lines.sort(comparatorFor([{ by: 'diarysort' }]));
+    const groups = groupRows(lines, grouping === 'None' ? undefined : groupKeyReaders[grouping]);
     return { grouping, groups, isOneLine: checkSetting(settings, 'enlargeresourcetype') };
   },
   draw: (sheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(sheet) }),

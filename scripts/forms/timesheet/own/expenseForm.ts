@@ -2,7 +2,7 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Remcost } from '#database/rows';
-import { bothDates } from '#records/items/itemDates';
+import { completeDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -38,11 +38,11 @@ async function add(): Promise<void> {
     title: 'Add Expense',
     table: 'Remcost',
     item: { rcno: current.user.cdesc },
-    keptAs: 'expense',
+    draftKey: 'expense',
     // The office is not sent `rcinsvalue` of a costing line: it learns the amount as the line's cost.
     preSave: (row) => ({
       ...row,
-      ...bothDates(row),
+      ...completeDates(row),
       ...payee(row.rcno),
       rctype: 'Expense',
       rcunique: crypto.randomUUID(),

@@ -4,17 +4,17 @@ import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
-import { whereKnown } from '#records/base/filter';
+import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { readCrewLines } from '#records/items/crewLines';
-import { bothDates } from '#records/items/itemDates';
+import { completeDates } from '#records/items/itemDates';
 import { isNeeded } from '#records/items/materials/materialLines';
-import { isOfCount, priceFor } from '#records/items/materials/quantities';
+import { isPriceFromQuantity, recalculatePrice } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { pickResources } from './resourcePicker';
 
-const state = drawable({ type: '' });
+const state = createState({ type: '' });
 const lines = new DataSource<Remcost>();
 
 /** The day's tasks are kept among the job's items, but they are no resources. */
@@ -22,20 +22,20 @@ const load = () =>
   lines.load(
     readCrewLines({
       rp: current.removal.rnumber,
-      ...whereKnown({ type: state.type }),
+      ...omitBlank({ type: state.type }),
       conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
     }).then((rows) => rows.filter(isNeeded)),
   );
 
 /** What people and vehicles have done counts in hours. */
-export const isTimed = ({ rctype }: Pick<Remcost, 'rctype'>): boolean => rctype === 'Labour' || rctype === 'Vehicle';
+export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean => rctype === 'Labour' || rctype === 'Vehicle';
 
 async function addResource(): Promise<void> {
   const rp = current.removal.rnumber;
   await pickResources({
     types: { All: '', Labour: 'Labour', Vehicles: 'Vehicle', Packing: 'Packing' },
     read: async (type) => (await code.getResources(type, true)).toSorted((a, b) => a.cdesc.localeCompare(b.cdesc)),
-    counts: true,
+    hasQuantities: true,
     add: (items) => remcost.add({ rp, items }).then(load),
   });
 }
@@ -51,18 +51,18 @@ async function edit(): Promise<unknown> {
     buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
     preSave(row, _item, changed) {
       // What somebody has typed is no count's price, and hours are no count.
-      const isFollowing = !changed.includes('rcprice') && !isTimed(item) && isOfCount(item);
+      const isFollowing = !changed.includes('rcprice') && !isMeasuredInHours(item) && isPriceFromQuantity(item);
       return {
         ...row,
         // The editor writes the day first; a company's lines may have the month first.
-        ...(changed.includes('rcdate') && bothDates(row)),
-        ...(isFollowing && priceFor(item, { ...item, ...row })),
+        ...(changed.includes('rcdate') && completeDates(row)),
+        ...(isFollowing && recalculatePrice(item, { ...item, ...row })),
       };
     },
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
-      { text: 'Est', value: 'rcest', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
-      { text: 'Act', value: 'rcact', type: 'decimal', convert: isTimed(item) ? 'hours' : undefined },
+      { text: 'Est', value: 'rcest', type: 'decimal', convert: isMeasuredInHours(item) ? 'hours' : undefined },
+      { text: 'Act', value: 'rcact', type: 'decimal', convert: isMeasuredInHours(item) ? 'hours' : undefined },
       { text: 'Price', value: 'rcprice', type: 'currency' },
     ],
   });
@@ -90,6 +90,6 @@ export const resourcesForm = {
   lines,
   types,
   commands,
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: (): void => lines.clear(),
 };

@@ -1,17 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/layers/message';
 import { database } from '#database/database';
-import { startDay } from '#records/items/remcost.fixture';
+import { prepareTestDevice } from '#records/items/remcost.fixture';
 import { setUserCodes } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { chunksOf, readBackup, writeBackup } from './backupText';
+import { splitIntoChunks, parseBackup, writeBackup } from './backupText';
 import { importBackup } from './importBackup';
 
 beforeEach(async () => {
   // Has it been sent since? It has not.
   vi.spyOn(message, 'confirm').mockResolvedValue(2);
-  await startDay();
+  await prepareTestDevice();
   current.sync = { username: 'KIM', password: '', salt: '' };
 });
 
@@ -26,7 +26,7 @@ test('a backup is one state, although the app goes on saving, and comes back wit
   expect(text).toMatch(/^\{"KIM":\["Chat",\[\],[ -~]*$/);
   await database.deleteData(true);
   expect(await importBackup(text)).toBeUndefined();
-  const [items, photos] = await database.many([{ table: 'Remcost', order: 'tableID' }, { table: 'File' }]);
+  const [items, photos] = await database.queryMany([{ table: 'Remcost', order: 'tableID' }, { table: 'File' }]);
   expect([items?.length, photos?.length, current.syncCount]).toEqual([500, 11, 511]);
   expect(items?.[0]).toMatchObject({ rcdesc: 'Sofa 🛋', tableID: Number(photos?.[0]?.fiitem) });
   expect(await importBackup(text)).toMatch(/sync them first/);
@@ -169,7 +169,7 @@ test('a backup of the codes leaves out the settings that hold a password', async
   const lock = { ctype: 'Setting', ccode: 'ClientPasswordLock', ckeyaction: 'crate' };
   await database.save('Code', [...Array(500).fill(lock), { ctype: 'Room', ccode: 'Attic' }], { bypass: true });
   const text = await new Blob((await writeBackup('CODE', database.getDb('code'))).parts).text();
-  expect([!!readBackup(text), text.includes('Attic'), text.includes('crate')]).toEqual([true, true, false]);
+  expect([!!parseBackup(text), text.includes('Attic'), text.includes('crate')]).toEqual([true, true, false]);
 });
 
 test('a file of codes asks before it is read, and leaves passwords and addresses as the office has set them', async () => {
@@ -214,7 +214,7 @@ test.each([
   ],
 ])('%j goes in chunks of whole characters', async (parts, expected) => {
   const chunks = [];
-  for await (const chunk of chunksOf(
+  for await (const chunk of splitIntoChunks(
     parts.map((part) => new Blob([part])),
     4,
   ))

@@ -2,7 +2,7 @@ import { type Db, database, type ExportedData } from '#database/database';
 import { json } from '#libs/json';
 import { getUserCodes } from '#session/access/userData';
 import { varcheck } from '#values/varcheck';
-import { holdsPassword } from '../settings/listing';
+import { isPasswordSetting } from '../settings/listing';
 
 /** A backup's text in parts, which the browser may keep on disk: with its photos it is too large for one text. */
 export interface BackupText {
@@ -31,14 +31,14 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
   let last = '';
   let comma = '';
   add(`{${JSON.stringify(name)}:[`);
-  await database.exportPages(db, (table, rows) => {
+  await database.exportInBatches(db, (table, rows) => {
     if (table !== last) {
       add(`${last && '],'}"${table}",[`);
       [last, comma] = [table, ''];
     }
     const kept = rows.flatMap((row): object[] => {
       if (row.ctype !== 'Setting') return [row];
-      return holdsPassword(String(row.ccode)) ? [] : [{ ...row, cvalue: own.get(String(row.rowid)) ?? row.cvalue }];
+      return isPasswordSetting(String(row.ccode)) ? [] : [{ ...row, cvalue: own.get(String(row.rowid)) ?? row.cvalue }];
     });
     if (!kept.length) return;
     add(comma + JSON.stringify(kept).slice(1, -1));
@@ -48,7 +48,7 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
   return backup;
 }
 
-export async function* chunksOf(parts: readonly Blob[], size: number): AsyncGenerator<string> {
+export async function* splitIntoChunks(parts: readonly Blob[], size: number): AsyncGenerator<string> {
   let rest = '';
   for (const part of parts) {
     rest += await part.text();
@@ -68,7 +68,7 @@ const isExport = (data: unknown): data is ExportedData =>
   );
 
 /** Nothing for a text that is cut off, or is anything but the backup of one database. */
-export function readBackup(text: string): { name: string; data: ExportedData } | undefined {
+export function parseBackup(text: string): { name: string; data: ExportedData } | undefined {
   const [member, ...others] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
   return member && !others.length && isExport(member[1]) ? { name: member[0], data: member[1] } : undefined;
 }

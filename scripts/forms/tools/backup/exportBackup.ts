@@ -2,8 +2,8 @@ import { files } from '#core/media/files';
 import { sync } from '#core/sync/sync';
 import type { Login } from '#core/sync/wire/request';
 import { isAccepted } from '#core/user/credentials';
-import { identify } from '#core/user/identify';
-import { type LoginProblem, problemOf } from '#core/user/problems';
+import { identifyUser } from '#core/user/identify';
+import { type LoginProblem, findLoginProblem } from '#core/user/problems';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
@@ -11,7 +11,7 @@ import { database } from '#database/database';
 import { device } from '#device/device';
 import { current } from '#session/current';
 import { translateLoginPage as say } from '#session/language/loginLanguage';
-import { type BackupText, chunksOf, writeBackup } from './backupText';
+import { type BackupText, splitIntoChunks, writeBackup } from './backupText';
 
 /** To a file on the device, to the office, or the codes to the office. */
 export type BackupKind = 'File' | 'Sync' | 'Sync_Codes';
@@ -27,7 +27,7 @@ class UploadError extends Error {
 async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<void> {
   const file = { fiencoding: 'text/txt', fitype: 'Backup', fifilename: `Tavu Backup ${name}`, guid: device.randomId() };
   let number = 0;
-  for await (const fidata of chunksOf(parts, CHUNK)) {
+  for await (const fidata of splitIntoChunks(parts, CHUNK)) {
     const firef = `${++number} / ${Math.ceil(length / CHUNK)}`;
     const { outcome, reason } = await sync.sendRows(true, { File: [{ ...file, fidata, firef }] }, login);
     if (outcome !== 'done') throw new UploadError(reason);
@@ -54,9 +54,9 @@ async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
 
 /** Copies a whole database off the device for who could also sign in; answers what is wrong with his login. */
 export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProblem | undefined> =>
-  spinner.during(async () => {
-    const { name: username, verdict } = await identify(typed.username, typed.password);
-    if (!isAccepted(verdict)) return problemOf(verdict);
+  spinner.showDuring(async () => {
+    const { name: username, verdict } = await identifyUser(typed.username, typed.password);
+    if (!isAccepted(verdict)) return findLoginProblem(verdict);
     const login = { username, password: typed.password };
     try {
       if (await deliver(kind, login))

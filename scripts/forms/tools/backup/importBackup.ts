@@ -1,5 +1,5 @@
-import { unsent } from '#core/mail/outbox';
-import { keepUserCodes } from '#core/user/session';
+import { readUnsentMessages } from '#core/mail/outbox';
+import { storeUserCodes } from '#core/user/session';
 import { setStyle } from '#core/user/settings';
 import { attempt } from '#core/view/layers/attempt';
 import { message } from '#core/view/layers/message';
@@ -10,9 +10,9 @@ import type { SqlRow } from '#device/sql/sql';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import { holdsPassword } from '../settings/listing';
-import { readBackup } from './backupText';
-import { withoutSent } from './sentSince';
+import { isPasswordSetting } from '../settings/listing';
+import { parseBackup } from './backupText';
+import { removeSentChanges } from './sentSince';
 
 /** People sign in with their staff code, their number or their e-mail address. */
 function isOwn(name: string): boolean {
@@ -22,7 +22,7 @@ function isOwn(name: string): boolean {
 
 /** Passwords, and addresses to which the app leads: these come from the office alone, never from a file. */
 const isGuarded = ({ ctype, ccode, cvalue, ckeyaction }: { [column in keyof Code]?: unknown }): boolean =>
-  (ctype === 'Setting' && holdsPassword(String(ccode))) || /:\/\/|@/.test(`${cvalue} ${ckeyaction}`);
+  (ctype === 'Setting' && isPasswordSetting(String(ccode))) || /:\/\/|@/.test(`${cvalue} ${ckeyaction}`);
 
 /** A code takes the place of the one with its key, so the guarded ones of this device keep theirs. */
 async function withoutGuarded(data: ExportedData): Promise<ExportedData> {
@@ -37,17 +37,17 @@ async function withoutGuarded(data: ExportedData): Promise<ExportedData> {
  */
 async function hasUnsent(): Promise<boolean> {
   const query = "SELECT 1 FROM Sync WHERE stable NOT IN ('Event', 'Code') LIMIT 1";
-  return (await database.qp({ query })).length > 0 || (await unsent()).length > 0;
+  return (await database.qp({ query })).length > 0 || (await readUnsentMessages()).length > 0;
 }
 
 const FOR_ALL = 'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
 /** Adds a backup to the device, all of it or nothing. Answers why it is refused, if it is. */
 export async function importBackup(text: string): Promise<string | undefined> {
-  const backup = readBackup(text);
+  const backup = parseBackup(text);
   if (!backup) return 'This file is not a whole Tavu backup. Nothing was changed.';
   if (backup.name.toUpperCase() === 'CODE') {
-    if (!(await message.agrees(FOR_ALL, { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true })))
+    if (!(await message.askYesNo(FOR_ALL, { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true })))
       return 'Nothing was changed.';
     await database.importData('CODE', await withoutGuarded(backup.data));
     await loadCodesAll();
@@ -57,11 +57,11 @@ export async function importBackup(text: string): Promise<string | undefined> {
   if (!isOwn(backup.name)) return 'This backup belongs to another user, who must login to import it.';
   // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
   if (await hasUnsent()) return 'This device has changes that are not sent yet. Please sync them first.';
-  const news = await withoutSent(await withoutGuarded(backup.data));
+  const news = await removeSentChanges(await withoutGuarded(backup.data));
   if (!news) return 'Nothing was changed.';
-  await database.importData(current.sync.username, news.data, news.isOwn);
+  await database.importData(current.sync.username, news.data, news.isSameDatabase);
   // Unsent settings have come back too.
-  if (await loadCodesAll()) keepUserCodes();
+  if (await loadCodesAll()) storeUserCodes();
   current.jobCount = await database.recordCount('Removal');
   return undefined;
 }
@@ -69,7 +69,7 @@ export async function importBackup(text: string): Promise<string | undefined> {
 /** Brings a backup back, and tells what became of it. */
 export const restoreBackup = (chosen: File): Promise<unknown> =>
   attempt('Import', async () => {
-    const refusal = await spinner.during(async () => importBackup(await chosen.text()));
+    const refusal = await spinner.showDuring(async () => importBackup(await chosen.text()));
     if (!refusal) await setStyle();
     await message.alert(refusal ?? 'Import complete', { title: refusal ? 'Import Failed' : '' });
   });

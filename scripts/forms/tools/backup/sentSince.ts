@@ -1,10 +1,10 @@
 import { isUnsent } from '#core/mail/outbox';
-import { isSame } from '#core/sync/receiving/keys';
+import { isSameValue } from '#core/sync/receiving/keys';
 import { message } from '#core/view/layers/message';
 import { database, type ExportedData, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import { tablesOf } from '#database/transfer/transfer';
-import { isKey } from '#values/varcheck';
+import { groupByTable } from '#database/transfer/transfer';
+import { isValidKey } from '#values/varcheck';
 
 /*
  * A backup holds what was unsent when it was made. Most of it has been sent since: brought back as it is, it would be
@@ -22,7 +22,7 @@ async function read(table: string, column: string, val: unknown[]): Promise<Row[
 const nameOf = (table: unknown, id: unknown): string => `${table}/${id}`;
 
 const isKeyed = (table: string, row: Row): boolean =>
-  syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && isKey(row[column]));
+  syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && isValidKey(row[column]));
 
 /** What was logged at one moment under one id was logged in this very database, which has not been emptied since. */
 async function isOfThisDevice(logged: readonly Row[]): Promise<boolean> {
@@ -42,10 +42,10 @@ const workedOut = ['ddnotified', 'rixpackages', 'rmeters', 'rkgs', 'rlbs'];
 
 /** Whether a row says what it said in the backup; keys, the job's number and the marks of the sync have come since. */
 function saysTheSame(table: string, row: Row, stored: Row): boolean {
-  const { unique, ignore } = syncTables[table]!;
-  if (unique && row[unique]) return row[unique] === stored[unique];
+  const { clientIdColumn, ignore } = syncTables[table]!;
+  if (clientIdColumn && row[clientIdColumn]) return row[clientIdColumn] === stored[clientIdColumn];
   const others = new Set([...ignore, 'groupId', 'lastupdated', 'rnum', 'fifilename', 'fimref', ...workedOut]);
-  return Object.entries(row).every(([column, value]) => others.has(column) || isSame(stored[column], value));
+  return Object.entries(row).every(([column, value]) => others.has(column) || isSameValue(stored[column], value));
 }
 
 /** Of the unsent rows, those of which the device knows that the office has them. */
@@ -57,14 +57,14 @@ async function findSent(tables: Tables, log: readonly Row[], isOwn: boolean): Pr
     const ids = new Set(entries.map(({ sid }) => String(sid)));
     const rows = (tables.get(table) ?? []).filter(({ tableID }) => ids.has(String(tableID)));
     const stored = new Map((isOwn ? await read(table, 'tableID', [...ids]) : []).map((row) => [row.tableID, row]));
-    const { unique = '' } = syncTables[table]!;
-    const marks = unique ? rows.flatMap((row) => (added.has(String(row.tableID)) && row[unique]) || []) : [];
-    const known = new Set((await read(table, unique, marks)).map((row) => isKeyed(table, row) && row[unique]));
+    const { clientIdColumn = '' } = syncTables[table]!;
+    const marks = clientIdColumn ? rows.flatMap((row) => (added.has(String(row.tableID)) && row[clientIdColumn]) || []) : [];
+    const known = new Set((await read(table, clientIdColumn, marks)).map((row) => isKeyed(table, row) && row[clientIdColumn]));
     for (const row of rows) {
       const isNew = added.has(String(row.tableID));
       const here = stored.get(row.tableID);
       const isHere = here && (!isNew || saysTheSame(table, row, here));
-      if (isHere || (isNew && unique && row[unique] && known.has(row[unique]))) sent.add(nameOf(table, row.tableID));
+      if (isHere || (isNew && clientIdColumn && row[clientIdColumn] && known.has(row[clientIdColumn]))) sent.add(nameOf(table, row.tableID));
     }
     // Nothing waits on this device: it has told the office of what was deleted.
     if (isOwn) for (const { sid, sstatus } of entries) if (sstatus === 'D') sent.add(nameOf(table, sid));
@@ -93,12 +93,12 @@ const QUESTION =
 interface Unsent {
   data: ExportedData;
   /** Whether the backup was made of this very database. */
-  isOwn: boolean;
+  isSameDatabase: boolean;
 }
 
 /** Without what the office has already. The user is asked where the device can't know it; nothing when he goes back. */
-export async function withoutSent(data: ExportedData): Promise<Unsent | undefined> {
-  const tables: Tables = tablesOf(data);
+export async function removeSentChanges(data: ExportedData): Promise<Unsent | undefined> {
+  const tables: Tables = groupByTable(data);
   const changes = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
   const log = [...changes, ...waitingMessages(tables)];
   const isOwn = await isOfThisDevice(tables.get('Event') ?? []);
@@ -125,5 +125,5 @@ export async function withoutSent(data: ExportedData): Promise<Unsent | undefine
     if (table === 'Sync') return rows.filter(({ stable, sid }) => !sent.has(nameOf(stable, sid)));
     return table === 'Code' ? rows : rows.filter((row) => !isOld(table, row) && !oldJobs.has(row.rpidnumber));
   };
-  return { data: [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData, isOwn };
+  return { data: [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData, isSameDatabase: isOwn };
 }

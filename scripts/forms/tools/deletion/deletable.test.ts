@@ -1,25 +1,25 @@
 import { beforeEach, expect, test } from 'vitest';
-import { lodge } from '#core/mail/outbox';
+import { addToOutbox } from '#core/mail/outbox';
 import { database } from '#database/database';
-import { office, startDay } from '#records/items/remcost.fixture';
+import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { chat } from '#records/messages/chat';
-import { readDeletable } from './deletable';
+import { readDeletableRecords } from './deletable';
 
-beforeEach(startDay);
+beforeEach(prepareTestDevice);
 
 test('a signature that the office never gets counts with its job', async () => {
-  office({ StopSignatureSync: 'Yes' });
+  configureOffice({ StopSignatureSync: 'Yes' });
   await database.save('Removal', { rnumber: '1234' }, { bypass: true });
   await database.save('File', { rpidnumber: '1234', fitype: 'Signature' }, { bypass: true });
-  const rows = [...(await readDeletable('Jobs', {})), ...(await readDeletable('Files', {}))];
+  const rows = [...(await readDeletableRecords('Jobs', {})), ...(await readDeletableRecords('Files', {}))];
   expect(rows.map(({ unsent }) => unsent)).toEqual([1, 1]);
 });
 
 test('a message that waits in the outbox counts as unsent, and so does its file', async () => {
   const attachids = await database.save('File', { fifilename: 'Receipt' }, { bypass: true });
-  await lodge({ type: 'Message', subject: 'Waiting', attachids });
-  expect(await readDeletable('Files', {})).toMatchObject([{ title: 'Receipt', unsent: 1 }]);
+  await addToOutbox({ type: 'Message', subject: 'Waiting', attachids });
+  expect(await readDeletableRecords('Files', {})).toMatchObject([{ title: 'Receipt', unsent: 1 }]);
   await chat.add({ type: 'Message', subject: 'Gone', folder: 'sent', bypass: true });
-  const rows = await readDeletable('Messages', {});
+  const rows = await readDeletableRecords('Messages', {});
   expect(Object.fromEntries(rows.map(({ title, unsent }) => [title, unsent]))).toEqual({ Waiting: 1, Gone: 0 });
 });

@@ -1,5 +1,5 @@
-import { attachedToUnsent, unsent } from '#core/mail/outbox';
-import { heldSignatures } from '#core/media/stored/keeper';
+import { readUnsentAttachmentIds, readUnsentMessages } from '#core/mail/outbox';
+import { readUnsentSignatures } from '#core/media/stored/keeper';
 import { personName } from '#core/summary/jobValues';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
@@ -11,10 +11,10 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { dashed } from '#values/text/strings';
+import { joinWithDashes } from '#values/text/strings';
 
 /** A record as the list shows it, whatever its type. */
-export interface Deletable {
+export interface DeletableRecord {
   tableID: number;
   /** Of a job only. */
   rnumber?: string;
@@ -27,7 +27,7 @@ export interface Deletable {
 }
 
 /** ISO dates; without them, every record. */
-export interface Range {
+export interface DateRange {
   start?: string;
   end?: string;
 }
@@ -42,7 +42,7 @@ export const tables = {
 
 export type RecordType = keyof typeof tables;
 
-const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'unsent'>[]>> = {
+const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRecord, 'unsent'>[]>> = {
   async Jobs(range) {
     const names = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
     const fields = ['tableID', 'rnumber', ...names, 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
@@ -50,22 +50,22 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
     return jobs.map(({ tableID, rnumber, rfsub, rtsub, rsminspectioniso, ...job }) => ({
       tableID,
       rnumber,
-      title: dashed(rnumber, personName(job)),
+      title: joinWithDashes(rnumber, personName(job)),
       words: [rnumber, personName(job), rfsub, rtsub].join(' '),
-      lines: [dashed(rfsub, rtsub), rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`],
+      lines: [joinWithDashes(rfsub, rtsub), rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`],
     }));
   },
   Events: async (range) =>
     (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
       tableID,
       title: ebrief,
-      lines: [dashed(dates.display(edateiso), measures.clock(etime), `${translate('Level')} ${elevel}`)],
+      lines: [joinWithDashes(dates.display(edateiso), measures.displayTime(etime), `${translate('Level')} ${elevel}`)],
     })),
   Messages: async (range) =>
     (await chat.get({ ...range, user: current.user.ccode })).map((row) => ({
       tableID: row.tableID,
       title: row.chsubject,
-      lines: [row.chtype, dashed(dates.display(row.chdateiso), measures.clock(row.chtime)), row.chnumber],
+      lines: [row.chtype, joinWithDashes(dates.display(row.chdateiso), measures.displayTime(row.chtime)), row.chnumber],
     })),
   async 'Daily Tasks'(range) {
     const fields = ['tableID', 'rcdesc', 'rcdateiso'] as const;
@@ -77,17 +77,17 @@ const readers: Record<RecordType, (range: Range) => Promise<Omit<Deletable, 'uns
     }));
   },
   async Files({ start = '', end }) {
-    const files = (await file.getLabels()).filter(({ fidateiso: day }) => !end || (day >= start && day <= end));
+    const files = (await file.readSummaries()).filter(({ fidateiso: day }) => !end || (day >= start && day <= end));
     return files.map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
       tableID,
       title: fifilename,
-      lines: [`${fitype}: ${dashed(rpidnumber, firef, dates.display(fidateiso))}`],
+      lines: [`${fitype}: ${joinWithDashes(rpidnumber, firef, dates.display(fidateiso))}`],
     }));
   },
 };
 
 /** The same rows, with their unsent changes as of now. */
-export async function withUnsent<R extends Omit<Deletable, 'unsent'>>(type: RecordType, rows: readonly R[]) {
+export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent'>>(type: RecordType, rows: readonly R[]) {
   const query =
     type === 'Jobs'
       ? "SELECT sfk AS id, count(*) AS count FROM Sync WHERE stable != 'Event' GROUP BY sfk"
@@ -96,16 +96,16 @@ export async function withUnsent<R extends Omit<Deletable, 'unsent'>>(type: Reco
     (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
   );
   // What the office is never to get would be lost too.
-  for (const { tableID, rpidnumber } of await heldSignatures()) {
+  for (const { tableID, rpidnumber } of await readUnsentSignatures()) {
     const id = type === 'Jobs' ? rpidnumber : type === 'Files' ? String(tableID) : '';
     if (id) counts.set(id, (counts.get(id) ?? 0) + 1);
   }
   // A message that waits in the outbox has no entry in the change log, nor have the files that it takes along.
-  if (type === 'Messages') for (const { tableID } of await unsent()) counts.set(String(tableID), 1);
+  if (type === 'Messages') for (const { tableID } of await readUnsentMessages()) counts.set(String(tableID), 1);
   if (type === 'Files')
-    for (const tableID of await attachedToUnsent()) counts.set(String(tableID), (counts.get(String(tableID)) ?? 0) + 1);
+    for (const tableID of await readUnsentAttachmentIds()) counts.set(String(tableID), (counts.get(String(tableID)) ?? 0) + 1);
   return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 
-export const readDeletable = async (type: RecordType, range: Range): Promise<Deletable[]> =>
-  withUnsent(type, await readers[type](range));
+export const readDeletableRecords = async (type: RecordType, range: DateRange): Promise<DeletableRecord[]> =>
+  countUnsentChanges(type, await readers[type](range));

@@ -4,17 +4,17 @@ import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
-import { Marks } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/marks';
 import { database } from '#database/database';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { type Deletable, type RecordType, readDeletable, tables, withUnsent } from './deletable';
+import { type DeletableRecord, type RecordType, readDeletableRecords, tables, countUnsentChanges } from './deletable';
 import { deleteRecords } from './deleteRecords';
 
-const state = drawable({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 'All', cutOff: '' });
-const records = new DataSource<Deletable>({ group: { by: () => state.type }, search: ['words'] });
-const ticked = new Marks<number>();
+const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 'All', cutOff: '' });
+const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['words'] });
+const ticked = new ReactiveSet<number>();
 
 /** The same day so many months ago, or the last of that month. */
 function monthsAgo(months: number): string {
@@ -29,13 +29,13 @@ async function get(choice: Partial<typeof state> = {}): Promise<void> {
   ticked.clear();
   Object.assign(state, choice);
   await records.load(
-    readDeletable(state.type, state.all === 'All' ? {} : { start: monthsAgo(240), end: state.cutOff }),
+    readDeletableRecords(state.type, state.all === 'All' ? {} : { start: monthsAgo(240), end: state.cutOff }),
   );
 }
 
 async function setChoice<K extends keyof typeof state>(key: K, answer: Promise<(typeof state)[K] | undefined>) {
   const value = await answer;
-  if (value) await spinner.during(() => get({ [key]: value }));
+  if (value) await spinner.showDuring(() => get({ [key]: value }));
 }
 
 function warning(unsent: number): string {
@@ -47,17 +47,17 @@ function warning(unsent: number): string {
 }
 
 const agrees = (question: string, title: string): Promise<boolean> =>
-  message.agrees(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
+  message.askYesNo(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
-const chosen = (): Deletable[] => records.inSight(ticked);
+const chosen = (): DeletableRecord[] => records.visibleRowsOf(ticked);
 
 async function confirm(): Promise<void> {
   const { type } = state;
-  const rows = await withUnsent(type, chosen());
+  const rows = await countUnsentChanges(type, chosen());
   if (!rows.length) return void (await message.alert('No Records Selected', { title: 'Please Select' }));
   const question = translate('Are you sure you want to Delete selected %1 from the device?', translate(type));
   if (!(await agrees(question + warning(rows.reduce((sum, { unsent }) => sum + unsent, 0)), 'Delete Record?'))) return;
-  await spinner.during(() => deleteRecords(type, rows).then(() => get()));
+  await spinner.showDuring(() => deleteRecords(type, rows).then(() => get()));
 }
 
 async function clearSync(): Promise<void> {
@@ -68,7 +68,7 @@ async function clearSync(): Promise<void> {
   const loss = count ? `\n\n${translate('Changes that the office will then never get: %1', count)}` : '';
   if (!(await agrees(question + loss, 'Clear Table?'))) return;
   await database.clearSyncTable();
-  await records.load(withUnsent(state.type, records.rows));
+  await records.load(countUnsentChanges(state.type, records.rows));
 }
 
 const filters: Command[] = [
@@ -99,7 +99,7 @@ export const deleteForm = {
   commands,
   show: () => get({ cutOff: monthsAgo(1) }),
   hide: () => records.clear(),
-  updateAllRadios: (rows: readonly Deletable[], on: boolean) =>
+  updateAllRadios: (rows: readonly DeletableRecord[], on: boolean) =>
     ticked.set(
       rows.map(({ tableID }) => tableID),
       on,

@@ -3,10 +3,10 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
-import { type Deletable, type RecordType, tables } from './deletable';
+import { type DeletableRecord, type RecordType, tables } from './deletable';
 
 /** Takes records off the device, all or none; the office keeps them, and hears nothing of it. */
-export async function deleteRecords(type: RecordType, rows: readonly Deletable[]): Promise<void> {
+export async function deleteRecords(type: RecordType, rows: readonly DeletableRecord[]): Promise<void> {
   const statements = rows.flatMap(({ tableID, rnumber }) =>
     rnumber ? removal.deleteJobs({ Removal: [{ rnumber }] }).statements : (database.delq(tables[type], tableID) ?? []),
   );

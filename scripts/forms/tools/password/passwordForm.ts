@@ -1,18 +1,18 @@
 import { signOut } from '#core/app/signOut';
-import { withReason } from '#core/sync/requests/askedByUser';
-import { type Answer, sync } from '#core/sync/sync';
+import { addReason } from '#core/sync/requests/askedByUser';
+import { type SyncResult, sync } from '#core/sync/sync';
 import { checkLogin } from '#core/user/credentials';
 import { findStaff } from '#core/user/session';
 import { user } from '#core/user/user';
 import { message } from '#core/view/layers/message';
-import { hasNetwork } from '#core/view/layers/networkCheck';
+import { checkNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { storage } from '#device/storage';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 
 const blank = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
 
-export const state = drawable({ ...blank, isShown: false });
+export const state = createState({ ...blank, isShown: false });
 
 const fail = (text: string) => message.alert(text, { title: 'Change Password Failed' });
 
@@ -26,25 +26,25 @@ function findFault({ passwordOld, passwordNew, passwordConfirm }: typeof blank):
 function replacePassword(newPassword: string): void {
   const others = user.knownNames().filter((name) => name !== current.sync.username && findStaff([current.user], name));
   for (const name of others) user.setUser(name, {});
-  user.takePassword(newPassword);
+  user.storePassword(newPassword);
   storage.set('loginRemember', 'false');
 }
 
 /** Only the answer may have been lost: then the office knows the new password, and refuses the old one from now on. */
-async function isTakenAnyway({ outcome }: Answer, newPassword: string): Promise<boolean> {
+async function isTakenAnyway({ outcome }: SyncResult, newPassword: string): Promise<boolean> {
   if (outcome !== 'unanswered') return false;
-  return (await spinner.during(() => checkLogin(current.sync.username, newPassword))) === 'welcome';
+  return (await spinner.showDuring(() => checkLogin(current.sync.username, newPassword))) === 'welcome';
 }
 
 /** Answers why the office did not change it; nothing when it did. */
 async function askOffice(oldPassword: string, newPassword: string): Promise<string | undefined> {
-  const answer = await sync.ask({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
+  const answer = await sync.sendRequest({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
   const [verdict] = answer.updates.Event ?? [];
   const isChanged = answer.outcome === 'done' ? verdict?.etype === 'true' : await isTakenAnyway(answer, newPassword);
   if (!isChanged)
-    return String(verdict?.edetails || withReason('Error Changing Password. Please Try Again Later.', answer));
+    return String(verdict?.edetails || addReason('Error Changing Password. Please Try Again Later.', answer));
   replacePassword(newPassword);
-  await spinner.during(storage.stored);
+  await spinner.showDuring(storage.flush);
   return undefined;
 }
 
@@ -60,7 +60,7 @@ export const passwordForm = {
   async set(): Promise<unknown> {
     const fault = findFault(state);
     if (fault) return fail(fault);
-    if (!hasNetwork()) return undefined;
+    if (!checkNetwork()) return undefined;
     const refusal = await askOffice(state.passwordOld, state.passwordNew);
     void sync.finaliseSync();
     if (refusal) return fail(refusal);

@@ -1,4 +1,4 @@
-import { type Answer, sync } from '#core/sync/sync';
+import { type SyncResult, sync } from '#core/sync/sync';
 import { setStyle } from '#core/user/settings';
 import { user } from '#core/user/user';
 import { database } from '#database/database';
@@ -6,15 +6,15 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
-import { turns } from '#values/turns';
-import { holdsPassword } from './listing';
+import { createQueue } from '#values/turns';
+import { isPasswordSetting } from './listing';
 import { themeSettings } from './theme';
 
 /** Each change works out the theme from what the one before has stored. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 async function takeEffect(): Promise<void> {
-  user.keepUserCodes();
+  user.storeUserCodes();
   await setStyle();
 }
 
@@ -41,12 +41,12 @@ export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'
       await takeEffect();
     }
     const isTaken = [...rows, ...all].find((row) => row.tableID === tableID)?.cvalue === value;
-    const details = `Modified to ${holdsPassword(ccode) ? '********' : value}`;
+    const details = `Modified to ${isPasswordSetting(ccode) ? '********' : value}`;
     if (isTaken) void event.audit('Setting Modified', { brief: `Setting Modified: ${ccode}`, details });
     return isTaken;
   });
 
-const receive = (resetDefaults: boolean) => sync.ask({ loginSync: true, resetDefaults });
+const receive = (resetDefaults: boolean) => sync.sendRequest({ loginSync: true, resetDefaults });
 
 /** Answers whether there were any. */
 async function dropUnsent(): Promise<boolean> {
@@ -60,7 +60,7 @@ async function dropUnsent(): Promise<boolean> {
 }
 
 /** Has the office put all of the user's settings back. */
-export const resetSettings = (): Promise<Answer> =>
+export const resetSettings = (): Promise<SyncResult> =>
   inTurn(async () => {
     const answer = await receive(true);
     if (answer.outcome !== 'done') return answer;

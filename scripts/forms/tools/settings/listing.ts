@@ -5,7 +5,7 @@ type Listed = Pick<Code, 'ccode' | 'cex' | 'cmethod' | 'cprogramtype' | 'csort'>
 export const isHeading = ({ cex }: Listed): boolean => cex.toUpperCase() === 'HEADING';
 
 /** The value of such a setting is not shown, and goes into no log and no backup. */
-export const holdsPassword = (name: string): boolean => /password/i.test(name);
+export const isPasswordSetting = (name: string): boolean => /password/i.test(name);
 
 const isForAdmins = ({ cmethod }: Listed): boolean => ['X', 'Y'].includes(cmethod.toUpperCase());
 
@@ -14,7 +14,7 @@ export const isLocked = ({ cmethod }: Listed, mode: string): boolean =>
   cmethod.toUpperCase() === 'X' || (cmethod.toUpperCase() === 'Y' && mode === 'Live');
 
 /** The settings that this user may see, each under its heading; a heading over nothing is left out. */
-export function arrange<R extends Listed>(all: readonly R[], showAdmin: boolean): R[] {
+export function arrangeSettings<R extends Listed>(all: readonly R[], showAdmin: boolean): R[] {
   const rows = all.filter((row) => showAdmin || !isForAdmins(row));
   const groupOf = ({ cprogramtype }: R) => cprogramtype.toUpperCase();
   const used = new Set(rows.flatMap((row) => (!isHeading(row) && groupOf(row)) || []));

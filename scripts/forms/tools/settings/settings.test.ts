@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { arrange } from './listing';
+import { arrangeSettings } from './listing';
 import { themeSettings } from './theme';
 
 const palette = 'Blue:#1E5AA0\r\nAmber: FFC800\nNight:#000000\nBroken:#12';
@@ -30,7 +30,7 @@ test('settings stand under their headings, and those of administrators only wher
     cprogramtype,
     csort,
   }));
-  const names = (showAdmin: boolean) => arrange(rows, showAdmin).map(({ ccode }) => ccode);
+  const names = (showAdmin: boolean) => arrangeSettings(rows, showAdmin).map(({ ccode }) => ccode);
   expect(names(false)).toEqual(['A', 'early', 'late', 'loose']);
   expect(names(true)).toEqual(['A', 'early', 'late', 'loose', 'B', 'secret']);
 });

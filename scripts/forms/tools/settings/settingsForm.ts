@@ -1,41 +1,41 @@
 import { pickColour } from '#core/media/drawing/colours';
-import { withReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/askedByUser';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
-import { hasNetwork } from '#core/view/layers/networkCheck';
+import { checkNetwork } from '#core/view/layers/networkCheck';
 import { spinner } from '#core/view/layers/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { pickBackground } from './background';
 import { changeSetting, resetSettings } from './changeSetting';
-import { arrange } from './listing';
+import { arrangeSettings } from './listing';
 
 export const isPersonalise = ({ type }: PageQuery): boolean => type === 'personalise';
 
 /** The user's own value, or else the office's. */
-export const inEffect = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
+export const effectiveValue = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
 
 const settings = new DataSource<Code>({ search: ['cdesc'] });
 let query: PageQuery = {};
 
 async function read(): Promise<Code[]> {
   const conditions = [{ name: 'cdefaultview', op: isPersonalise(query) ? 'eq' : 'neq', val: 'Personalise' }] as const;
-  return arrange(await code.get({ type: 'Setting', conditions }), isYes('ShowAdmin'));
+  return arrangeSettings(await code.get({ type: 'Setting', conditions }), isSettingOn('ShowAdmin'));
 }
 
 const load = () => settings.load(read());
 
 async function resetToDefaults(): Promise<void> {
   const question = 'Are you sure you want to reset all settings to defaults?';
-  if (!(await message.agrees(question, { title: 'Refresh Settings?', danger: true })) || !hasNetwork()) return;
-  const answer = await spinner.during(resetSettings);
+  if (!(await message.askYesNo(question, { title: 'Refresh Settings?', danger: true })) || !checkNetwork()) return;
+  const answer = await spinner.showDuring(resetSettings);
   await load();
   if (answer.outcome === 'done')
     return void (await message.alert('Settings have now been Reset.', { title: 'Settings Reset' }));
-  const failure = withReason('Your settings could not be reset. Please try again later.', answer);
+  const failure = addReason('Your settings could not be reset. Please try again later.', answer);
   await message.alert(failure, { title: 'Settings' });
 }
 
@@ -66,5 +66,5 @@ export const settingsForm = {
   reset: () => settings.clear(),
 
   set: async (row: Code) => save(row, await choose((row.cprogram || 'Yes,No,NA').split(','), row.cdesc)),
-  pick: async (row: Code) => save(row, await pickColour(inEffect(row))),
+  pick: async (row: Code) => save(row, await pickColour(effectiveValue(row))),
 };

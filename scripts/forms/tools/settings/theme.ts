@@ -1,9 +1,9 @@
-import { fromChannels } from '#values/contrast';
+import { formatHexColour } from '#values/contrast';
 
 type Rgb = [red: number, green: number, blue: number];
 
 const tint = (colour: Rgb, percent: number): string =>
-  fromChannels(colour.map((c) => Math.trunc(c + ((256 - c) * percent) / 100)));
+  formatHexColour(colour.map((c) => Math.trunc(c + ((256 - c) * percent) / 100)));
 
 /** A palette has a line "Name:#RRGGBB" for each theme. */
 function colourOf(theme: string, palette: string): Rgb | undefined {
@@ -22,10 +22,10 @@ export function themeSettings(theme: string, palette: string): Record<string, st
   const extra = isLight ? 'black' : tint(colour, 90);
   const subtle = tint(colour, 20);
   return {
-    TabstripBackground: fromChannels(colour),
+    TabstripBackground: formatHexColour(colour),
     TabstripIcon: highlight,
     TabstripText: highlight,
-    NavigationBarBackground: fromChannels(colour),
+    NavigationBarBackground: formatHexColour(colour),
     NavigationBarText: highlight,
     Field: extra,
     Label: extra,

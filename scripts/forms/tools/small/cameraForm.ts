@@ -1,21 +1,21 @@
 import { media } from '#core/media/media';
-import { shrink } from '#core/media/photos/pictures';
+import { shrinkToJpeg } from '#core/media/photos/pictures';
 import { filesOf } from '#core/media/stored/shelf';
 import { message } from '#core/view/layers/message';
 import { spinner } from '#core/view/layers/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { camera } from '#device/hardware/camera';
-import { type FileLabel, file } from '#records/files/file';
-import { drawable } from '#session/current';
+import { type FileSummary, file } from '#records/files/file';
+import { createState } from '#session/current';
 
 /** The photo that was taken last, as a data URL. */
-export const state = drawable({ picture: '' });
+export const state = createState({ picture: '' });
 
-const picList = new DataSource<FileLabel>();
+const picList = new DataSource<FileSummary>();
 
 async function keep(picture: Blob): Promise<void> {
-  const data = await shrink(picture, media.getResolution());
+  const data = await shrinkToJpeg(picture, media.getResolution());
   await file.save(file.create({ type: 'Photo', data }));
   state.picture = data;
 }
@@ -23,7 +23,7 @@ async function keep(picture: Blob): Promise<void> {
 /** Takes photos of no job, and lists those of all. */
 export const cameraForm = {
   picList,
-  show: ({ visit }: PageEvent) => visit.follow(() => picList.set(filesOf({ type: 'Photo' }))),
+  show: ({ visit }: PageEvent) => visit.addEffect(() => picList.set(filesOf({ type: 'Photo' }))),
   hide(): void {
     picList.clear();
     state.picture = '';
@@ -33,8 +33,8 @@ export const cameraForm = {
     const picture = await camera
       .getPicture('camera')
       .catch((error: Error) => void message.alert(error.message, { title: 'Error' }));
-    if (picture) await spinner.during(() => keep(picture));
+    if (picture) await spinner.showDuring(() => keep(picture));
   },
 
-  loadPic: ({ tableID }: FileLabel) => media.loadPhoto(tableID),
+  loadPic: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
 };

@@ -6,7 +6,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import { blankRemoval, drawable, setRemoval } from '#session/current';
+import { blankRemoval, createState, setRemoval } from '#session/current';
 
 /** Every survey is entered on this one job. */
 const JOB = '100096';
@@ -20,7 +20,7 @@ export interface CodeChoice {
 }
 
 /** The answers are not stored. */
-export const state = drawable({ step: 0, answers: {} as Record<string, string | undefined> });
+export const state = createState({ step: 0, answers: {} as Record<string, string | undefined> });
 
 const rooms = new DataSource<Remcost>({ group: { by: 'rpidnumber' } });
 const load = () => rooms.load(remcost.getByRp(JOB));
@@ -42,7 +42,7 @@ export const clientSurveyForm = {
   answer,
 
   async show({ visit }: PageEvent): Promise<void> {
-    const [job] = await visit.keep(removal.getByRp(JOB));
+    const [job] = await visit.throwIfEnded(removal.getByRp(JOB));
     setRemoval(job ?? Object.assign(blankRemoval(), { rnumber: JOB }));
     await load();
   },

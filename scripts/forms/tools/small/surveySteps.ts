@@ -17,9 +17,9 @@ const picked = (label: string) => ({ label, value: translate(field(label).value)
 const text = (label: string) => textInput(field(label));
 const area = () => textInput({ ...field('Details'), lines: 6 });
 const code = (label: string, codes: CodeChoice) =>
-  pickInput({ ...picked(label), click: () => form.lookup(nameOf(label), codes) });
+  pickInput({ ...picked(label), onClick: () => form.lookup(nameOf(label), codes) });
 const choice = (label: string, choices: string) =>
-  pickInput({ ...picked(label), click: () => form.lookupAction(nameOf(label), choices) });
+  pickInput({ ...picked(label), onClick: () => form.lookupAction(nameOf(label), choices) });
 const words = (sentence: string) => html`<p>${translate(sentence)}</p>`;
 
 const several = (label: string, kind: string) => [
@@ -55,7 +55,7 @@ function date(): TemplateResult[] {
   const { label, value, change } = field('Is the Date Firm?:');
   return [
     dateInput(field('Date of Move:')),
-    switchInput({ label, value: value === 'Yes', change: (on) => change(on ? 'Yes' : 'No') }),
+    switchInput({ label, value: value === 'Yes', onChange: (on) => change(on ? 'Yes' : 'No') }),
   ];
 }
 

@@ -24,7 +24,7 @@ export const testForm = {
   removeGeofences: () => map.removeAllFences(),
 
   async exportToPdf(content: Element | null): Promise<void> {
-    const saved = await spinner.during(() => exportToPdf({ content, desc: 'Local Report' }));
+    const saved = await spinner.showDuring(() => exportToPdf({ content, desc: 'Local Report' }));
     if (!saved) await message.alert('The PDF could not be made.', { title: 'Error' });
   },
 

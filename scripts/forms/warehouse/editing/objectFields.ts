@@ -1,11 +1,11 @@
-import type { Cells, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
+import type { RowValues, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
 import type { Code } from '#database/rows';
-import { lengthUnit, measureStep, shownWeight } from '#session/formats/measures';
+import { lengthUnit, measureStep, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import { type Columns, lineColumns } from '../records/objectColumns';
-import { isWarehouseCustomer, type ObjectLine, objectNumbered } from '../records/objectRecords';
+import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
+import { isWarehouseCustomer, type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 
-export const seals = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;
+export const sealColumns = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;
 
 type Field = DynamicModalField;
 
@@ -13,27 +13,27 @@ const described = (filter: string): Field['lookup'] => ({ filter, column: 'cdesc
 const required = { req: true };
 
 /** All fields before the measurements stand under one heading. */
-export const details = (...fields: Fields<Cells>): Field[] =>
+export const details = (...fields: Fields<RowValues>): Field[] =>
   fields.filter((field) => !!field).map((field) => ({ ...field, group: 'Details' }));
 
-export const reference = (columns: Columns): Field => ({ text: 'Reference', value: columns.reference, disabled: true });
+export const reference = (columns: ObjectColumns): Field => ({ text: 'Reference', value: columns.reference, disabled: true });
 
-export function measurements(columns: Columns, group = 'Measurements'): Field[] {
+export function measurementFields(columns: ObjectColumns, group = 'Measurements'): Field[] {
   const step = measureStep();
   const sides = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );
   // Stored with two decimals by the warehouse, and with one in a job.
-  const kgsStep = columns.kgs === lineColumns.kgs ? '0.1' : '0.10';
+  const kgsStep = columns.kgs === objectLineColumns.kgs ? '0.1' : '0.10';
   const weight =
-    shownWeight() === 'Lbs'
+    preferredWeightUnit() === 'Lbs'
       ? { text: 'Weight (lbs)', value: columns.lbs, step: '1' }
       : { text: 'Weight (kgs)', value: columns.kgs, step: kgsStep };
   return [...sides, weight].map((field) => ({ ...field, type: 'number', group }));
 }
 
 /** Three fields are there only for objects whose owner has given them a label. A sofa among them has no artist. */
-export const artworkFields = (columns: Columns, labels: Partial<Code> = {}, isArt = true): Fields<Cells> => [
+export const artworkFields = (columns: ObjectColumns, labels: Partial<Code> = {}, isArt = true): Fields<RowValues> => [
   { text: 'Title', value: columns.title, validate: required },
   { text: 'Artist', value: columns.maker, lookup: described('Artist'), validate: { req: isArt } },
   labels.projnolabel && { text: labels.projnolabel, value: 'cprojno' },
@@ -45,9 +45,9 @@ export const artworkFields = (columns: Columns, labels: Partial<Code> = {}, isAr
 ];
 
 /** Of an object as a job's line. */
-export const lineFields = (line: ObjectLine): Field[] => [
-  ...details(reference(lineColumns), ...artworkFields(lineColumns, line, line.rctype === 'Object')),
-  ...measurements(lineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
+export const objectLineFields = (line: ObjectLine): Field[] => [
+  ...details(reference(objectLineColumns), ...artworkFields(objectLineColumns, line, line.rctype === 'Object')),
+  ...measurementFields(objectLineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
 ];
 
 /** Who searched a case by hand and sealed it; the office gets these as they were where they are hidden. */
@@ -55,26 +55,26 @@ function customerFields(): Field[] {
   const fields: Field[] = [
     { text: 'Hand Search By', value: 'cspecial', lookup: { filter: 'Payemp', column: 'ccode' } },
     { text: 'Date', value: 'cdate', type: 'date' },
-    ...seals.map((value, place) => ({ text: translate('Seal %1', place + 1), value })),
+    ...sealColumns.map((value, place) => ({ text: translate('Seal %1', place + 1), value })),
   ];
   return fields.map((field) => ({ ...field, hidden: !isWarehouseCustomer() }));
 }
 
-export const containerFields = (columns: Columns): Field[] => [
+export const containerFields = (columns: ObjectColumns): Field[] => [
   { text: 'Type', value: columns.maker, lookup: described('Object Container') },
   { text: 'Markings', value: columns.title, validate: required },
   ...customerFields(),
 ];
 
-async function populateContainer(form: Form, columns: Columns): Promise<void> {
+async function populateContainer(form: Form, columns: ObjectColumns): Promise<void> {
   const number = form.get(columns.container);
-  const container = await objectNumbered(number);
+  const container = await readObjectByNumber(number);
   if (number !== form.get(columns.container)) return;
   form.set(columns.packType, container?.cpacktypelist ?? '');
   form.set('marking', container?.cdesc ?? '');
 }
 
-export const existingContainerFields = (columns: Columns): Field[] => [
+export const existingContainerFields = (columns: ObjectColumns): Field[] => [
   {
     text: 'Container',
     value: columns.container,

@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { formView } from '#core/toolkit/editor/formView';
 import { modals, openModals } from '#core/view/layers/modals';
-import { codeColumns } from '../records/objectColumns';
-import { newContainer } from './objectForms';
+import { objectCodeColumns } from '../records/objectColumns';
+import { openNewContainerForm } from './objectForms';
 
 vi.mock('#core/toolkit/editor/formView', () => ({ formView: vi.fn(() => () => '') }));
 
 test('what was written on a new case is there again after the app has ended, for the same objects only', async () => {
   const markings = async (keptAs: string) => {
     modals.closeAll();
-    void newContainer({ columns: codeColumns, keptAs, send: async () => false });
+    void openNewContainerForm({ columns: objectCodeColumns, draftKey: keptAs, send: async () => false });
     await vi.waitUntil(() => openModals().length);
     const form = vi.mocked(formView).mock.lastCall![0];
     return { form, entry: form.entries.find(({ field }) => field.text === 'Markings')! };

@@ -2,10 +2,10 @@ import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 
-export const tellNoItem = () => message.alert('No Object Item Selected', { title: 'Select Item' });
+export const showNoObjectMessage = () => message.alert('No Object Item Selected', { title: 'Select Item' });
 
 /** The address names the object: the way back from another page must not find some other row under its id. */
-export const openObject = (id: number, table: 'Code' | 'Remcost'): Promise<unknown> =>
+export const openObjectPage = (id: number, table: 'Code' | 'Remcost'): Promise<unknown> =>
   navigate.toPage(`object.html?table=${table}&id=${id}`);
 
 type Action = (ids: readonly number[]) => unknown;

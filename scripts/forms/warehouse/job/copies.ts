@@ -1,19 +1,19 @@
 import { html } from 'lit';
 import { sync } from '#core/sync/sync';
 import { checkboxInput } from '#core/view/controls/inputs';
-import { plusMinus } from '#core/view/controls/plusMinus';
+import { stepper } from '#core/view/controls/plusMinus';
 import { message } from '#core/view/layers/message';
 import { modals } from '#core/view/layers/modals';
-import { current, drawable } from '#session/current';
+import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { tellNoItem } from '../editing/packCommands';
-import { currentDiary, tellFailure } from '../records/objectRequests';
-import { get, readLines } from './lines';
+import { showNoObjectMessage } from '../editing/packCommands';
+import { currentEntryParam, showRequestError } from '../records/objectRequests';
+import { searchLines, readObjectLines } from './lines';
 
 const MOST = 10;
 
 /** Kept from one opening to the next. */
-const wish = drawable({ copies: 1, asComponents: false });
+const wish = createState({ copies: 1, asComponents: false });
 
 function copyIncrement(by: number): void {
   const copies = wish.copies + by;
@@ -28,13 +28,13 @@ const askWish = () =>
     content: html`
       <div class="field">
         <span>${translate('Copies:')}</span>
-        ${plusMinus({ label: 'Copies:', step: copyIncrement }, html`<output id="copies">${wish.copies}</output>`)}
+        ${stepper({ label: 'Copies:', onStep: copyIncrement }, html`<output id="copies">${wish.copies}</output>`)}
       </div>
       ${checkboxInput({
         id: 'copyAsComponent',
         label: 'Create As Components',
         value: wish.asComponents,
-        change: (asComponents) => Object.assign(wish, { asComponents }),
+        onChange: (asComponents) => Object.assign(wish, { asComponents }),
       })}`,
     buttons: [
       { text: 'Cancel', run: () => close() },
@@ -42,16 +42,16 @@ const askWish = () =>
     ],
   }));
 
-export async function copy(id: number): Promise<void> {
-  const [line] = await readLines([id]);
-  if (!line) return void tellNoItem();
+export async function copyObject(id: number): Promise<void> {
+  const [line] = await readObjectLines([id]);
+  if (!line) return void showNoObjectMessage();
   if (line.rcclientnumber !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await askWish())) return;
   const [{ rcbarcode, riid }, { copies, asComponents }] = [line, wish];
   if (!rcbarcode) return void message.alert('Invalid Copies');
-  const entry = { copies, component: String(asComponents), rcbarcode, riid, ...currentDiary() };
-  const reply = await sync.ask({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
-  tellFailure(reply, 'Error Generating Copies. Please Try Again Later.');
-  await get();
+  const entry = { copies, component: String(asComponents), rcbarcode, riid, ...currentEntryParam() };
+  const reply = await sync.sendRequest({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
+  showRequestError(reply, 'Error Generating Copies. Please Try Again Later.');
+  await searchLines();
   if (reply.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });
 }

@@ -2,24 +2,24 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { DataSource } from '#core/view/lists/dataSource';
-import { Marks } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/marks';
 import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { type ObjectLine, withObjectCodes } from '../records/objectRecords';
+import { type ObjectLine, joinObjectCodes } from '../records/objectRecords';
 
 const lines = new DataSource<ObjectLine>({
   search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],
 });
 
 /** For the eye only: nothing on this screen acts on them, and they must not reach the screen that moves objects. */
-const ticks = new Marks<number>();
+const tickedLineIds = new ReactiveSet<number>();
 
-const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(withObjectCodes));
+const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(joinObjectCodes));
 
 async function sort(): Promise<void> {
   const by = await choose(['Number', 'Description']);
-  if (by) lines.arrange({ group: { by: by === 'Number' ? 'rcbarcode' : 'rcdesc' } });
+  if (by) lines.setOptions({ group: { by: by === 'Number' ? 'rcbarcode' : 'rcdesc' } });
 }
 
 const notYet = () => message.alert('Under Construction');
@@ -33,12 +33,12 @@ const commands: Command[] = [
 /** The job's objects, to be read only. */
 export const jobObjectsForm = {
   lines,
-  ticks,
+  tickedLineIds,
   commands,
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.followSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide(): void {
     lines.clear();
-    ticks.clear();
+    tickedLineIds.clear();
   },
 };

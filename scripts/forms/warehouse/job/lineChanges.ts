@@ -1,32 +1,32 @@
-import type { Cells } from '#core/toolkit/editor/field';
+import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { containerFields, details, lineFields, measurements, reference, seals } from '../editing/objectFields';
-import { openForm } from '../editing/objectForms';
-import { tellNoItem } from '../editing/packCommands';
-import { lineColumns } from '../records/objectColumns';
-import { forForm, saveLine } from '../records/objectEdits';
-import { type ObjectLine, objectNumbered } from '../records/objectRecords';
+import { containerFields, details, objectLineFields, measurementFields, reference, sealColumns } from '../editing/objectFields';
+import { openOfficeForm } from '../editing/objectForms';
+import { showNoObjectMessage } from '../editing/packCommands';
+import { objectLineColumns } from '../records/objectColumns';
+import { toFormLine, saveObjectLine } from '../records/objectEdits';
+import { type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 import {
-  byNumbers,
-  change,
-  currentDiary,
-  entryOf,
-  fetchObject,
-  KEPT,
-  lineStamp,
+  requestObjectsByNumber,
+  requestObjectChange,
+  currentEntryParam,
+  requestObjectOf,
+  refreshObject,
+  KEPT_FOR_NEXT_SYNC,
+  lineLocationStamp,
   moveRequest,
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { get, readLines, refresh, ticks } from './lines';
+import { searchLines, readObjectLines, refreshLines, tickedLineIds } from './lines';
 
 /** A line's own columns, without those that it shows of its Object code. */
-const ownColumns = (row: object): Cells =>
+const ownColumns = (row: object): RowValues =>
   Object.fromEntries(
     Object.entries(row).filter(
       ([name]) => !/^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/.test(name),
@@ -37,39 +37,39 @@ const ownColumns = (row: object): Cells =>
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
   const chosen = await location.locate();
   if (!chosen) return;
-  const lines = await readLines(ids);
+  const lines = await readObjectLines(ids);
   if (!lines.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
-  const stamp = lineStamp(clocation);
+  const stamp = lineLocationStamp(clocation);
   await remcost.save(lines.map(({ tableID }) => ({ tableID, ...stamp })));
   const known = lines.flatMap(({ code: object }) => object?.record.tableID ?? []);
   await code.save(known.map((tableID) => ({ tableID, clocation })));
   await reload();
-  const objects = lines.map((line) => entryOf({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
-  await change(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
+  const objects = lines.map((line) => requestObjectOf({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
+  await requestObjectChange(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
     failure: SEARCH_FAILED,
-    remark: KEPT,
+    remark: KEPT_FOR_NEXT_SYNC,
     done() {
-      ticks.clear();
+      tickedLineIds.clear();
       void message.alert('Object Location Changed');
     },
-    afterJob: reload,
+    onJobSent: reload,
   });
 }
 
-export const locate = (ids: readonly number[]): Promise<void> => locateLines(ids, refresh);
+export const locateTickedLines = (ids: readonly number[]): Promise<void> => locateLines(ids, refreshLines);
 
-export async function unpack(ids: readonly number[]): Promise<void> {
-  const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
-  const [first, ...others] = byNumbers(numbers);
+export async function unpackLines(ids: readonly number[]): Promise<void> {
+  const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
+  const [first, ...others] = requestObjectsByNumber(numbers);
   if (!first) return void message.alert('Unable to unpack object');
-  const objects = [{ ...first, ...currentDiary() }, ...others];
-  await change(
+  const objects = [{ ...first, ...currentEntryParam() }, ...others];
+  await requestObjectChange(
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },
     {
       failure: UNPACK_FAILED,
       async done() {
-        await get();
+        await searchLines();
         void message.alert('%1 object(s) unpacked', { params: objects.length });
       },
     },
@@ -79,34 +79,34 @@ export async function unpack(ids: readonly number[]): Promise<void> {
 const isCase = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 
 const objectOf = async (line: ObjectLine): Promise<Code | undefined> =>
-  isCase(line) ? objectNumbered(line.rcbarcode) : line.code?.record;
+  isCase(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
-async function saveObject(entry: Cells, changed: readonly string[]): Promise<boolean> {
-  const [line] = await readLines([Number(entry.tableID)]);
+async function saveObject(entry: RowValues, changed: readonly string[]): Promise<boolean> {
+  const [line] = await readObjectLines([Number(entry.tableID)]);
   const object = line && (await objectOf(line));
-  return saveLine(line, entry, changed, object, () => void message.alert('Object Modified')).finally(refresh);
+  return saveObjectLine(line, entry, changed, object, () => void message.alert('Object Modified')).finally(refreshLines);
 }
 
 async function caseForm(line: ObjectLine) {
   const known = await objectOf(line);
-  const sealed = (['cspecial', 'cdate', ...seals] as const).map((column) => [column, known?.[column] ?? '']);
+  const sealed = (['cspecial', 'cdate', ...sealColumns] as const).map((column) => [column, known?.[column] ?? '']);
   return {
     title: 'Edit Object Case',
-    item: { ...forForm(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
+    item: { ...toFormLine(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
     values: [
-      ...details(reference(lineColumns), { value: 'rcpacktype', hidden: true }, ...containerFields(lineColumns)),
-      ...measurements(lineColumns),
+      ...details(reference(objectLineColumns), { value: 'rcpacktype', hidden: true }, ...containerFields(objectLineColumns)),
+      ...measurementFields(objectLineColumns),
     ],
   };
 }
 
-const artworkForm = (line: ObjectLine) => ({ title: 'Edit Object', item: forForm(line), values: lineFields(line) });
+const artworkForm = (line: ObjectLine) => ({ title: 'Edit Object', item: toFormLine(line), values: objectLineFields(line) });
 
-export async function edit(id: number): Promise<void> {
-  const [known] = await readLines([id]);
-  await fetchObject(known?.rcbarcode ?? '', known?.rpidnumber);
-  const [line] = await readLines([id]);
-  if (!line) return void tellNoItem();
+export async function editObjectLine(id: number): Promise<void> {
+  const [known] = await readObjectLines([id]);
+  await refreshObject(known?.rcbarcode ?? '', known?.rpidnumber);
+  const [line] = await readObjectLines([id]);
+  if (!line) return void showNoObjectMessage();
   const form = await (isCase(line) ? caseForm(line) : artworkForm(line));
-  await openForm({ ...form, table: 'Remcost', send: saveObject });
+  await openOfficeForm({ ...form, table: 'Remcost', send: saveObject });
 }

@@ -1,21 +1,21 @@
 import { DataSource } from '#core/view/lists/dataSource';
-import { Marks } from '#core/view/lists/marks';
-import { whereKnown } from '#records/base/filter';
+import { ReactiveSet } from '#core/view/lists/marks';
+import { omitBlank } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
-import { current, drawable } from '#session/current';
-import { KINDS, type ObjectLine, withObjectCodes } from '../records/objectRecords';
-import { currentDiary } from '../records/objectRequests';
+import { current, createState } from '#session/current';
+import { OBJECT_TYPES, type ObjectLine, joinObjectCodes } from '../records/objectRecords';
+import { currentEntryParam } from '../records/objectRequests';
 
-export const filter = drawable({ text: '' });
-export const lines = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
-export const ticks = new Marks<number>();
+export const lineFilter = createState({ text: '' });
+export const objectLines = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
+export const tickedLineIds = new ReactiveSet<number>();
 
 /** Without a job there are none: an empty number would ask for those of every job. */
-export async function jobLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
+export async function readJobObjectLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   const rp = current.removal.rnumber;
   if (!rp) return [];
-  return withObjectCodes(
-    await remcost.get({ rp, type: KINDS, ...whereKnown({ barcodeStartsWith }), vSort: 'inid', ...currentDiary() }),
+  return joinObjectCodes(
+    await remcost.get({ rp, type: OBJECT_TYPES, ...omitBlank({ barcodeStartsWith }), vSort: 'inid', ...currentEntryParam() }),
   );
 }
 
@@ -23,17 +23,17 @@ export async function jobLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
 let searched = '';
 
 /** Shows the lines as they are stored now; those that are still there keep their ticks. */
-export async function refresh(): Promise<void> {
-  await lines.load(jobLines(searched));
-  ticks.keep(lines.rows.map(({ tableID }) => tableID));
+export async function refreshLines(): Promise<void> {
+  await objectLines.load(readJobObjectLines(searched));
+  tickedLineIds.retainOnly(objectLines.rows.map(({ tableID }) => tableID));
 }
 
-export function get(): Promise<void> {
-  searched = filter.text.toUpperCase();
-  ticks.clear();
-  return refresh();
+export function searchLines(): Promise<void> {
+  searched = lineFilter.text.toUpperCase();
+  tickedLineIds.clear();
+  return refreshLines();
 }
 
 /** Fresh from the database, in the order of the ids. */
-export const readLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
-  withObjectCodes((await remcost.getByTids(ids)).filter((line) => line !== undefined));
+export const readObjectLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
+  joinObjectCodes((await remcost.getByTids(ids)).filter((line) => line !== undefined));

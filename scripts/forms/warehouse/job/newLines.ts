@@ -1,34 +1,34 @@
 import type { SyncRequest } from '#core/sync/sync';
-import type { Cells, DynamicModalField } from '#core/toolkit/editor/field';
-import { lookupOver } from '#core/toolkit/editor/fieldLookup';
+import type { RowValues, DynamicModalField } from '#core/toolkit/editor/field';
+import { createRowLookup } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/layers/actionSheet';
 import { message } from '#core/view/layers/message';
 import { current } from '#session/current';
-import { artworkFields, details, measurements } from '../editing/objectFields';
-import { chooseContainer, newContainer, openForm } from '../editing/objectForms';
-import { type Columns, lineColumns } from '../records/objectColumns';
-import { byNumbers, CASING_FAILED, change, currentDiary, entryOf } from '../records/objectRequests';
-import { filter, get, jobLines, readLines, ticks } from './lines';
+import { artworkFields, details, measurementFields } from '../editing/objectFields';
+import { chooseContainer, openNewContainerForm, openOfficeForm } from '../editing/objectForms';
+import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
+import { requestObjectsByNumber, CASING_FAILED, requestObjectChange, currentEntryParam, requestObjectOf } from '../records/objectRequests';
+import { lineFilter, searchLines, readJobObjectLines, readObjectLines, tickedLineIds } from './lines';
 
 /** The sides of a new container go by names of their own. */
-const caseColumns: Columns = { ...lineColumns, Length: 'caselength', Width: 'casewidth', Height: 'caseheight' };
+const caseColumns: ObjectColumns = { ...objectLineColumns, Length: 'caselength', Width: 'casewidth', Height: 'caseheight' };
 
 /** The office makes the new lines; they are stored by the time it has answered. */
 function send(
   type: SyncRequest['type'],
-  entry: Cells,
+  entry: RowValues,
   success: string,
   numbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [entryOf({ ...entry, ...currentDiary() }), ...byNumbers(numbers)];
-  return change(
+  const objects = [requestObjectOf({ ...entry, ...currentEntryParam() }), ...requestObjectsByNumber(numbers)];
+  return requestObjectChange(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
       failure: CASING_FAILED,
       async done() {
         // What has just been made is to be seen, whatever was looked for before.
-        if (!entry.caseid) filter.text = '';
-        await get();
+        if (!entry.caseid) lineFilter.text = '';
+        await searchLines();
         void message.alert(success, { params: String(entry.rcpackshortcut ?? '') });
       },
     },
@@ -38,16 +38,16 @@ function send(
 const packing = (ids: readonly number[]) => ({
   columns: caseColumns,
   keptAs: [current.removal.rnumber, ...ids.toSorted()].join(' '),
-  async send(entry: Cells) {
-    const numbers = (await readLines(ids)).map(({ rcbarcode }) => rcbarcode);
+  async send(entry: RowValues) {
+    const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
     return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
   },
 });
 
-export const pack = (ids: readonly number[]): Promise<void> => chooseContainer(packing(ids));
+export const packLines = (ids: readonly number[]): Promise<void> => chooseContainer(packing(ids));
 
 const artworks = async () =>
-  (await jobLines())
+  (await readJobObjectLines())
     .filter(({ rcclientnumber }) => rcclientnumber === 'Artwork')
     .map(({ rcbarcode, rcdesc }) => ({ ctype: 'Object', cnumber: rcbarcode, cdesc: rcdesc }));
 
@@ -55,17 +55,17 @@ const partOf: DynamicModalField = {
   text: 'Part Of',
   value: 'rcparent',
   validate: { req: true, ew: 'A' },
-  lookup: lookupOver(artworks, { column: 'cnumber', subline: 'cdesc' }),
+  lookup: createRowLookup(artworks, { column: 'cnumber', subline: 'cdesc' }),
 };
 
-export async function add(): Promise<void> {
+export async function addObject(): Promise<void> {
   const kind = await choose(['Artwork', 'Component', 'Container']);
   if (!kind) return;
-  if (kind === 'Container') return newContainer(packing(ticks.all));
-  await openForm({
+  if (kind === 'Container') return openNewContainerForm(packing(tickedLineIds.keys));
+  await openOfficeForm({
     title: `Add ${kind}`,
-    keptAs: `${current.removal.rnumber} ${kind}`,
-    values: [...details(kind === 'Component' && partOf, ...artworkFields(lineColumns)), ...measurements(lineColumns)],
+    draftKey: `${current.removal.rnumber} ${kind}`,
+    values: [...details(kind === 'Component' && partOf, ...artworkFields(objectLineColumns)), ...measurementFields(objectLineColumns)],
     send: (entry) => send(`Add${kind}`, entry, 'New Object Created'),
   });
 }

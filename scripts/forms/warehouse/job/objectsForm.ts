@@ -1,6 +1,6 @@
 import { condition } from '#core/condition/condition';
 import { media } from '#core/media/media';
-import { photoBadge, showPhotos } from '#core/media/photos/piecePhotos';
+import { photoBadge, showItemPhotos } from '#core/media/photos/piecePhotos';
 import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
@@ -8,26 +8,26 @@ import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { openObject, packCommands, tickedCommands } from '../editing/packCommands';
+import { openObjectPage, packCommands, tickedCommands } from '../editing/packCommands';
 import type { ObjectLine } from '../records/objectRecords';
-import { copy } from './copies';
-import { edit, locate, unpack } from './lineChanges';
-import { filter, get, lines, refresh, ticks } from './lines';
-import { add, pack } from './newLines';
+import { copyObject } from './copies';
+import { editObjectLine, locateTickedLines, unpackLines } from './lineChanges';
+import { lineFilter, searchLines, objectLines, refreshLines, tickedLineIds } from './lines';
+import { addObject, packLines } from './newLines';
 
-const moves = { locate, pack, unpack };
+const moves = { locate: locateTickedLines, pack: packLines, unpack: unpackLines };
 
 /** The job whose lines the search text was meant for. */
 let searchedJob = '';
 
 function search(): Promise<void> {
-  if (!filter.text) void message.alert('Please enter search text.');
-  return get();
+  if (!lineFilter.text) void message.alert('Please enter search text.');
+  return searchLines();
 }
 
 function scan(code: string): Promise<void> {
-  filter.text = code;
-  return get();
+  lineFilter.text = code;
+  return searchLines();
 }
 
 async function reports(rcbarcode: string): Promise<void> {
@@ -41,40 +41,40 @@ async function reports(rcbarcode: string): Promise<void> {
 const rowCommands = (line: ObjectLine): Command[] => {
   const { tableID: id, rcbarcode, rcpackshortcut } = line;
   return [
-    { text: 'Details', icon: 'info', run: () => openObject(id, 'Remcost') },
-    { text: 'Edit', icon: 'edit', run: () => edit(id) },
-    { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(get) },
-    { text: 'Copy', icon: 'copy', run: () => copy(id) },
-    { text: 'Locate', icon: 'extraLocation', run: () => locate([id]) },
+    { text: 'Details', icon: 'info', run: () => openObjectPage(id, 'Remcost') },
+    { text: 'Edit', icon: 'edit', run: () => editObjectLine(id) },
+    { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(searchLines) },
+    { text: 'Copy', icon: 'copy', run: () => copyObject(id) },
+    { text: 'Locate', icon: 'extraLocation', run: () => locateTickedLines([id]) },
     { text: 'Reports', icon: 'reports', run: () => reports(rcbarcode) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
-    { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showPhotos(line) },
+    { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
     ...packCommands(() => [id], !!rcpackshortcut, moves),
   ];
 };
 
 export const objectsForm = {
-  filter,
-  lines,
-  ticks,
-  get,
+  filter: lineFilter,
+  lines: objectLines,
+  tickedLineIds,
+  get: searchLines,
   search,
-  add,
+  add: addObject,
   rowCommands,
-  tickedCommands: tickedCommands(() => ticks.all, moves),
-  tap: (line: ObjectLine): void => lines.toggle(line),
+  tickedCommands: tickedCommands(() => tickedLineIds.keys, moves),
+  tap: (line: ObjectLine): void => objectLines.toggleSelected(line),
 
   async show({ visit }: PageEvent): Promise<void> {
     const job = current.removal.rnumber;
     if (job !== searchedJob) objectsForm.reset();
     searchedJob = job;
     barcode.enable(visit, { scan });
-    visit.afterSync(({ jobs }) => (jobs.includes(job) || lines.rows.some((line) => line.isUnconfirmed)) && refresh());
-    await get();
+    visit.onSyncEnd(({ jobs }) => (jobs.includes(job) || objectLines.rows.some((line) => line.isUnconfirmed)) && refreshLines());
+    await searchLines();
   },
   reset(): void {
-    filter.text = '';
-    lines.clear();
-    ticks.clear();
+    lineFilter.text = '';
+    objectLines.clear();
+    tickedLineIds.clear();
   },
 };

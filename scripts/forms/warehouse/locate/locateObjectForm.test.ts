@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { newAnswer } from '#core/sync/run/answer';
+import { createSyncResult } from '#core/sync/run/answer';
 import { sync } from '#core/sync/sync';
 import { location } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
@@ -12,14 +12,14 @@ import { locateObjectForm } from './locateObjectForm';
 const open = () => {
   locateObjectForm.reset();
   locateObjectForm.show({ visit: new Visit(), params: {}, isReturn: false });
-  return locateObjectForm.scanned.rows.map(({ objectnumber }) => objectnumber);
+  return locateObjectForm.scannedObjects.rows.map(({ objectnumber }) => objectnumber);
 };
 
 test('the list of scanned objects outlives the app, for the user who has made it', () => {
   current.user = { ...current.user, ccode: 'KB' };
   open();
   for (const code of ['20001A', '20002A', '20002A', '99']) locateObjectForm.add(code);
-  locateObjectForm.remove(locateObjectForm.scanned.rows[2]!);
+  locateObjectForm.remove(locateObjectForm.scannedObjects.rows[2]!);
   expect(open()).toEqual(['20001A', '20002A']);
   current.user = { ...current.user, ccode: 'JS' };
   expect(open()).toEqual([]);
@@ -31,7 +31,7 @@ test('cleared after a move, the list keeps only what was scanned meanwhile, also
   vi.spyOn(message, 'agrees').mockResolvedValue(true);
   vi.spyOn(sync, 'ask').mockImplementation(async () => {
     locateObjectForm.add('20002A');
-    return newAnswer({ outcome: 'done', updates: { Code: [{ cnumber: '20001A', clocation: 'DOCK' }] } });
+    return createSyncResult({ outcome: 'done', updates: { Code: [{ cnumber: '20001A', clocation: 'DOCK' }] } });
   });
   locateObjectForm.add('20001A');
   await locateObjectForm.commands.find(({ text }) => text === 'Set Location')?.run();

@@ -4,13 +4,13 @@ import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
-import { drawable } from '#session/current';
+import { createState } from '#session/current';
 import { isSameCode } from '../records/objectRecords';
-import { SEARCH_FAILED, searchRequest, tellFailure } from '../records/objectRequests';
-import { storedCopies } from '../records/storedObjects';
+import { SEARCH_FAILED, searchRequest, showRequestError } from '../records/objectRequests';
+import { updateStoredCopies } from '../records/storedObjects';
 
 const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
-const state = drawable({ text: '' });
+const state = createState({ text: '' });
 let listedPlace = '';
 
 /** Asks the office what stands there: what the device remembers may have been moved since. */
@@ -20,9 +20,9 @@ async function search(wanted = state.text): Promise<void> {
   if (!place) return;
   // Under another's name they would seem to stand there.
   if (!isSameCode(place, listedPlace)) objects.clear();
-  const reply = await sync.ask(searchRequest(place));
-  tellFailure(reply, SEARCH_FAILED, '');
-  const rows = await storedCopies(reply.updates.Code);
+  const reply = await sync.sendRequest(searchRequest(place));
+  showRequestError(reply, SEARCH_FAILED, '');
+  const rows = await updateStoredCopies(reply.updates.Code);
   if (reply.outcome !== 'done' || place !== state.text) return;
   objects.search('');
   objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, place)));

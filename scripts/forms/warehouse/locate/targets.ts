@@ -4,14 +4,14 @@ import type { ChosenLocation } from '#core/toolkit/lookup/location';
 import type { ShownObject } from '../records/objectFigures';
 import { isSameCode } from '../records/objectRecords';
 import { moveRequest } from '../records/objectRequests';
-import { PLACE } from '../records/storedObjects';
+import { LOCATION_COLUMNS } from '../records/storedObjects';
 
 type Answered = NonNullable<Updates['Code']>[number];
 
 /** Where the listed objects are to go, and the words for it. Texts take the counts as %1 and %2, the name as %3. */
-export interface Target {
+export interface MoveTarget {
   name: string;
-  panel: ShownObject[];
+  shownObjects: ShownObject[];
   header: string;
   question: string;
   status: string;
@@ -24,20 +24,20 @@ export interface Target {
   holds(row: Answered): boolean;
 }
 
-export const TO_LOCATE = 'Total Objects To Locate: %1';
+export const TO_LOCATE_HEADER = 'Total Objects To Locate: %1';
 const QUESTION = 'Are you sure you want to locate the objects to %3?';
 
-export function locationTarget({ code, rows }: ChosenLocation): Target {
+export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   const isThere = ({ clocation }: Answered) => clocation === undefined || isSameCode(clocation, code);
   const target = {
     name: code,
-    changes: PLACE,
+    changes: LOCATION_COLUMNS,
     request: (objects: readonly SyncObject[]) => moveRequest(objects, code, 'inventory'),
   };
   if (rows.length) {
     return {
       ...target,
-      panel: rows,
+      shownObjects: rows,
       holds: isThere,
       question: QUESTION,
       status: ' - Located',
@@ -48,7 +48,7 @@ export function locationTarget({ code, rows }: ChosenLocation): Target {
   }
   return {
     ...target,
-    panel: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
+    shownObjects: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
     holds: (row) => !row.clocation || isThere(row),
     question: 'Are you sure you want to clear out the location?',
     status: ' - Cleared.',
@@ -58,13 +58,13 @@ export function locationTarget({ code, rows }: ChosenLocation): Target {
   };
 }
 
-export function palletTarget(text: string): Target {
+export function palletTarget(text: string): MoveTarget {
   const pallet = text || 'N/A';
   const isClearing = pallet === 'N/A';
   return {
     name: pallet,
-    panel: [{ ctype: 'Pallet', ccode: pallet, cdesc: isClearing ? 'Clear Pallet' : pallet }],
-    header: TO_LOCATE,
+    shownObjects: [{ ctype: 'Pallet', ccode: pallet, cdesc: isClearing ? 'Clear Pallet' : pallet }],
+    header: TO_LOCATE_HEADER,
     question: QUESTION,
     status: isClearing ? ' - Removed From Pallet' : ' - Added To Pallet',
     total: '%1 Out Of %2 Added To Pallet %3',
@@ -76,7 +76,7 @@ export function palletTarget(text: string): Target {
 }
 
 /** For each listed number, how many objects the office has moved: a client's reference may name several. */
-export function countMoved(numbers: readonly string[], answered: readonly Answered[], target: Target): number[] {
+export function countMoved(numbers: readonly string[], answered: readonly Answered[], target: MoveTarget): number[] {
   const counts = new Map<string, number>();
   for (const { cnumber, cshort } of answered.filter(target.holds)) {
     const names = new Set([cnumber, cshort].flatMap((name) => (name ? String(name).toUpperCase() : [])));

@@ -1,12 +1,12 @@
 import { signal } from '@preact/signals-core';
-import { filesOf, isPicture } from '#core/media/stored/shelf';
+import { filesOf, isDisplayableImage } from '#core/media/stored/shelf';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/layers/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { locateLines } from '../job/lineChanges';
-import { readLines } from '../job/lines';
+import { readObjectLines } from '../job/lines';
 import type { ShownObject } from '../records/objectFigures';
-import { withContainers } from '../records/objectRecords';
+import { joinContainers } from '../records/objectRecords';
 import { readObjects } from '../records/storedObjects';
 import { locate as locateObjects } from '../search/objectChanges';
 
@@ -20,8 +20,8 @@ let target: Target | undefined;
 const object = signal<ShownObject | null | undefined>(undefined);
 
 async function read({ id, table }: Target): Promise<ShownObject | undefined> {
-  if (table === 'Code') return (await withContainers(await readObjects([id])))[0];
-  const [line] = await readLines([id]);
+  if (table === 'Code') return (await joinContainers(await readObjects([id])))[0];
+  const [line] = await readObjectLines([id]);
   return line && { ...line, source: 'jobObjects' };
 }
 
@@ -42,15 +42,15 @@ export const objectForm = {
   commands,
 
   /** With its own pictures, which follow the camera. */
-  get shown(): ShownObject | null | undefined {
+  get shownObject(): ShownObject | null | undefined {
     const row = object.value;
-    return row && { ...row, image: filesOf({ table: target?.table, item: row.tableID }).filter(isPicture) };
+    return row && { ...row, image: filesOf({ table: target?.table, item: row.tableID }).filter(isDisplayableImage) };
   },
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const table = params.table === 'Code' ? 'Code' : 'Remcost';
     target = { id: Number(params.id), table };
-    await visit.followSync(load);
+    await visit.loadAndFollowSync(load);
   },
   hide(): void {
     object.value = undefined;

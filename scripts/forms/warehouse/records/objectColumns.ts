@@ -1,4 +1,4 @@
-export const lineColumns = {
+export const objectLineColumns = {
   reference: 'rcbarcode',
   title: 'rcdesc',
   maker: 'rcitemmake',
@@ -16,9 +16,9 @@ export const lineColumns = {
 };
 
 /** The names under which one of the two forms of an object holds its facts. */
-export type Columns = typeof lineColumns;
+export type ObjectColumns = typeof objectLineColumns;
 
-export const codeColumns: Columns = {
+export const objectCodeColumns: ObjectColumns = {
   reference: 'cnumber',
   title: 'cdesc',
   maker: 'cpacktypelist',
@@ -35,11 +35,11 @@ export const codeColumns: Columns = {
   packType: 'cpacktype',
 };
 
-const { container: _, ...facts } = codeColumns;
+const { container: _, ...facts } = objectCodeColumns;
 
 /** Where a job's line holds what the warehouse says of its object. */
-export const lineColumnOf = new Map<string, string>([
-  ...Object.entries(facts).map(([fact, column]) => [column, lineColumns[fact as keyof typeof facts]] as const),
+export const lineColumnByCodeColumn = new Map<string, string>([
+  ...Object.entries(facts).map(([fact, column]) => [column, objectLineColumns[fact as keyof typeof facts]] as const),
   ['cpackapply', 'rcpackshortcut'],
   ['clocation', 'rclocation'],
   ['clocdate', 'rclocdate'],

@@ -1,13 +1,13 @@
 import { measureUnit, volumeUnit } from '#core/summary/jobValues';
 import type { Code, File, Remcost } from '#database/rows';
-import { getSetting, parameter } from '#session/codes';
+import { getSetting, getParameter } from '#session/codes';
 import { lengthUnit, measures } from '#session/formats/measures';
-import { bothWeights, convertVolume } from '#values/units';
-import { type Moved, showsExtraInfo } from './objectRecords';
+import { completeWeights, convertVolume } from '#values/units';
+import { type MoveState, shouldShowExtraInfo } from './objectRecords';
 
 /** Either form of an object, with what the screens and reports add to it. */
 export type ShownObject = Partial<Code & Remcost> &
-  Moved & {
+  MoveState & {
     /** For a job's line the entry of its own Object code, for a warehouse object its container. */
     code?: Partial<Code> | { record: Partial<Code> };
     source?: 'jobObjects';
@@ -36,8 +36,8 @@ function usualUnit(): string {
 /** What a line itself weighs; where lists show volumes, in the company's unit. */
 function ownWeight(line: Partial<Remcost>): [weight: string, unit: string] {
   if (measureUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), usualUnit()];
-  const [kilograms, pounds] = bothWeights(line.rckgs, line.rclbs);
-  return parameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
+  const [kilograms, pounds] = completeWeights(line.rckgs, line.rclbs);
+  return getParameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
 }
 
 /** Of what is in a case, the case's; else the line's own, or what the warehouse knows. */
@@ -49,7 +49,7 @@ function weightOf(object: Partial<Code & Remcost>, container?: Partial<Code>): [
 
 /** In cubic metres and in cubic feet, as it is stored or follows from the sides. */
 function volumesOf(row: ShownObject, [length, width, height]: readonly string[]) {
-  const isInFeet = parameter('CF') === 'Feet';
+  const isInFeet = getParameter('CF') === 'Feet';
   const box = measures.calcFromDims(undefined, 'Volume', length, width, height);
   const figures = [[row.rccube, box] as const, [row.rcothervol, convertVolume(box, !isInFeet, 2)] as const];
   const [[metres, boxMetres] = [], [feet, boxFeet] = []] = isInFeet ? figures.toReversed() : figures;
@@ -65,7 +65,7 @@ export function figuresOf(row: ShownObject) {
   const size = sizeFrom(...inOrder(ofLine(row), ofCode(row)));
   const outer = sizeFrom(ofCode(container), ofLine(row), ofCode(row));
   const [weight, weightUnit] = weightOf(row, container);
-  const packInfo = showsExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit}` : '';
+  const packInfo = shouldShowExtraInfo() ? ` ${outer.join('x')}${lengthUnit()} / ${weight}${weightUnit}` : '';
   const packing = row.rcpackshortcut || row.cpackapply || '';
   return {
     size,
@@ -74,7 +74,7 @@ export function figuresOf(row: ShownObject) {
     ...volumesOf(row, size),
     lbs: firstFigure(...inOrder(row.rclbs, row.clbs)),
     kgs: firstFigure(...inOrder(row.rckgs, row.ckgs)),
-    casing: container && showsExtraInfo() ? outer : undefined,
+    casing: container && shouldShowExtraInfo() ? outer : undefined,
     /** A line's column may hold a pack method: only containers have a "P". */
     pack: /p/i.test(packing) ? (row.cpackapplymore || packing) + packInfo : '',
   };

@@ -1,11 +1,11 @@
 import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { isYes, parameter } from '#session/codes';
+import { isSettingOn, getParameter } from '#session/codes';
 import { config } from '#session/config';
 
 declare module '#session/bb' {
-  interface Notes {
+  interface BlackboardValues {
     /** The object that a report is asked for. */
     cnumber: string;
     rcbarcode: string;
@@ -13,26 +13,26 @@ declare module '#session/bb' {
   }
 }
 
-export const KINDS = 'Container,Crate,Inventory,Location,Object,Storage';
+export const OBJECT_TYPES = 'Container,Crate,Inventory,Location,Object,Storage';
 
 /** A job's line is moved on the device first: until that has been sent, the office may believe it to be elsewhere. */
-export interface Moved {
+export interface MoveState {
   isUnconfirmed?: boolean;
 }
 
 /** An object as the warehouse knows it; `code` is the container that it is packed in. */
-export type WarehouseObject = Code & Moved & { code?: Code };
+export type WarehouseObject = Code & MoveState & { code?: Code };
 
 /** An object as a line of a job, with all that the warehouse knows of it; `code.record` is its row there. */
-export type ObjectLine = Remcost & Moved & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
+export type ObjectLine = Remcost & MoveState & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
 
 export const isSameCode = (one: unknown, other: string): boolean =>
   String(one ?? '').toUpperCase() === other.toUpperCase();
 
-export const showsExtraInfo = (): boolean => isYes('ExtraObjectInfoSettings');
+export const shouldShowExtraInfo = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
 export const isWarehouseCustomer = (): boolean =>
-  !!config.warehousePrefix && parameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
+  !!config.warehousePrefix && getParameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
 
 /** Of two objects with the same key, the later one counts. */
 async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Promise<Map<string, Code>> {
@@ -48,7 +48,7 @@ async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Pr
   return new Map(rows.map((row) => [row[name], row]));
 }
 
-export const objectNumbered = async (cnumber: string): Promise<Code | undefined> =>
+export const readObjectByNumber = async (cnumber: string): Promise<Code | undefined> =>
   (await objectsBy('cnumber', [cnumber])).get(cnumber);
 
 /** The row ids of which a new location waits in the change log. */
@@ -57,7 +57,7 @@ async function unconfirmed(table: 'Code' | 'Remcost'): Promise<Set<number>> {
   return new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => Number(sid)));
 }
 
-export async function withContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {
+export async function joinContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {
   const containers = await objectsBy(
     'cnumber',
     rows.map(({ cpackapply }) => cpackapply),
@@ -73,7 +73,7 @@ const knownOf = (record: Code): Partial<Code> =>
   );
 
 /** A line's `inid` is its object's code, never its number: that may be another object's. */
-export async function withObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
+export async function joinObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
   const objects = await objectsBy(
     'ccode',
     lines.map(({ inid }) => inid),

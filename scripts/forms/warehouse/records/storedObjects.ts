@@ -2,7 +2,7 @@ import { database, type SaveRow } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
-import { lineColumnOf } from './objectColumns';
+import { lineColumnByCodeColumn } from './objectColumns';
 
 type Received = SaveRow<'Code'>;
 
@@ -14,7 +14,7 @@ function changesFor(stored: Code, { tableID: _, ...row }: Received): Received[] 
 }
 
 /** Brings the device's copies of received codes up to date and answers them, in the office's order and each once. */
-export async function storedCopies(received: readonly Received[] = []): Promise<Code[]> {
+export async function updateStoredCopies(received: readonly Received[] = []): Promise<Code[]> {
   const val = received.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
   if (!val.length) return [];
   const stored = new Map<string, Code[]>();
@@ -30,8 +30,8 @@ export async function storedCopies(received: readonly Received[] = []): Promise<
   ];
 }
 
-export const PLACE = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
-export const PACKING = ['cpackapply', 'cpacktype'];
+export const LOCATION_COLUMNS = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
+export const PACKING_COLUMNS = ['cpackapply', 'cpacktype'];
 
 /** What was entered on the jobs' lines and has yet to be sent, by their row ids. */
 async function unsentColumns(): Promise<Map<number, string[]>> {
@@ -45,8 +45,8 @@ async function unsentColumns(): Promise<Map<number, string[]>> {
  * Takes over these columns, which the office has just changed. It has changed the objects' lines in their jobs as well, and
  * tells the warehouse's screens nothing of them.
  */
-export async function storeChanged(received: readonly Received[] = [], columns: readonly string[]): Promise<void> {
-  await storedCopies(received);
+export async function storeChangedColumns(received: readonly Received[] = [], columns: readonly string[]): Promise<void> {
+  await updateStoredCopies(received);
   const objects = new Map(received.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])));
   const lines = await remcost.get([
     { name: 'rctype', op: 'eq', val: 'Object' },
@@ -55,7 +55,7 @@ export async function storeChanged(received: readonly Received[] = [], columns: 
   const unsent = await unsentColumns();
   const rows = lines.flatMap((line) => {
     const cells = Object.entries(objects.get(line.inid) ?? {}).flatMap(([column, value]) => {
-      const ofLine = columns.includes(column) && lineColumnOf.get(column);
+      const ofLine = columns.includes(column) && lineColumnByCodeColumn.get(column);
       return ofLine && !unsent.get(line.tableID)?.includes(ofLine) ? [[ofLine, value]] : [];
     });
     return cells.length ? { tableID: line.tableID, ...Object.fromEntries(cells) } : [];

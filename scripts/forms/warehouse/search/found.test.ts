@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Code } from '#database/rows';
 import { fillSettings } from '../records/settings.fixture';
-import { barcodeFor, split } from './found';
+import { barcodeOrMinimumLength, splitResults } from './found';
 
 test.each([
   ['', 'art', 'art'],
@@ -11,7 +11,7 @@ test.each([
   ['4', 'art-', 'Partial:ART-'],
 ])('with part searches set to "%s", "%s" gives %s', (BlankLocationSearch, text, barcode) => {
   fillSettings({ BlankLocationSearch });
-  expect(barcodeFor(text)).toBe(barcode);
+  expect(barcodeOrMinimumLength(text)).toBe(barcode);
 });
 
 test.each([
@@ -25,5 +25,5 @@ test.each([
     { ctype: 'Location', cnumber: 'DOCK' },
     { ctype: 'Object', cnumber: '1A', cshort: 'WM' },
   ] as Code[];
-  expect(split(rows, text).map((part) => part.map(({ cnumber }) => cnumber))).toEqual([named, listed]);
+  expect(splitResults(rows, text).map((part) => part.map(({ cnumber }) => cnumber))).toEqual([named, listed]);
 });

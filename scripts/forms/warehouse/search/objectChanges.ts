@@ -1,36 +1,36 @@
 import { condition } from '#core/condition/condition';
 import type { Updates } from '#core/sync/sync';
-import type { Cells } from '#core/toolkit/editor/field';
+import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/layers/message';
 import type { Code } from '#database/rows';
-import { artworkFields, containerFields, details, measurements, reference } from '../editing/objectFields';
-import { chooseContainer, openForm } from '../editing/objectForms';
-import { tellNoItem } from '../editing/packCommands';
-import { codeColumns } from '../records/objectColumns';
+import { artworkFields, containerFields, details, measurementFields, reference } from '../editing/objectFields';
+import { chooseContainer, openOfficeForm } from '../editing/objectForms';
+import { showNoObjectMessage } from '../editing/packCommands';
+import { objectCodeColumns } from '../records/objectColumns';
 import {
-  byNumbers,
+  requestObjectsByNumber,
   CASING_FAILED,
-  change,
-  codeStamp,
-  entryOf,
-  fetchObject,
+  requestObjectChange,
+  codeLocationStamp,
+  requestObjectOf,
+  refreshObject,
   moveRequest,
   SAVE_FAILED,
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { PACKING, PLACE, readObjects, storeChanged } from '../records/storedObjects';
-import { reread, searchAgain, ticks } from './found';
+import { PACKING_COLUMNS, LOCATION_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
+import { refreshResults, searchAgain, tickedObjectIds } from './found';
 
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
 
 /** What the office has confirmed shows at once: the search that follows may fail. */
 async function confirmed({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
-  ticks.clear();
+  tickedObjectIds.clear();
   if (text) void message.alert(text);
-  await storeChanged(Code, columns);
-  await reread();
+  await storeChangedColumns(Code, columns);
+  await refreshResults();
 }
 
 /** The page of one object names it by its whole record, and says in a word that it stands nowhere. */
@@ -41,14 +41,14 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
   if (!rows.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const place = isWhole ? chosen.code : clocation;
-  const objects = isWhole ? rows.map((row) => entryOf({ ...row, ...codeStamp(place) })) : byNumbers(numbersOf(rows));
-  await change(moveRequest(objects, place, 'inventory'), {
+  const objects = isWhole ? rows.map((row) => requestObjectOf({ ...row, ...codeLocationStamp(place) })) : requestObjectsByNumber(numbersOf(rows));
+  await requestObjectChange(moveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
-      confirmed({ Code }, PLACE, 'Location Updated'),
-    answered: searchAgain,
-    afterJob: reread,
+      confirmed({ Code }, LOCATION_COLUMNS, 'Location Updated'),
+    onAnswered: searchAgain,
+    onJobSent: refreshResults,
   });
 }
 
@@ -71,28 +71,28 @@ async function numbersUnless(state: keyof typeof refusals, ids: readonly number[
   const wrong = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
   if (!wrong.length) return numbersOf(rows);
   const [unnamed, one, several] = refusals[state];
-  void message.alert(ticks.size ? (wrong.length > 1 ? several : one) : unnamed, { params: wrong.join(', ') });
+  void message.alert(tickedObjectIds.size ? (wrong.length > 1 ? several : one) : unnamed, { params: wrong.join(', ') });
   return [];
 }
 
 /** What is packed goes where its container stands, if that is known. */
 const columnsPacked = ({ Code = [] }: Updates): string[] =>
-  Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation) ? [...PACKING, ...PLACE] : PACKING;
+  Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation) ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS] : PACKING_COLUMNS;
 
 export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('packed', ids);
   if (!numbers.length) return;
   await chooseContainer({
-    columns: codeColumns,
-    keptAs: numbers.toSorted().join(' '),
+    columns: objectCodeColumns,
+    draftKey: numbers.toSorted().join(' '),
     send: (entry) =>
-      change(
-        { type: 'SetCasing', rpidnumber: '0', objects: [entryOf(entry), ...byNumbers(numbers)] },
+      requestObjectChange(
+        { type: 'SetCasing', rpidnumber: '0', objects: [requestObjectOf(entry), ...requestObjectsByNumber(numbers)] },
         {
           failure: CASING_FAILED,
           done: (updates) =>
             confirmed(updates, columnsPacked(updates), entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
-          answered: searchAgain,
+          onAnswered: searchAgain,
         },
       ),
   });
@@ -101,20 +101,20 @@ export async function pack(ids: readonly number[]): Promise<void> {
 export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('unpacked', ids);
   if (!numbers.length) return;
-  await change(
-    { type: 'UnPack', rpidnumber: '0', objects: byNumbers(numbers) },
+  await requestObjectChange(
+    { type: 'UnPack', rpidnumber: '0', objects: requestObjectsByNumber(numbers) },
     {
       failure: UNPACK_FAILED,
-      done: (updates) => confirmed(updates, PACKING, 'Item(s) Unpacked'),
-      answered: searchAgain,
+      done: (updates) => confirmed(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
+      onAnswered: searchAgain,
     },
   );
 }
 
 /** The entry says all of the form, or of the object. */
-const saveObject = ({ tableID, ctype, ccode }: Code, entry: Cells): Promise<boolean> =>
-  change(
-    { type: 'SaveObject', rpidnumber: '0', objects: [entryOf(entry)] },
+const saveObject = ({ tableID, ctype, ccode }: Code, entry: RowValues): Promise<boolean> =>
+  requestObjectChange(
+    { type: 'SaveObject', rpidnumber: '0', objects: [requestObjectOf(entry)] },
     {
       failure: SAVE_FAILED,
       async done(updates) {
@@ -130,16 +130,16 @@ const saveObject = ({ tableID, ctype, ccode }: Code, entry: Cells): Promise<bool
 
 export async function edit(id: number): Promise<void> {
   const [known] = await readObjects([id]);
-  await fetchObject(known?.cnumber ?? '');
+  await refreshObject(known?.cnumber ?? '');
   const [row] = await readObjects([id]);
-  if (!row) return void tellNoItem();
+  if (!row) return void showNoObjectMessage();
   const isCase = row.cextra === 'Container';
-  const own = isCase ? containerFields(codeColumns) : artworkFields(codeColumns, row);
-  await openForm({
+  const own = isCase ? containerFields(objectCodeColumns) : artworkFields(objectCodeColumns, row);
+  await openOfficeForm({
     title: 'Edit Object',
     table: 'Code',
     item: { ...row, cdateiso: row.cdateISO },
-    values: [...details({ ...reference(codeColumns), hidden: isCase }, ...own), ...measurements(codeColumns)],
+    values: [...details({ ...reference(objectCodeColumns), hidden: isCase }, ...own), ...measurementFields(objectCodeColumns)],
     send: (entry) => saveObject(row, entry),
   });
 }

@@ -11,7 +11,7 @@ const isOwn = ({ href, disabled }: CSSStyleSheet): boolean =>
   !disabled && (!href || new URL(href).origin === location.origin);
 
 /** The style sheets that the page on screen has at this moment. */
-export const appStyles = (): Promise<string[]> =>
+export const readAppStyles = (): Promise<string[]> =>
   Promise.all(
     [...document.styleSheets, ...document.adoptedStyleSheets].filter(isOwn).map(async (sheet) => {
       const { mediaText } = sheet.media;

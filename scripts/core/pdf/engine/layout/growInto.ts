@@ -1,5 +1,5 @@
-import { inPieces } from '#device/breathe';
-import { pace } from '../pace';
+import { processInBatches } from '#device/breathe';
+import { yieldIfNeeded } from '../pace';
 
 const elementsAtOnce = 1200;
 const samplesOfColumn = 8;
@@ -13,7 +13,7 @@ const sizeOf = (node: Node): number => (isElement(node) ? node.querySelectorAll(
  */
 async function widestRows(table: HTMLTableElement): Promise<Element> {
   const columns: { row: Element; length: number }[][] = [];
-  await inPieces([...table.rows], 1000, (rows) => {
+  await processInBatches([...table.rows], 1000, (rows) => {
     for (const row of rows) {
       for (const [index, { textContent }] of [...row.children].entries()) {
         columns[index] ??= [];
@@ -28,7 +28,7 @@ async function widestRows(table: HTMLTableElement): Promise<Element> {
 }
 
 /** Laid out at once, a long report would hold the screen for a second. The browser keeps what it has measured. */
-export async function growInto(body: HTMLElement, copy: HTMLElement): Promise<void> {
+export async function appendInSteps(body: HTMLElement, copy: HTMLElement): Promise<void> {
   let unmeasured = 0;
 
   async function addWhole(parent: Node, node: Node, size: number): Promise<void> {
@@ -37,7 +37,7 @@ export async function growInto(body: HTMLElement, copy: HTMLElement): Promise<vo
     if (unmeasured < elementsAtOnce) return;
     unmeasured = 0;
     body.getBoundingClientRect();
-    await pace();
+    await yieldIfNeeded();
   }
 
   async function add(parent: Node, node: Node): Promise<void> {

@@ -1,8 +1,8 @@
 import { render, type TemplateResult } from 'lit';
 import { isTemplateResult } from 'lit/directive-helpers.js';
-import { pace } from '../pace';
+import { yieldIfNeeded } from '../pace';
 
-export type Content = TemplateResult | Element;
+export type PrintContent = TemplateResult | Element;
 
 /** A document without a window: nothing in it runs, and nothing in it is fetched. */
 let workshop: Document | undefined;
@@ -36,14 +36,14 @@ async function draw(value: unknown, place: ChildNode, scope: Document): Promise<
   place.before(drawn);
   for (const [marker, rows] of lists) {
     for (let start = 0; start < rows.length; start += rowsAtOnce) {
-      await pace();
+      await yieldIfNeeded();
       await draw(rows.slice(start, start + rowsAtOnce), marker, scope);
     }
   }
 }
 
 /** The content inside an element of its own that is on no screen, and may be changed at will. */
-export async function printCopy(content: Content): Promise<HTMLElement> {
+export async function createPrintCopy(content: PrintContent): Promise<HTMLElement> {
   workshop ??= document.implementation.createHTMLDocument();
   const copy = workshop.createElement('div');
   if (isTemplateResult(content)) await draw(content, copy.appendChild(workshop.createComment('')), workshop);

@@ -1,10 +1,10 @@
 import type { Fonts } from '../fonts';
-import { addFonts, family } from '../typeface';
-import { growInto } from './growInto';
-import { awaitPictures, bringPicturesIn } from './sources';
+import { addFonts, fontFamily } from '../typeface';
+import { appendInSteps } from './growInto';
+import { waitForPictures, embedPictures } from './sources';
 import { addStandIns, standInStyle } from './standIns';
 
-export interface Sheet {
+export interface LayoutFrame {
   /** Lays a print copy out in place of the one before. No picture becomes higher than `room`. */
   layOut(copy: HTMLElement, room: number): Promise<HTMLElement>;
   close(): void;
@@ -17,7 +17,7 @@ const blank = `<!doctype html><meta http-equiv="Content-Security-Policy"
 /** What is important in the first layer outweighs every other rule; what is not, gives way to every other. */
 const paperStyle = `@layer paper {
   *, ::before, ::after {
-    font-family: ${family} !important; font-variant: normal !important; text-rendering: geometricPrecision !important;
+    font-family: ${fontFamily} !important; font-variant: normal !important; text-rendering: geometricPrecision !important;
     content-visibility: visible !important; animation: none !important; transition: none !important;
     hyphens: none !important;
   }
@@ -49,7 +49,7 @@ interface SheetRequest {
 }
 
 /** A hidden window of the paper's size, so that `vw`, `vh` and media queries mean the paper. */
-export async function openSheet({ width, height, styles, fonts }: SheetRequest): Promise<Sheet> {
+export async function openLayoutFrame({ width, height, styles, fonts }: SheetRequest): Promise<LayoutFrame> {
   const frame = await openFrame(width, height);
   const page = frame.contentDocument!;
   try {
@@ -66,9 +66,9 @@ export async function openSheet({ width, height, styles, fonts }: SheetRequest):
     page.body.replaceChildren();
     // A picture needs some room for the row around it, and for a table's head.
     copy.style.setProperty('--room', `${Math.floor(room * 0.9)}px`);
-    await bringPicturesIn(copy);
-    await growInto(page.body, copy);
-    await awaitPictures(copy);
+    await embedPictures(copy);
+    await appendInSteps(page.body, copy);
+    await waitForPictures(copy);
     await addStandIns(copy);
     return copy;
   }

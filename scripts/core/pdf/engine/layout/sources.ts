@@ -13,7 +13,7 @@ function isOwn(url: string): boolean {
 }
 
 /** A picture of the app itself is read from here, where the copy kept for offline work answers. No other is fetched. */
-export async function embedded(url: string): Promise<string | undefined> {
+export async function readAsDataUrl(url: string): Promise<string | undefined> {
   if (isEmbedded(url)) return url;
   if (!url || !isOwn(url)) return undefined;
   try {
@@ -24,14 +24,14 @@ export async function embedded(url: string): Promise<string | undefined> {
   }
 }
 
-export async function bringPicturesIn(copy: Element): Promise<void> {
+export async function embedPictures(copy: Element): Promise<void> {
   const known = new Map<string, Promise<string | undefined>>();
   const bring = async (image: HTMLImageElement) => {
     image.loading = 'eager';
     image.removeAttribute('srcset');
     const source = image.getAttribute('src') ?? '';
     if (isEmbedded(source)) return;
-    if (!known.has(source)) known.set(source, embedded(source));
+    if (!known.has(source)) known.set(source, readAsDataUrl(source));
     const url = await known.get(source);
     if (url) image.src = url;
     else image.removeAttribute('src');
@@ -40,12 +40,12 @@ export async function bringPicturesIn(copy: Element): Promise<void> {
 }
 
 /** Ends when the picture is there, is broken, or has taken too long. */
-export const arrival = (image: HTMLImageElement): Promise<void> =>
+export const waitForPicture = (image: HTMLImageElement): Promise<void> =>
   new Promise((resolve) => {
     if (image.complete) return resolve();
     for (const event of ['load', 'error']) image.addEventListener(event, () => resolve());
     setTimeout(resolve, patience);
   });
 
-export const awaitPictures = (copy: Element): Promise<unknown> =>
-  Promise.all([...copy.querySelectorAll('img')].map(arrival));
+export const waitForPictures = (copy: Element): Promise<unknown> =>
+  Promise.all([...copy.querySelectorAll('img')].map(waitForPicture));

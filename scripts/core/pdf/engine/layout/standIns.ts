@@ -1,5 +1,5 @@
-import { inPieces } from '#device/breathe';
-import { pace } from '../pace';
+import { processInBatches } from '#device/breathe';
+import { yieldIfNeeded } from '../pace';
 
 /** The browser tells nobody where the text of a field or of `::before` stands: real elements take their places. */
 
@@ -83,13 +83,13 @@ function ownersOf(side: Side, copy: Element): Element[] {
 
 /** All of a piece are measured before one is changed: each change makes the browser lay out again. */
 const replace = <T>(elements: T[], plan: (element: T) => (() => void) | undefined): Promise<void> =>
-  inPieces(elements, 150, (piece) => {
+  processInBatches(elements, 150, (piece) => {
     for (const change of piece.map(plan)) change?.();
   });
 
 export async function addStandIns(copy: Element): Promise<void> {
   for (const side of sides) {
-    await pace();
+    await yieldIfNeeded();
     await replace(ownersOf(side, copy), (owner) => forGenerated(owner, side));
   }
   await replace([...copy.querySelectorAll<Field>('input, textarea, select')], forField);

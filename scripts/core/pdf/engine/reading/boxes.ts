@@ -1,5 +1,5 @@
-import { bottomOf, type Fill, type Rect, type Rule, rightOf } from '../marks';
-import { colourOf } from './colours';
+import { bottomOf, type Fill, type Rect, type BorderLine, rightOf } from '../marks';
+import { parseColour } from './colours';
 
 function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
   const radius = style.borderTopLeftRadius;
@@ -8,9 +8,9 @@ function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
 }
 
 /** A gradient is printed in its first colour: light text on it stays readable. */
-export function groundOf(style: CSSStyleDeclaration, image: string, rect: Rect, opacity: number): Fill | undefined {
+export function backgroundOf(style: CSSStyleDeclaration, image: string, rect: Rect, opacity: number): Fill | undefined {
   const first = image.includes('gradient(') ? /(rgba?|color|oklch|oklab)\(.*?\)/.exec(image)?.[0] : undefined;
-  const colour = colourOf(first ?? style.backgroundColor, opacity);
+  const colour = parseColour(first ?? style.backgroundColor, opacity);
   return colour[3] ? { kind: 'fill', ...rect, colour, radius: radiusOf(style, rect) } : undefined;
 }
 
@@ -25,7 +25,7 @@ function stripOf(side: (typeof sides)[number], rect: Rect, thickness: number, is
   return { ...rect, x: rightOf(rect) - thickness + out, width: thickness };
 }
 
-export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rect, opacity: number): Rule[] {
+export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rect, opacity: number): BorderLine[] {
   const widths = style.borderWidth;
   if (widths === '0px') return [];
   const isTablePart = display.startsWith('table-') && display !== 'table-caption';
@@ -33,10 +33,10 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
   if (isTablePart && !isShared && display !== 'table-cell') return [];
 
   const [top = 0, right = top, bottom = top, left = right] = widths.split(' ').map(Number.parseFloat);
-  const rules = sides.flatMap((side, index): Rule[] => {
+  const rules = sides.flatMap((side, index): BorderLine[] => {
     const thickness = [top, right, bottom, left][index];
     if (!thickness) return [];
-    const colour = colourOf(style[`border${side}Color`], opacity);
+    const colour = parseColour(style[`border${side}Color`], opacity);
     return [{ kind: 'rule', ...stripOf(side, rect, thickness, isShared), colour, line: style[`border${side}Style`] }];
   });
   const radius = rules.length === 4 && !isShared && !widths.includes(' ') ? radiusOf(style, rect) : 0;
@@ -46,16 +46,16 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
 }
 
 /** The box within border and padding. */
-export function contentOf(style: CSSStyleDeclaration, { x, y, width, height }: Rect): Rect {
+export function contentBoxOf(style: CSSStyleDeclaration, { x, y, width, height }: Rect): Rect {
   const [top = 0, right = 0, bottom = 0, left = 0] = sides.map(
     (side) => Number.parseFloat(style[`border${side}Width`]) + Number.parseFloat(style[`padding${side}`]),
   );
   return { x: x + left, y: y + top, width: width - left - right, height: height - top - bottom };
 }
 
-export const plain = ({ x, y, width, height }: Rect): Rect => ({ x, y, width, height });
+export const toRect = ({ x, y, width, height }: Rect): Rect => ({ x, y, width, height });
 
-export function overlap(a: Rect, b: Rect = a): Rect {
+export function intersectionOf(a: Rect, b: Rect = a): Rect {
   const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
   return { x, y, width: Math.min(rightOf(a), rightOf(b)) - x, height: Math.min(bottomOf(a), bottomOf(b)) - y };
 }

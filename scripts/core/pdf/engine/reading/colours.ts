@@ -11,7 +11,7 @@ function painted(text: string): Colour {
   return [red, green, blue, alpha / 255];
 }
 
-export function colourOf(text: string, opacity: number): Colour {
+export function parseColour(text: string, opacity: number): Colour {
   const colour = known.get(text) ?? painted(text);
   known.set(text, colour);
   return opacity === 1 ? colour : [colour[0], colour[1], colour[2], colour[3] * opacity];

@@ -31,7 +31,7 @@ function numberOf(item: Element): number {
 }
 
 /** The bullet or number before an item of a list; empty when it has none. */
-export function markerOf(item: Element, type: string): string {
+export function listMarkerOf(item: Element, type: string): string {
   if (type === 'none' || type.startsWith('disclosure')) return '';
   if (type.startsWith('"')) return type.slice(1, -1).trim();
   if (bullets[type]) return bullets[type];

@@ -1,25 +1,25 @@
-import { bottomOf, type Layout, type Mark, type Rect, rightOf, type Span } from '../marks';
-import { overlap } from './boxes';
+import { bottomOf, type Layout, type Shape, type Rect, rightOf, type Span } from '../marks';
+import { intersectionOf } from './boxes';
 
 const spanOf = (rect: Rect): Span => ({ top: rect.y, bottom: bottomOf(rect) });
 const asksForPage = (value: string): boolean => /^(page|always|left|right)$/.test(value);
 
 /** Collects what the walk over a print copy finds. */
-export class Notes {
-  private readonly layout: Layout = { width: 0, height: 0, marks: [], atoms: [], blocks: [], heads: [], breaks: [] };
+export class LayoutCollector {
+  private readonly layout: Layout = { width: 0, height: 0, shapes: [], unbreakableSpans: [], blocks: [], tableHeads: [], forcedBreaks: [] };
   /** Painted last: the ground of a cell would cover half the border that it shares with the one before. */
-  private readonly tableRules: Mark[] = [];
+  private readonly tableRules: Shape[] = [];
   /** Headings that wait for the first line below them, with which they stay. */
   private headings: Span[] = [];
 
-  add(mark: Mark | undefined, clip: Rect | undefined, isOfTable = false): void {
+  add(mark: Shape | undefined, clip: Rect | undefined, isOfTable = false): void {
     if (!mark) return;
-    const seen = clip || mark.clip ? overlap(mark.clip ?? mark, clip) : mark;
+    const seen = clip || mark.clip ? intersectionOf(mark.clip ?? mark, clip) : mark;
     // Texts for screen readers are clipped to a single pixel.
     const least = mark.kind === 'text' && clip ? 1 : 0;
     if (seen.width <= least || seen.height <= least || rightOf(seen) <= 0) return;
     mark.clip = seen.width < mark.width - 0.5 || seen.height < mark.height - 0.5 ? seen : undefined;
-    (isOfTable ? this.tableRules : this.layout.marks).push(mark);
+    (isOfTable ? this.tableRules : this.layout.shapes).push(mark);
     if (mark.kind === 'text') this.addAtom(seen, seen.height / 8);
     if (mark.kind === 'picture') this.addAtom(seen, 0);
   }
@@ -28,8 +28,8 @@ export class Notes {
   private addAtom(rect: Rect, blank: number): void {
     const { layout } = this;
     const atom = { top: rect.y + blank, bottom: bottomOf(rect) - blank };
-    const last = layout.atoms.at(-1);
-    if (last?.top !== atom.top || last.bottom !== atom.bottom) layout.atoms.push(atom);
+    const last = layout.unbreakableSpans.at(-1);
+    if (last?.top !== atom.top || last.bottom !== atom.bottom) layout.unbreakableSpans.push(atom);
     layout.width = Math.max(layout.width, rightOf(rect));
     layout.height = Math.max(layout.height, bottomOf(rect));
     if (!this.headings.length) return;
@@ -40,7 +40,7 @@ export class Notes {
 
   /** What a block means for the ends of pages. */
   addBlock(element: Element, style: CSSStyleDeclaration, display: string, rect: Rect, isKept: boolean): void {
-    const { atoms, blocks, heads, breaks } = this.layout;
+    const { unbreakableSpans, blocks, tableHeads, forcedBreaks } = this.layout;
     const { breakBefore, breakAfter, breakInside } = style;
     const isHead = display === 'table-header-group';
     if (isKept || display === 'table-row' || element.localName === 'li' || breakInside.startsWith('avoid')) {
@@ -48,14 +48,14 @@ export class Notes {
     }
     if (isHead || breakAfter.startsWith('avoid') || /^h[1-6]$/.test(element.localName))
       this.headings.push(spanOf(rect));
-    if (isHead) heads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
-    if (asksForPage(breakBefore) && atoms.length) breaks.push(rect.y);
-    if (breakBefore.startsWith('avoid')) blocks.push({ ...spanOf(rect), ...atoms.at(-1), bottom: bottomOf(rect) });
-    if (asksForPage(breakAfter)) breaks.push(bottomOf(rect));
+    if (isHead) tableHeads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
+    if (asksForPage(breakBefore) && unbreakableSpans.length) forcedBreaks.push(rect.y);
+    if (breakBefore.startsWith('avoid')) blocks.push({ ...spanOf(rect), ...unbreakableSpans.at(-1), bottom: bottomOf(rect) });
+    if (asksForPage(breakAfter)) forcedBreaks.push(bottomOf(rect));
   }
 
   finish(height: number): Layout {
     const { layout } = this;
-    return { ...layout, height: Math.max(layout.height, height), marks: layout.marks.concat(this.tableRules) };
+    return { ...layout, height: Math.max(layout.height, height), shapes: layout.shapes.concat(this.tableRules) };
   }
 }

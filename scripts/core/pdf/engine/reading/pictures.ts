@@ -1,6 +1,6 @@
-import { arrival, embedded } from '../layout/sources';
+import { waitForPicture, readAsDataUrl } from '../layout/sources';
 import type { Picture, Rect } from '../marks';
-import { overlap } from './boxes';
+import { intersectionOf } from './boxes';
 
 interface PictureRequest {
   /** An element, or the address of a picture. */
@@ -13,7 +13,7 @@ interface PictureRequest {
 }
 
 /** The mark for a picture; none for one that is broken or lies outside. */
-export type Pictures = (request: PictureRequest) => Promise<Picture | undefined>;
+export type PictureEncoder = (request: PictureRequest) => Promise<Picture | undefined>;
 
 /** Dots for each CSS pixel: sharp on paper, and a fraction of what a camera delivers. */
 const density = 2;
@@ -37,9 +37,9 @@ function placed({ box, fit, position }: PictureRequest, ownWidth: number, ownHei
 
 async function load(address: string): Promise<HTMLImageElement> {
   const image = new Image();
-  const url = await embedded(address);
+  const url = await readAsDataUrl(address);
   if (url) image.src = url;
-  await arrival(image);
+  await waitForPicture(image);
   return image;
 }
 
@@ -56,7 +56,7 @@ function encode(source: CanvasImageSource, width: number, height: number, isPhot
 }
 
 /** What stands in many rows or on every page is encoded once. */
-export function pictureStore(): Pictures {
+export function createPictureEncoder(): PictureEncoder {
   const loaded = new Map<string, HTMLImageElement>();
   const encoded = new Map<unknown, Map<string, string>>();
 
@@ -77,7 +77,7 @@ export function pictureStore(): Pictures {
     try {
       const url = versions.get(version) ?? encode(source, width, height, /^data:image\/jpe?g/.test(address));
       encoded.set(address || source, versions.set(version, url));
-      return { kind: 'picture', ...rect, clip: overlap(rect, box), url, opacity };
+      return { kind: 'picture', ...rect, clip: intersectionOf(rect, box), url, opacity };
     } catch (error) {
       // Only a picture that is broken or barred is left out: a signature must not go missing for want of memory.
       if (error instanceof DOMException) return undefined;
@@ -91,7 +91,7 @@ const addressIn = (value: string): string | undefined =>
 
 type Wanted = Omit<PictureRequest, 'box' | 'opacity'>;
 
-export function backdropOf(style: CSSStyleDeclaration, image: string): Wanted | undefined {
+export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): Wanted | undefined {
   const source = image === 'none' ? undefined : addressIn(image);
   if (!source) return undefined;
   const fit = /^(auto|cover|100% 100%)$/.test(style.backgroundSize) ? style.backgroundSize : 'contain';

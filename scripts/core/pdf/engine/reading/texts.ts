@@ -1,10 +1,10 @@
-import { bottomOf, type Lettering, type Rect, type Run, rightOf } from '../marks';
-import { fontOf } from '../typeface';
-import { plain } from './boxes';
-import { colourOf } from './colours';
+import { bottomOf, type TextFormat, type Rect, type TextRun, rightOf } from '../marks';
+import { cssFontOf } from '../typeface';
+import { toRect } from './boxes';
+import { parseColour } from './colours';
 
 export interface TextStyle {
-  lettering: Lettering;
+  format: TextFormat;
   transform: string;
   keepsSpaces: boolean;
 }
@@ -18,11 +18,11 @@ export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decorat
   const found = known.get(key) ?? {
     transform: textTransform,
     keepsSpaces: /^(pre|pre-wrap|break-spaces)$/.test(whiteSpace),
-    lettering: {
+    format: {
       size: Number.parseFloat(fontSize),
       bold: Number(fontWeight) > 500,
       italic: fontStyle !== 'normal',
-      colour: colourOf(color, opacity),
+      colour: parseColour(color, opacity),
       spacing: Number.parseFloat(letterSpacing) || 0,
       underline: decoration.includes('underline'),
       strike: decoration.includes('line-through'),
@@ -42,7 +42,7 @@ function shown(text: string, { transform, keepsSpaces }: TextStyle): string {
 }
 
 /** The lines of a text, as the browser has broken them. */
-export function runsOf(node: Text, style: TextStyle, range: Range): Run[] {
+export function runsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
   const { data } = node;
   function rects(start: number, end: number): DOMRect[] {
     range.setStart(node, start);
@@ -61,7 +61,7 @@ export function runsOf(node: Text, style: TextStyle, range: Range): Run[] {
     return /[\ud800-\udbff]/.test(data[fits - 1]!) ? fits + 1 : fits;
   }
 
-  const runs: Run[] = [];
+  const runs: TextRun[] = [];
   // What follows a tab stands at a place of its own.
   for (const { index, 0: piece } of data.matchAll(style.keepsSpaces ? /\S([^\t\n]*\S)?/g : /\S(.*\S)?/gs)) {
     const end = index + piece.length;
@@ -72,7 +72,7 @@ export function runsOf(node: Text, style: TextStyle, range: Range): Run[] {
       const text = data.slice(start, next).trimEnd();
       if (!isWhole) found = rects(start, start + text.length);
       if (found.length)
-        runs.push({ kind: 'text', ...around(found), text: shown(text, style), lettering: style.lettering });
+        runs.push({ kind: 'text', ...around(found), text: shown(text, style), format: style.format });
       for (start = next; start < end && /\s/.test(data[start]!); ) start++;
     }
   }
@@ -80,7 +80,7 @@ export function runsOf(node: Text, style: TextStyle, range: Range): Run[] {
 }
 
 function around(rects: Rect[]): Rect {
-  if (rects.length === 1) return plain(rects[0]!);
+  if (rects.length === 1) return toRect(rects[0]!);
   const [x, y] = [Math.min(...rects.map((rect) => rect.x)), rects[0]!.y];
   return { x, y, width: Math.max(...rects.map(rightOf)) - x, height: bottomOf(rects[0]!) - y };
 }
@@ -88,18 +88,18 @@ function around(rects: Rect[]): Rect {
 /** Weak, or the last report's whole page would stay in memory. */
 const rulers = new WeakMap<Document, CanvasRenderingContext2D>();
 
-export function widthOf(text: string, lettering: Lettering, page: Document): number {
+export function measureText(text: string, lettering: TextFormat, page: Document): number {
   const pen = rulers.get(page) ?? page.createElement('canvas').getContext('2d')!;
   rulers.set(page, pen);
-  pen.font = fontOf(lettering);
+  pen.font = cssFontOf(lettering);
   return pen.measureText(text).width;
 }
 
 /** The run as far as it reaches before `right`, ending in an ellipsis. */
-export function shortened(run: Run, right: number, page: Document): Run {
+export function truncateRun(run: TextRun, right: number, page: Document): TextRun {
   if (rightOf(run) <= right + 0.5) return run;
   const letters = [...run.text].slice(0, 300);
-  const width = () => widthOf(`${letters.join('')}…`, run.lettering, page);
+  const width = () => measureText(`${letters.join('')}…`, run.format, page);
   while (letters.length && run.x + width() > right) letters.pop();
   return { ...run, text: `${letters.join('')}…`, width: width() };
 }

@@ -1,5 +1,5 @@
-import type { Colour, Fill, Mark, Picture, Rule, Strip } from '../marks';
-import type { Scribe } from './scribe';
+import type { Colour, Fill, Shape, Picture, BorderLine, Strip } from '../marks';
+import type { TextWriter } from './scribe';
 
 type Pdf = PDFKit.PDFDocument;
 
@@ -11,9 +11,9 @@ function fill(pdf: Pdf, { x, y, width, height, radius }: Omit<Fill, 'kind'>): vo
   pdf.fill();
 }
 
-const isBroken = ({ line }: Rule): boolean => line === 'dashed' || line === 'dotted';
+const isBroken = ({ line }: BorderLine): boolean => line === 'dashed' || line === 'dotted';
 
-function stroke(pdf: Pdf, mark: Rule): void {
+function stroke(pdf: Pdf, mark: BorderLine): void {
   const { x, y, width, height, line, outline, colour } = mark;
   const thickness = outline?.thickness ?? Math.min(width, height);
   const half = thickness / 2;
@@ -29,18 +29,18 @@ function stroke(pdf: Pdf, mark: Rule): void {
 const picture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown => pdf.image(url, x, y, { width, height });
 
 /** Text belongs to one page as a whole; everything else ends where its strip does. */
-function clipsOf(mark: Mark, { top, bottom }: Strip) {
+function clipsOf(mark: Shape, { top, bottom }: Strip) {
   const border = mark.kind === 'rule' ? 1 : 0;
   const isCut = mark.kind !== 'text' && (mark.y < top - border || mark.y + mark.height > bottom + border);
   return [mark.clip, isCut && { x: mark.x, y: top, width: mark.width, height: bottom - top }].filter((clip) => !!clip);
 }
 
-async function drawStrip(pdf: Pdf, scribe: Scribe, strip: Strip): Promise<void> {
+async function drawStrip(pdf: Pdf, scribe: TextWriter, strip: Strip): Promise<void> {
   pdf.save().translate(strip.x, strip.y).scale(strip.scale).translate(0, -strip.top);
   let ink = '';
-  for (const mark of strip.marks) {
+  for (const mark of strip.shapes) {
     const colour: Colour =
-      mark.kind === 'picture' ? [0, 0, 0, mark.opacity] : mark.kind === 'text' ? mark.lettering.colour : mark.colour;
+      mark.kind === 'picture' ? [0, 0, 0, mark.opacity] : mark.kind === 'text' ? mark.format.colour : mark.colour;
     if (String(colour) !== ink) pdf.fillColor(rgb(colour), colour[3]);
     ink = String(colour);
 
@@ -56,7 +56,7 @@ async function drawStrip(pdf: Pdf, scribe: Scribe, strip: Strip): Promise<void> 
   pdf.restore();
 }
 
-export async function drawPage(pdf: Pdf, scribe: Scribe, strips: Strip[]): Promise<void> {
+export async function drawPage(pdf: Pdf, scribe: TextWriter, strips: Strip[]): Promise<void> {
   pdf.addPage();
   for (const strip of strips) await drawStrip(pdf, scribe, strip);
 }

@@ -1,21 +1,21 @@
 import PDFDocument from 'pdfkit';
 import { dataUrlOf } from '../dataUrlOf';
 import { drawPage } from './drawPage';
-import { type Scribe, scribeFor } from './scribe';
-import type { Opening, Order, PdfAnswer } from './writer';
+import { type TextWriter, createTextWriter } from './scribe';
+import type { WriterOptions, WriterCommand, WriterReply } from './writer';
 
 interface Work {
   pdf: PDFKit.PDFDocument;
-  scribe: Scribe;
+  scribe: TextWriter;
   written: Promise<Blob>;
 }
 
-function open({ title, sides, fonts }: Opening): Work {
+function open({ title, paperSize, fonts }: WriterOptions): Work {
   // Without a font of our own it would look for its built-in one, which is not shipped.
   const font = new Uint8Array(fonts.regular) as unknown as string;
   const pdf = new PDFDocument({
     font,
-    size: [...sides],
+    size: [...paperSize],
     margin: 0,
     autoFirstPage: false,
     pdfVersion: '1.5',
@@ -27,12 +27,12 @@ function open({ title, sides, fonts }: Opening): Work {
     pdf.on('end', () => resolve(new Blob(chunks)));
     pdf.on('error', reject);
   });
-  return { pdf, written, scribe: scribeFor(pdf, fonts) };
+  return { pdf, written, scribe: createTextWriter(pdf, fonts) };
 }
 
 let work: Work;
 
-async function follow(order: Order): Promise<PdfAnswer> {
+async function follow(order: WriterCommand): Promise<WriterReply> {
   if ('open' in order) work = open(order.open);
   else if ('page' in order) await drawPage(work.pdf, work.scribe, order.page);
   else {
@@ -45,7 +45,7 @@ async function follow(order: Order): Promise<PdfAnswer> {
 /** After a failure no further order is followed: a document with a page missing must not come about. */
 let orders = Promise.resolve();
 
-self.onmessage = ({ data }: MessageEvent<Order>) => {
+self.onmessage = ({ data }: MessageEvent<WriterCommand>) => {
   orders = orders.then(async () => self.postMessage(await follow(data)));
-  orders.catch((error) => self.postMessage({ error: String(error) } satisfies PdfAnswer));
+  orders.catch((error) => self.postMessage({ error: String(error) } satisfies WriterReply));
 };

@@ -1,18 +1,18 @@
 import type { Fonts } from '../fonts';
 import type { Strip } from '../marks';
 
-export interface Opening {
+export interface WriterOptions {
   title: string;
   /** Of the paper, in points. */
-  sides: readonly [width: number, height: number];
+  paperSize: readonly [width: number, height: number];
   fonts: Fonts;
 }
 
-export type Order = { open: Opening } | { page: Strip[] } | { finish: true };
+export type WriterCommand = { open: WriterOptions } | { page: Strip[] } | { finish: true };
 /** An empty answer says that a page is done. */
-export type PdfAnswer = { pdf?: string; error?: string };
+export type WriterReply = { pdf?: string; error?: string };
 
-export interface Writer {
+export interface PdfWriter {
   addPage(strips: Strip[]): void;
   /** The document in base64. */
   finish(): Promise<string>;
@@ -23,18 +23,18 @@ export interface Writer {
 const silentSeconds = 60;
 
 /** Writes in a worker, while the next pages are still being prepared. */
-export function openWriter(opening: Opening): Writer {
+export function openPdfWriter(opening: WriterOptions): PdfWriter {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
-  const send = (order: Order) => worker.postMessage(order);
+  const send = (order: WriterCommand) => worker.postMessage(order);
   let silence = 0;
   let watch: ReturnType<typeof setInterval> | undefined;
   let giveUp = () => {};
 
-  const outcome = new Promise<PdfAnswer>((resolve) => {
+  const outcome = new Promise<WriterReply>((resolve) => {
     // A worker that is ended for want of memory says nothing at all.
     giveUp = () => resolve({ error: 'no answer' });
     worker.onerror = ({ message }) => resolve({ error: message || 'not loaded' });
-    worker.onmessage = ({ data }: MessageEvent<PdfAnswer>) => {
+    worker.onmessage = ({ data }: MessageEvent<WriterReply>) => {
       silence = 0;
       if (data.pdf || data.error) resolve(data);
     };

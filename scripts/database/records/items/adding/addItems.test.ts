@@ -2,11 +2,11 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcost } from '../remcost';
-import { log, office, startDay } from '../remcost.fixture';
-import { numberQuery } from './itemNumbers';
+import { readChangeLog, configureOffice, prepareTestDevice } from '../remcost.fixture';
+import { highestNumberQuery } from './itemNumbers';
 import type { InventoryAddWrapper } from './itemRequest';
 
-beforeEach(startDay);
+beforeEach(prepareTestDevice);
 
 const numbered = { UseAutoInventoryNumbers: 'Yes' };
 const chair = { ctype: 'Furniture', ccode: 'CH', cdesc: 'Chair' };
@@ -20,7 +20,7 @@ async function added(request: InventoryAddWrapper): Promise<Remcost> {
 }
 
 test('quick taps give every item a number of its own, the next one of its destination', async () => {
-  office(numbered);
+  configureOffice(numbered);
   await remcost.save([
     { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcto: 'Store', rcno: '9' },
     { rpidnumber: '1234', rctype: 'Packing', rcactuals: 'A', rcto: 'Store', rcno: '12A' },
@@ -35,13 +35,13 @@ test('quick taps give every item a number of its own, the next one of its destin
   expect(await remcost.nextNumber('1234', 'Store', 'A')).toBe(15);
   expect(await remcost.nextNumber('1234')).toBe(20);
   expect(await remcost.nextNumber('1234', 'Store', 'E')).toBe('');
-  office({ ...numbered, InventoryUniqueNumber: 'YES' });
+  configureOffice({ ...numbered, InventoryUniqueNumber: 'YES' });
   await tap();
   expect((await numbers()).at(-1)).toBe('21');
 });
 
 test('a barcode that was scanned into the field of the number does not end the counting', async () => {
-  office(numbered);
+  configureOffice(numbered);
   const scanned = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcno: '340123456789012345' };
   await remcost.save([scanned, { ...scanned, rcno: '8' }]);
   expect(await added({ items: [chair], estAct: 'A' })).toMatchObject({ rcno: '9' });
@@ -52,8 +52,8 @@ test.each([
   ['no', 'Remcost_NumberTo'],
   ['yes', 'Remcost_Number'],
 ])('the next number is found without reading the job, unique in it: %s', async (InventoryUniqueNumber, index) => {
-  office({ InventoryUniqueNumber });
-  const { query, values } = numberQuery('1234', 'Store');
+  configureOffice({ InventoryUniqueNumber });
+  const { query, values } = highestNumberQuery('1234', 'Store');
   const [plan] = await database.qp({ query: `EXPLAIN QUERY PLAN ${query}`, values });
   expect(plan?.detail).toContain(`${index} (`);
 });
@@ -74,7 +74,7 @@ test.each<[string, Record<string, string>, InventoryAddWrapper, string[]]>([
   ['crew and copies', numbered, { items: [{ ctype: 'Labour', cnumber: '45' }, { rcno: '8' }] }, ['45', '2']],
   ['a copied estimate', numbered, { items: [{ rcno: '8' }], estAct: 'E' }, ['8']],
 ])('item numbers: %s', async (_case, settings, request, expected) => {
-  office(settings);
+  configureOffice(settings);
   await remcost.add({ items: [chair, chair, chair], estAct: 'A', ...request });
   expect(await numbers()).toEqual(expected);
 });
@@ -111,7 +111,7 @@ test('a catalogue item takes its figures from the catalogue and its place from t
     rcwidth: '0',
   });
   expect(row.rcunique).toHaveLength(36);
-  expect(await log()).toMatchObject([{ sid: String(row.tableID), sstatus: 'A' }]);
+  expect(await readChangeLog()).toMatchObject([{ sid: String(row.tableID), sstatus: 'A' }]);
 });
 
 test.each([
@@ -141,7 +141,7 @@ test('a copy brings everything along but its identity, and leaves its source alo
   const columns = { rcdesc: 'Sofa', rcroom: 'Hall', rclot: 'Red', rcpacktype: 'Carton', rcunique: 'x', rcid: '5' };
   await remcost.save({ ...columns, riid: '6', rcdateiso: '2024-03-07', rcno: '4', rcest: '2' });
   const [source] = await lines();
-  office({}, { MonthFirst: 'y' });
+  configureOffice({}, { MonthFirst: 'y' });
   const copy = await added({ items: [source!], estAct: 'A', room: 'Kitchen', date: '01/01/24' });
   expect(copy).toMatchObject({ rcdesc: 'Sofa', rcroom: 'Hall', rclot: 'Red', rcpacktype: 'Carton', rcest: '2' });
   expect(copy).toMatchObject({ rcdate: '03/07/24', rcdateiso: '2024-03-07', rcno: '4', rcid: '', riid: '' });
@@ -166,7 +166,7 @@ test.each([
   ['', {}, '', '', '', '1'],
   ['C,,2', { MultiplePack: 'N' }, 'Carton', '', '3', '1'],
 ])('an estimate is packed as the catalogue says: "%s" %j', async (list, parameters, type, packs, quantity, cube) => {
-  office({}, parameters, packing);
+  configureOffice({}, parameters, packing);
   const entry = { ...chair, cmeters: '1', cpacktypelist: list, cdefpack: 'ctn', cpackused: '3' };
   expect(await added({ items: [entry], estAct: 'E' })).toMatchObject({
     rcpacktype: type,
@@ -180,7 +180,7 @@ test.each([
 test.each(['', '0', '0.00'])(
   'where one material is allowed, an item that takes "%s" of it takes one',
   async (cpackused) => {
-    office({}, { MultiplePack: 'N' }, packing);
+    configureOffice({}, { MultiplePack: 'N' }, packing);
     const packed = await added({ items: [{ ...chair, cdefpack: 'CTN', cpackused }], estAct: 'E' });
     expect(packed).toMatchObject({ rcpacktype: 'Carton', rcpackqty: '1' });
   },
@@ -193,7 +193,7 @@ test('the next item takes over from the last one what the office lets it', async
     return (await remcost.getByTid(id))[0];
   };
   expect(await add({})).toMatchObject({ rcpacker: 'Jo', rcpackshortcut: 'Wrap', rctag: '5', rcbarcode: '77' });
-  office({ InvAddClearPackAndPackMethod: 'Yes' });
+  configureOffice({ InvAddClearPackAndPackMethod: 'Yes' });
   expect(await add({ forceType: 'Object', estAct: 'E' })).toMatchObject({
     rctype: 'Object',
     rcpacker: 'Al',
@@ -213,5 +213,5 @@ test('nothing asked for, nothing added; and what the office need not know it doe
   expect(await remcost.add({})).toEqual([]);
   expect(await remcost.add({ items: [] })).toEqual([]);
   expect(await remcost.add({ items: [chair], bypass: true })).toHaveLength(1);
-  expect(await log()).toEqual([]);
+  expect(await readChangeLog()).toEqual([]);
 });

@@ -1,22 +1,22 @@
 import { type Db, database } from '#database/database';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { turns } from '#values/turns';
+import { createQueue } from '#values/turns';
 import { varcheck } from '#values/varcheck';
 import { remcostTable } from '../remcostTable';
-import { first, type NewItem, whole } from './itemFigures';
-import { highestNumber, numbersAfter, unknownNumbers, usesNumbers } from './itemNumbers';
+import { firstValid, type NewItem, toInteger } from './itemFigures';
+import { readHighestNumber, freeNumbersAfter, readNumbersOfUnknownItems, hasItemNumbers } from './itemNumbers';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
-import { hasOwnNumber, newItem } from './newItem';
+import { hasOwnNumber, createNewItem } from './newItem';
 
 /** Two quick taps would read the same highest number. */
-const inTurn = turns();
+const inTurn = createQueue();
 
-export const clearsPackMethod = (): boolean => isYes('InvAddClearPackAndPackMethod');
+export const shouldClearPackMethod = (): boolean => isSettingOn('InvAddClearPackAndPackMethod');
 
 function takenOver(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): NewItem {
   const left: string[] = [];
-  if (clearsPackMethod()) left.push('rcpacker', 'rcpackshortcut');
+  if (shouldClearPackMethod()) left.push('rcpacker', 'rcpackshortcut');
   // A product that is only planned carries no label yet.
   if (forceType === 'Object' && estAct === 'E') left.push('rcbarcode');
   return Object.fromEntries(
@@ -26,8 +26,8 @@ function takenOver(preserved: PreservedValues, { forceType, estAct }: InventoryA
 
 /** Where other goods have their pack methods, an object has the container that it is packed in: it gets none by adding. */
 function rowOf(from: ItemSource, request: InventoryAddWrapper, kept: NewItem): NewItem {
-  const row = { ...newItem(from, request, current.removal), ...kept };
-  return row.rctype === 'Object' ? { ...row, rcpackshortcut: first(from.rcpackshortcut) } : row;
+  const row = { ...createNewItem(from, request, current.removal), ...kept };
+  return row.rctype === 'Object' ? { ...row, rcpackshortcut: firstValid(from.rcpackshortcut) } : row;
 }
 
 interface Draft {
@@ -38,26 +38,26 @@ interface Draft {
 }
 
 async function lastNumber({ startManual, startNo }: InventoryAddWrapper, { rpidnumber = '', rcto }: NewItem, db: Db) {
-  return startManual === 'Y' ? startNo : highestNumber(rpidnumber, rcto ?? '', db);
+  return startManual === 'Y' ? startNo : readHighestNumber(rpidnumber, rcto ?? '', db);
 }
 
 async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db: Db): Promise<void> {
-  const forced = whole(request.forceNo);
+  const forced = toInteger(request.forceNo);
   if (forced > 0) {
-    const tags = numbersAfter(forced - 1, request.numList);
+    const tags = freeNumbersAfter(forced - 1, request.numList);
     for (const { row } of drafts) row.rcno = tags.next().value;
     return;
   }
   const [first] = drafts;
-  if (!first || request.estAct !== 'A' || !usesNumbers()) return;
-  const taken = request.startManual === 'Y' ? [] : await unknownNumbers(first.row.rpidnumber ?? '', db);
-  const numbers = numbersAfter(await lastNumber(request, first.row, db), [...(request.numList ?? []), ...taken]);
+  if (!first || request.estAct !== 'A' || !hasItemNumbers()) return;
+  const taken = request.startManual === 'Y' ? [] : await readNumbersOfUnknownItems(first.row.rpidnumber ?? '', db);
+  const numbers = freeNumbersAfter(await lastNumber(request, first.row, db), [...(request.numList ?? []), ...taken]);
   const given = Array.from(request.items ?? [], () => numbers.next().value);
   for (const draft of drafts) if (!draft.hasOwnNumber) draft.row.rcno = given[draft.place];
 }
 
 /** Adds job items, all or none, with the next item numbers. Answers their row ids. */
-export async function add(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
+export async function addJobItems(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
   const db = database.getDb();
   const kept = takenOver(preserved, request);
   const drafts = (request.items ?? []).flatMap((from, place) =>

@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { remcostTable } from '../remcostTable';
 import { UNKNOWN_ITEM } from '../standIns';
-import { isUniqueInJob } from './itemNumbers';
+import { isNumberUniqueInJob } from './itemNumbers';
 
 type Line = Partial<Remcost>;
 
@@ -26,7 +26,7 @@ async function isAlone(line: Line, columns: (keyof Remcost)[]): Promise<boolean>
 export async function checkrcno(line: Line): Promise<boolean> {
   if (!line.rcno || !isActual(line)) return true;
   if (line.rclot && line.rctag) return isAlone(line, ['rcno', 'rclot', 'rctag']);
-  return isAlone(line, isUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
+  return isAlone(line, isNumberUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
 }
 
 export const checkBarcode = async (line: Line): Promise<boolean> =>

@@ -1,7 +1,7 @@
 import type { Code } from '#database/rows';
-import { getBuffer, getBufferList, parameter } from '#session/codes';
+import { getBuffer, getBufferList, getParameter } from '#session/codes';
 import type { RemovalRow } from '#session/rows';
-import { piecesOf } from '#values/lists';
+import { batchesOf } from '#values/lists';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 
@@ -17,7 +17,7 @@ export interface Packing {
 const unpacked: Packing = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
 /** Whether the office packs an item in one kind of material only. */
-export const isSinglePack = (): boolean => varcheck.match(parameter('MultiplePack'), 'n');
+export const isOneMaterialOnly = (): boolean => varcheck.match(getParameter('MultiplePack'), 'n');
 
 function onePack({ cdefpack, cpackused }: Partial<Code>): Packing {
   const pack = getBufferList('Packing').find(({ cshort }) => varcheck.match(cshort, cdefpack));
@@ -27,15 +27,15 @@ function onePack({ cdefpack, cpackused }: Partial<Code>): Packing {
 }
 
 /** Splits a list at its commas into groups of so many items. */
-export function grouped(list: string, size: number): string[][] {
+export function splitIntoGroups(list: string, size: number): string[][] {
   const items = list.split(',').map((item) => item.trim());
-  return piecesOf(items, size);
+  return batchesOf(items, size);
 }
 
 /** Cartons give the item its volume; "0" of any other material means as much as that volume takes. */
 function manyPacks(list: string, jobType: string, volume: string): Packing {
   let cube: string | undefined;
-  const packs = grouped(list, 3)
+  const packs = splitIntoGroups(list, 3)
     .filter(([code, type]) => code && (!type || type === jobType))
     .map(([code = '', , asked]) => {
       const { cdesc, ccarton, cmeters, cpackvolused } = getBuffer('Packing', code).record;
@@ -54,7 +54,7 @@ function manyPacks(list: string, jobType: string, volume: string): Packing {
 }
 
 /** The packing that the catalogue proposes for an item of this volume. */
-export function usualPacking(entry: Partial<Code>, job: RemovalRow, volume: string): Packing {
-  if (isSinglePack()) return onePack(entry);
+export function defaultPacking(entry: Partial<Code>, job: RemovalRow, volume: string): Packing {
+  if (isOneMaterialOnly()) return onePack(entry);
   return entry.cpacktypelist ? manyPacks(entry.cpacktypelist, job.rtype, volume) : unpacked;
 }

@@ -1,16 +1,16 @@
 import type { SaveRow } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 
-export type Given = string | number | null | undefined;
+export type RawValue = string | number | null | undefined;
 
 /** What a new line is made from: a catalogue code, a line to copy, or a few of their fields. */
-export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]?: Given } & {
-  tableID?: Given;
-  qty?: Given;
-  actual?: Given;
-  extra?: Given;
-  out?: Given;
-  units?: Given;
+export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]?: RawValue } & {
+  tableID?: RawValue;
+  qty?: RawValue;
+  actual?: RawValue;
+  extra?: RawValue;
+  out?: RawValue;
+  units?: RawValue;
 };
 
 /** Asks for new job items. What a source says of itself goes before what the request says of all. */
@@ -31,21 +31,21 @@ export interface InventoryAddWrapper {
   packer?: string;
   /** In the form of job items. */
   date?: string;
-  ddid?: Given;
-  chid?: Given;
+  ddid?: RawValue;
+  chid?: RawValue;
   payid?: string;
   /** "Y" for the inventory, "N" for materials. */
   invent?: string;
   autocreate?: string;
   linkid?: string;
-  barcode?: Given;
+  barcode?: RawValue;
   newProduct?: string;
   forceType?: string;
   /** The number of the first line, whatever the settings say. */
-  forceNo?: Given;
+  forceNo?: RawValue;
   /** "Y": numbers go on after `startNo`, not after the highest in use. */
   startManual?: string;
-  startNo?: Given;
+  startNo?: RawValue;
   /** Numbers to pass over. */
   numList?: readonly (string | number)[];
   /** Changes of lines that are there already: they are stored with the new ones, or nothing is. */

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Remcost } from '#database/rows';
 import { remcost } from '../remcost';
-import { office, startDay } from '../remcost.fixture';
+import { configureOffice, prepareTestDevice } from '../remcost.fixture';
 import type { EditedItem } from './itemSave';
 
-beforeEach(startDay);
+beforeEach(prepareTestDevice);
 
 const metric = { PreferredMeasure: 'cm', PreferredWeightDisplay: 'Kgs' };
 const company = { CF: 'Meters', LinearMeasurement: 'mm' };
@@ -90,15 +90,15 @@ test.each<[string, Record<string, string>, EditedItem, EditedItem | undefined, E
     { rclbstotal: '110.23', rckgs: '25.00', rclbs: '55.12' },
   ],
 ])('saving an item: %s', (_case, parameters, row, before, expected) => {
-  office(metric, parameters);
+  configureOffice(metric, parameters);
   expect(remcost.preSave(undefined, row, before)).toMatchObject(expected);
   expect(row).not.toHaveProperty('xpad');
 });
 
 test('what an editor has no field for stays as it is', () => {
-  office(metric, tare);
+  configureOffice(metric, tare);
   expect(remcost.preSave(undefined, { tableID: 5, rcdesc: 'Sofa' })).toEqual({ tableID: 5, rcdesc: 'Sofa' });
-  office({ PreferredWeightDisplay: 'Lbs' }, tare);
+  configureOffice({ PreferredWeightDisplay: 'Lbs' }, tare);
   expect(remcost.preSave(undefined, { rclbstotal: '9' }, { rclbstotal: '9' })).toEqual({ rclbstotal: '9' });
   expect(remcost.preSave(undefined, { rclbstotal: '22.0462', rcest: '2' })).toMatchObject({ rckgs: '5.00' });
 });
@@ -108,7 +108,7 @@ test.each([
   [{ SavePackMethod: 'No' }, { rcpacker: 'Jo', rcpackshortcut: '', rclot: 'Red', rctag: '4' }],
   [{ InvAddClearPackAndPackMethod: 'Yes' }, { rcpacker: '', rcpackshortcut: '', rclot: 'Red', rctag: '4' }],
 ])('the next item can take over what was saved: %j', (settings, expected) => {
-  office(settings);
+  configureOffice(settings);
   const preserved = { rclot: 'Blue', rctag: '4' };
   remcost.preSave(preserved, { rcpacker: 'Jo', rcpackshortcut: 'Wrap', rclot: 'Red' });
   expect(preserved).toEqual(expected);
@@ -119,7 +119,7 @@ test.each([
   ['wide', '100.00'],
   ['', '100.00'],
 ])('a crate padding of "%s": %s', (CratePadding, expected) => {
-  office({ CratePadding });
+  configureOffice({ CratePadding });
   expect(remcost.getCratePadding()).toBe(expected);
 });
 
@@ -134,7 +134,7 @@ test.each<[Partial<Remcost>, Record<string, string>, boolean]>([
   [{ rcno: '5', rcto: 'A', rclot: 'Red', rctag: '2' }, {}, true],
   [{ rcno: '5', rcto: 'A', rpidnumber: '' }, {}, true],
 ])('whether the number of %j is free with %j', async (line, settings, expected) => {
-  office(settings);
+  configureOffice(settings);
   const [id] = await remcost.save([
     { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcno: '5', rcto: 'A', rclot: 'Red', rctag: '1' },
     { rpidnumber: '1234', rctype: 'Labour', rcactuals: 'A', rcno: '05', rcto: 'A' },
@@ -152,7 +152,7 @@ test('a barcode is free for the line that has it, and for no other', async () =>
 });
 
 test('a dimension may be typed with a comma', () => {
-  office(metric, company);
+  configureOffice(metric, company);
   const row = remcost.preSave(undefined, { rcdepth: '100,5', rcwidth: '200', rcheight: '100' });
   expect(row).toMatchObject({ rcdepth: '1005.00', rccube: '2.01' });
 });

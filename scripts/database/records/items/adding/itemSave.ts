@@ -3,11 +3,11 @@ import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { varcheck } from '#values/varcheck';
-import { pieceCount } from '../pieceCount';
-import { clearsPackMethod } from './addItems';
-import { whole } from './itemFigures';
+import { quantityOf } from '../pieceCount';
+import { shouldClearPackMethod } from './addItems';
+import { toInteger } from './itemFigures';
 import type { PreservedValues } from './itemRequest';
-import { weights } from './itemWeights';
+import { reconcileWeights } from './itemWeights';
 
 /** A line as an editor leaves it: its dimensions in the user's unit. */
 export type EditedItem = SaveRow<'Remcost'> & {
@@ -22,9 +22,9 @@ const text = (value: unknown): string => String(value ?? '');
 
 /** The insured value follows the quantity, unless the user has set it himself. */
 function insurance(row: EditedItem, before: EditedItem | undefined, quantity: number): EditedItem {
-  const value = whole(before?.rcinstotal);
+  const value = toInteger(before?.rcinstotal);
   if (!before || value <= 0 || row.rcest === before.rcest || row.rcinstotal !== before.rcinstotal) return {};
-  return { rcinstotal: ((value / pieceCount(before)) * quantity).toFixed(0) };
+  return { rcinstotal: ((value / quantityOf(before)) * quantity).toFixed(0) };
 }
 
 function volume(row: EditedItem, quantity: number): EditedItem {
@@ -32,13 +32,13 @@ function volume(row: EditedItem, quantity: number): EditedItem {
   const line = { rccube: text(row.rccube), rcpacktype: text(row.rcpacktype), rcpacktypelist: text(row.rcpacktypelist) };
   const cube = measures.calcFromDims(line, 'Volume', depth, width, height, row.xpad);
   if (!varcheck.isValid(row.rccube) && !varcheck.getValidParseFloatValue(cube)) return {};
-  return { rccube: measures.volumeOf(cube), rccubetot: measures.volumeOf(cube, quantity) };
+  return { rccube: measures.totalVolume(cube), rccubetot: measures.totalVolume(cube, quantity) };
 }
 
 /** Keeps for the next new item what this one has. */
 function preserve(preserved: PreservedValues, line: EditedItem): void {
   const left = new Set<string>();
-  if (clearsPackMethod()) left.add('rcpacker').add('rcpackshortcut');
+  if (shouldClearPackMethod()) left.add('rcpacker').add('rcpackshortcut');
   if (getSetting('SavePackMethod').value === 'No') left.add('rcpackshortcut');
   for (const column of preservedColumns) {
     if (line[column] !== undefined) preserved[column] = left.has(column) ? '' : text(line[column]);
@@ -58,12 +58,12 @@ export function preSave<R extends EditedItem>(preserved: PreservedValues | undef
   for (const column of dimensions) if (row[column]) (row as EditedItem)[column] = strings.num(row[column], true);
   // An editor without a quantity field, as for crates, leaves the quantity alone.
   const rcest = row.rcest ?? before?.rcest;
-  const quantity = pieceCount({ rcest });
+  const quantity = quantityOf({ rcest });
   Object.assign(
     row,
     insurance({ ...row, rcest }, before, quantity),
     volume(row, quantity),
-    weights(row, before, quantity),
+    reconcileWeights(row, before, quantity),
   );
   if (preserved) preserve(preserved, { ...before, ...row });
   Object.assign(row, inCompanyUnit(row));

@@ -1,13 +1,13 @@
 import { getSetting, isParameterOn } from '#session/codes';
-import { POUNDS } from '#values/units';
+import { POUNDS_PER_KILOGRAM } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import type { Given } from './itemRequest';
+import type { RawValue } from './itemRequest';
 
 export interface Weights {
-  rckgs?: Given;
-  rclbs?: Given;
-  rckgstotal?: Given;
-  rclbstotal?: Given;
+  rckgs?: RawValue;
+  rclbs?: RawValue;
+  rckgstotal?: RawValue;
+  rclbstotal?: RawValue;
 }
 
 const number = varcheck.getValidParseFloatValue;
@@ -17,8 +17,8 @@ function fromTotals(row: Weights, before: Weights | undefined, quantity: number)
   const byKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
   const total = byKilograms ? row.rckgstotal : row.rclbstotal;
   if (!varcheck.isNum(total) || (!byKilograms && total === before?.rclbstotal)) return {};
-  const kilograms = byKilograms ? number(total) : number(total) / POUNDS;
-  const pounds = byKilograms ? number(total) * POUNDS : number(total);
+  const kilograms = byKilograms ? number(total) : number(total) / POUNDS_PER_KILOGRAM;
+  const pounds = byKilograms ? number(total) * POUNDS_PER_KILOGRAM : number(total);
   return {
     ...(byKilograms ? { rclbstotal: pounds.toFixed(2) } : { rckgstotal: kilograms.toFixed(2) }),
     rckgs: (kilograms / quantity).toFixed(2),
@@ -28,10 +28,10 @@ function fromTotals(row: Weights, before: Weights | undefined, quantity: number)
 
 /** What was not weighed anew keeps both figures: converted back and forth, they would drift apart. */
 function pieces({ rckgs, rclbs }: Weights, before: Weights | undefined): Weights {
-  const isAsBefore = (now: Given, then: Given) => number(then) > 0 && (now === undefined || now === then);
+  const isAsBefore = (now: RawValue, then: RawValue) => number(then) > 0 && (now === undefined || now === then);
   if (isAsBefore(rckgs, before?.rckgs) && isAsBefore(rclbs, before?.rclbs)) return {};
-  if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (number(rckgs) * POUNDS).toFixed(2) };
-  return number(rclbs) ? { rckgs: (number(rclbs) / POUNDS).toFixed(2), rclbs } : {};
+  if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (number(rckgs) * POUNDS_PER_KILOGRAM).toFixed(2) };
+  return number(rclbs) ? { rckgs: (number(rclbs) / POUNDS_PER_KILOGRAM).toFixed(2), rclbs } : {};
 }
 
 function fromPieces(row: Weights, before: Weights | undefined, quantity: number): Weights {
@@ -46,5 +46,5 @@ function fromPieces(row: Weights, before: Weights | undefined, quantity: number)
 }
 
 /** Makes the weights of a line and of one piece agree, in kilograms and pounds. */
-export const weights = (row: Weights, before: Weights | undefined, quantity: number): Weights =>
+export const reconcileWeights = (row: Weights, before: Weights | undefined, quantity: number): Weights =>
   (isParameterOn('AutoCalcTare') ? fromTotals : fromPieces)(row, before, quantity);

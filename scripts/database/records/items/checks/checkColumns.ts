@@ -1,40 +1,40 @@
 import type { Remcost } from '#database/rows';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 
-export const MOST_CHECKS = 10;
+export const MAX_CHECKS = 10;
 
-export type MarkColumn = Extract<keyof Remcost, `rcmark${string}`>;
+export type CheckColumn = Extract<keyof Remcost, `rcmark${string}`>;
 
 /** The columns in which a line keeps its mark of check `n`, counted from 1. */
-export const markColumns = (n: number) =>
+export const columnsOfCheck = (n: number) =>
   ({
-    off: `rcmarkoff${n}`,
+    result: `rcmarkoff${n}`,
     by: `rcmarkby${n}`,
     date: `rcmarkdate${n}`,
     dateISO: `rcmarkdate${n}iso`,
     time: `rcmarktime${n}`,
     location: `rcmarklocation${n}`,
     comment: `rcmarkcomment${n}`,
-  }) as Record<'off' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', MarkColumn>;
+  }) as Record<'off' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', CheckColumn>;
 
-export const isOfMarks = (column: string): column is MarkColumn => column.startsWith('rcmark');
+export const isCheckColumn = (column: string): column is CheckColumn => column.startsWith('rcmark');
 
 /** Of the cells that say whether a check has found the piece; a visit that is a check of its own has one of them. */
-export const isLetter = (column: string): boolean => /^(rcmarkoff\d+|clcheckedoff)$/.test(column);
+export const isResultColumn = (column: string): boolean => /^(rcmarkoff\d+|clcheckedoff)$/.test(column);
 
 /** From check `first` to check `last`. */
-export const checkNumbers = (first: number, last: number): number[] =>
+export const numbersOfChecks = (first: number, last: number): number[] =>
   Array.from({ length: last - first + 1 }, (_, place) => first + place);
 
 /** In which a line keeps whether each check has found it. */
-export const letterColumns = checkNumbers(1, MOST_CHECKS).map((n) => markColumns(n).off);
+export const resultColumns = numbersOfChecks(1, MAX_CHECKS).map((n) => columnsOfCheck(n).result);
 
 /** Marks go by position, so a gap in the list keeps its place. */
-export function namesIn(list = ''): string[] {
+export function splitCheckNames(list = ''): string[] {
   const names = list.replace(/,+$/, '');
   return names ? names.split(',') : [];
 }
 
 /** What the crew's notes at the checks go by. Where each visit is a check of its own, they all stand in the first place. */
-export const noteNames = (types = ''): string[] =>
-  namesIn(types && !isYes('SingleCheckOffByDiary') ? types : types.replace(/^[^,]*/, 'Check Off'));
+export const namesForCheckNotes = (types = ''): string[] =>
+  splitCheckNames(types && !isSettingOn('SingleCheckOffByDiary') ? types : types.replace(/^[^,]*/, 'Check Off'));

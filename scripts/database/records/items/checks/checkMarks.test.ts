@@ -2,13 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { Remcost } from '#database/rows';
 import { events } from '#session/events';
 import { remcost } from '../remcost';
-import { office, startDay } from '../remcost.fixture';
+import { configureOffice, prepareTestDevice } from '../remcost.fixture';
 
 const piece = { rctype: 'Furniture', rcactuals: 'A', rclocation: 'Van', rcunique: 'u-1' };
 let id = 0;
 
 beforeEach(async () => {
-  await startDay();
+  await prepareTestDevice();
   [id = 0] = await remcost.save({ rpidnumber: '1234', ...piece });
 });
 
@@ -16,7 +16,7 @@ const stored = async () => (await remcost.getByTid(id))[0]!;
 const check = { num: 2, typeAll: 'Load,Unload' };
 
 test('a tap checks a line off, the next one takes it back to where it was, with or without its number', async () => {
-  office({}, { MonthFirst: 'y' });
+  configureOffice({}, { MonthFirst: 'y' });
   await remcost.checked({ id, checked: 'N', location: 'Bay 4' }, check);
   expect(await stored()).toMatchObject({
     rcmarkoff2: 'Y',
@@ -81,7 +81,7 @@ test('a line taken back in the last check is where the check before has put it',
 });
 
 test('where each visit keeps its own state, a line gets its flags only', async () => {
-  office({ SingleCheckOffByDiary: 'Yes' });
+  configureOffice({ SingleCheckOffByDiary: 'Yes' });
   const told = vi.fn();
   const stop = events.on('visitItemChecked', told);
   const request = { id, checked: 'N', missing: 'Y' };

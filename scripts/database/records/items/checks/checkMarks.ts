@@ -1,25 +1,25 @@
 import type { Remcost } from '#database/rows';
-import { isYes } from '#session/codes';
+import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { isDelivery } from '../../diary/visitKind';
-import { itemDate } from '../itemDates';
+import { formatItemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
-import { letterColumns, markColumns, namesIn } from './checkColumns';
-import { placesBefore } from './placesBefore';
-import { troubles } from './troubles';
+import { resultColumns, columnsOfCheck, splitCheckNames } from './checkColumns';
+import { previousLocations } from './placesBefore';
+import { problemTypes } from './troubles';
 
 declare module '#session/events' {
   interface AppEvents {
     /** A line was checked off where each visit keeps its own state: its status there has to follow. */
-    visitItemChecked: MarkRequest;
+    itemCheckedAtEntry: CheckOffRequest;
   }
 }
 
 /** What the crew found out about a line. */
-export interface MarkRequest {
+export interface CheckOffRequest {
   /** The line's row id. */
   id: number | string;
   /** "Y" when the line was checked off before the tap, which then takes that back. */
@@ -32,7 +32,7 @@ export interface MarkRequest {
 }
 
 /** The check at work; what it leaves out is found out here. */
-export interface CheckRecord {
+export interface ActiveCheck {
   /** Its place among the job's checks, from 1 to 10. */
   num?: number | string;
   /** The names of the job's checks, with commas between. */
@@ -48,7 +48,7 @@ export interface CheckRecord {
 type Mark = Partial<Remcost>;
 
 /** With the words in which the app notes each with the piece. */
-const flags = troubles.map(({ name, remedy, ...trouble }) => ({
+const flags = problemTypes.map(({ name, remedy, ...trouble }) => ({
   ...trouble,
   set: `Item ${name.toLowerCase()}`,
   cleared: `Item ${remedy.toLowerCase()}`,
@@ -57,21 +57,21 @@ const flags = troubles.map(({ name, remedy, ...trouble }) => ({
 const OWN_NOTE = new RegExp(`^(${flags.flatMap(({ set, cleared }) => [set, cleared]).join('|')}) on Check Type: `);
 
 /** What the crew has written about a piece, without what the app notes there by itself. */
-export const typedNotes = (comment: string): string =>
+export const notesOfCrew = (comment: string): string =>
   comment
     .split('\n')
     .filter((line) => !OWN_NOTE.test(line))
     .join('\n');
 
-const nameOf = ({ num, typeAll }: CheckRecord): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
+const nameOf = ({ num, typeAll }: ActiveCheck): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
 
-const givenFlags = (request: MarkRequest) => flags.filter(({ flag }) => varcheck.isValid(request[flag]));
+const givenFlags = (request: CheckOffRequest) => flags.filter(({ flag }) => varcheck.isValid(request[flag]));
 
-const flagColumns = (request: MarkRequest): Mark =>
+const flagColumns = (request: CheckOffRequest): Mark =>
   Object.fromEntries(givenFlags(request).map(({ flag, column }) => [column, request[flag]]));
 
 /** What the crew has noted about the piece stays; only the app's own notes of this check make way for newer ones. */
-function commentOf(request: MarkRequest, check: CheckRecord, before = ''): string {
+function commentOf(request: CheckOffRequest, check: ActiveCheck, before = ''): string {
   const says = (what: string) => `${what} on Check Type: ${nameOf(check)}`;
   const own = flags.flatMap(({ set, cleared }) => [says(set), says(cleared)]);
   const typed = before.split('\n').filter((line) => !own.includes(line));
@@ -79,18 +79,18 @@ function commentOf(request: MarkRequest, check: CheckRecord, before = ''): strin
   return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
 }
 
-function markOf({ request, ticks, check = {} }: Marking, before: Mark): Mark {
+function markOf({ request, isTicked, check = {} }: ItemCheck, before: Mark): Mark {
   const n = Number(check.num || 1);
-  const column = markColumns(n);
+  const column = columnsOfCheck(n);
   const trouble = flags.find(({ flag }) => request[flag] === 'Y');
-  const mark = trouble?.letter ?? (check.checked || (ticks ? 'Y' : 'N'));
+  const mark = trouble?.letter ?? (check.checked || (isTicked ? 'Y' : 'N'));
   const location = request.location ?? '';
   const comment = commentOf(request, check, before[column.comment]);
   return {
-    [column.off]: mark,
+    [column.result]: mark,
     [column.location]: location,
     [column.by]: check.by || current.user.ccode,
-    [column.date]: check.date || itemDate(),
+    [column.date]: check.date || formatItemDate(),
     [column.dateISO]: check.dateISO || dates.toIso(),
     [column.time]: check.time || dates.toLongTime(),
     ...(comment !== before[column.comment] && { [column.comment]: comment }),
@@ -99,41 +99,41 @@ function markOf({ request, ticks, check = {} }: Marking, before: Mark): Mark {
 }
 
 /** The highest-numbered check that found the line, which is where that check has put it; 0 for none. */
-export const lastFoundIn = (line: Mark): number => letterColumns.findLastIndex((off) => line[off] === 'Y') + 1;
+export const lastCheckWithTick = (line: Mark): number => resultColumns.findLastIndex((off) => line[off] === 'Y') + 1;
 
 /** The name of that check: its number changes with the others. */
-export const finderOf = (line: Mark): string => namesIn(line.rcmarktypeall)[lastFoundIn(line) - 1] ?? '';
+export const nameOfLastCheckWithTick = (line: Mark): string => splitCheckNames(line.rcmarktypeall)[lastCheckWithTick(line) - 1] ?? '';
 
-const placeIn = (line: Mark, check: number): string => line[markColumns(check).location] ?? '';
+const placeIn = (line: Mark, check: number): string => line[columnsOfCheck(check).location] ?? '';
 
 /**
  * Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. What is "Ready
  * for delivery" is still there, unless the visit itself delivers.
  */
-export const unnamedPlace = (check: string, isOfVisit = true): string | undefined =>
+export const locationWhenNoneNamed = (check: string, isOfVisit = true): string | undefined =>
   /^deliver/i.test(check) || (isOfVisit && isDelivery(current.diary)) ? '' : undefined;
 
 /** Where the last of the checks that find the line has put it. */
 const placeFound = (line: Mark): string | undefined =>
-  letterColumns.flatMap((off, place) => (line[off] === 'Y' && placeIn(line, place + 1)) || []).at(-1);
+  resultColumns.flatMap((off, place) => (line[off] === 'Y' && placeIn(line, place + 1)) || []).at(-1);
 
 /**
  * Where the line is by its marks. Once the last check that had found it does so no more, it is where it was before; if it
  * was brought elsewhere since, or nobody here knows the place before, as after a colleague's check, it stays.
  */
-export function whereFound(before: Mark, line: Mark): Mark {
-  const [found, last] = [lastFoundIn(line), lastFoundIn(before)];
+export function createLocationChange(before: Mark, line: Mark): Mark {
+  const [found, last] = [lastCheckWithTick(line), lastCheckWithTick(before)];
   const isTakenBack = found < last;
   const isFound = found > last || placeIn(line, found) !== placeIn(before, last);
   if (isTakenBack ? (before.rclocation ?? '') !== placeIn(before, last) : !isFound) return {};
   const place = isTakenBack
-    ? (placesBefore.get(before, finderOf(before)) ?? placeFound(line))
-    : placeIn(line, found) || unnamedPlace(finderOf(line));
+    ? (previousLocations.get(before, nameOfLastCheckWithTick(before)) ?? placeFound(line))
+    : placeIn(line, found) || locationWhenNoneNamed(nameOfLastCheckWithTick(line));
   return place === undefined ? {} : { rclocation: place };
 }
 
 /** The crew is at the next line already, and thinks this one done. */
-export function notSaved(error: unknown): void {
+export function showNotSaved(error: unknown): void {
   remcostTable.err(error);
   events.emit('notice', {
     title: 'Not Saved',
@@ -141,24 +141,24 @@ export function notSaved(error: unknown): void {
   });
 }
 
-export interface Marking {
-  request: Omit<MarkRequest, 'checked'>;
+export interface ItemCheck {
+  request: Omit<CheckOffRequest, 'checked'>;
   /** Whether the line is checked off, or that taken back. */
-  ticks: boolean;
-  check?: CheckRecord;
+  isTicked: boolean;
+  check?: ActiveCheck;
   /** The line on display: it follows at once, and goes back when the write fails. */
   dataItem?: Mark;
   /** The line as it is stored, where none is on display. */
   stored?: Mark;
 }
 
-function rowOf(marking: Marking): Mark {
+function rowOf(marking: ItemCheck): Mark {
   const { request, dataItem, stored = dataItem ?? {} } = marking;
   const { rnumber } = current.removal;
   const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...flagColumns(request) };
-  if (isYes('SingleCheckOffByDiary')) return row;
+  if (isSettingOn('SingleCheckOffByDiary')) return row;
   Object.assign(row, markOf(marking, stored));
-  Object.assign(row, whereFound(stored, { ...stored, ...row }));
+  Object.assign(row, createLocationChange(stored, { ...stored, ...row }));
   if (dataItem) Object.assign(dataItem, row);
   return row;
 }
@@ -170,20 +170,20 @@ const asEntered = (row: Mark) => ({
 });
 
 /** Marks lines in one write: all or none. Answers at once what is being written. */
-export function mark(markings: readonly Marking[]): { rows: Mark[]; saved: Promise<unknown> } {
+export function mark(markings: readonly ItemCheck[]): { rows: Mark[]; saved: Promise<unknown> } {
   const before = markings.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
   const rows = markings.map(rowOf);
   const check = nameOf(markings[0]?.check ?? {});
   /** What one check more has found now (1), or one less (-1). */
   const moved = (way: number) =>
-    before.filter((line, at) => Math.sign(lastFoundIn({ ...line, ...rows[at] }) - lastFoundIn(line)) === way);
-  placesBefore.keep(moved(1), check);
+    before.filter((line, at) => Math.sign(lastCheckWithTick({ ...line, ...rows[at] }) - lastCheckWithTick(line)) === way);
+  previousLocations.keep(moved(1), check);
   const saved = remcostTable.save(rows.map(asEntered)).catch((error) => {
     for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
     throw error;
   });
   saved.then(
-    () => placesBefore.forget(moved(-1), check),
+    () => previousLocations.forget(moved(-1), check),
     () => {},
   );
   return { rows, saved };
@@ -191,15 +191,15 @@ export function mark(markings: readonly Marking[]): { rows: Mark[]; saved: Promi
 
 /** Marks one line. Answers what was written; in a hurry (`fast`) as soon as the save is under way. */
 export async function checked(
-  request: MarkRequest,
-  check: CheckRecord = {},
+  request: CheckOffRequest,
+  check: ActiveCheck = {},
   fast = false,
   { dataItem }: { dataItem?: Mark } = {},
 ): Promise<Mark> {
-  if (isYes('SingleCheckOffByDiary')) events.emit('visitItemChecked', request);
+  if (isSettingOn('SingleCheckOffByDiary')) events.emit('visitItemChecked', request);
   const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
-  const { rows, saved } = mark([{ request, ticks: request.checked !== 'Y', check, dataItem, stored }]);
-  if (fast) saved.catch(notSaved);
+  const { rows, saved } = mark([{ request, isTicked: request.checked !== 'Y', check, dataItem, stored }]);
+  if (fast) saved.catch(showNotSaved);
   else await saved;
   return rows[0] as Mark;
 }

@@ -1,10 +1,10 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
-import { lists } from '#session/codes';
-import { Refusal } from '#session/refusal';
+import { hasListItem } from '#session/codes';
+import { UserFacingError } from '#session/refusal';
 import { remcostTable } from '../remcostTable';
-import { checkNumbers, letterColumns, MOST_CHECKS, markColumns } from './checkColumns';
-import { lastFoundIn, whereFound } from './checkMarks';
+import { numbersOfChecks, resultColumns, MAX_CHECKS, columnsOfCheck } from './checkColumns';
+import { lastCheckWithTick, createLocationChange } from './checkMarks';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -20,7 +20,7 @@ const carriers = (job: string, columns: Column<'Remcost'>[]) =>
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
-const isOf = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entry = ''): boolean => !entry || lists(rcdiary, entry);
+const isOf = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entry = ''): boolean => !entry || hasListItem(rcdiary, entry);
 
 /** Where and by whom one of the checks is done. */
 interface CheckPlace {
@@ -38,7 +38,7 @@ interface CheckPlace {
  * Writes the names of a job's checks onto all its lines, for marks go by their position: under two lists, one check would
  * show the ticks of another.
  */
-export async function nameChecks(
+export async function saveCheckNames(
   list: string,
   job: string,
   { num = 1, location, by, entry, stays }: CheckPlace = {},
@@ -49,10 +49,10 @@ export async function nameChecks(
     ...(by && { [`rcmarkby${num}`]: by }),
   };
   const filledColumns = Object.keys(filled) as Column<'Remcost'>[];
-  const lines = await carriers(job, ['rcmarktypeall', ...filledColumns, ...letterColumns]);
+  const lines = await carriers(job, ['rcmarktypeall', ...filledColumns, ...resultColumns]);
   const changes = lines.map((line) => {
-    const isFilled = isOf(line, entry) && !(stays && line[markColumns(Number(num)).off] === 'Y');
-    const isThere = isFilled && location && lastFoundIn(line) === Number(num);
+    const isFilled = isOf(line, entry) && !(stays && line[columnsOfCheck(Number(num)).result] === 'Y');
+    const isThere = isFilled && location && lastCheckWithTick(line) === Number(num);
     const cells = { rcmarktypeall: list, ...(isFilled && filled), ...(isThere && { rclocation: location }) };
     return { line, cells };
   });
@@ -64,28 +64,28 @@ export async function nameChecks(
 }
 
 /** Whether check `seq` has an answer for pieces that don't belong to the diary entry. */
-export async function isCheckOfOthers(job: string, seq: number, rcdiary?: string): Promise<boolean> {
-  const { off } = markColumns(seq);
-  return !!rcdiary && (await carriers(job, [off])).some((line) => /[YMDC]/.test(line[off]) && !isOf(line, rcdiary));
+export async function hasResultsOfOtherEntries(job: string, seq: number, rcdiary?: string): Promise<boolean> {
+  const { result } = columnsOfCheck(seq);
+  return !!rcdiary && (await carriers(job, [result])).some((line) => /[YMDC]/.test(line[result]) && !isOf(line, rcdiary));
 }
 
 /**
  * Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their
  * names, and what it alone has found is where it was before. From a diary entry, nobody deletes the ticks of another.
  */
-export async function deleteCheckType(names: readonly string[], job: string, seq: number, rcdiary?: string) {
-  if (await isCheckOfOthers(job, seq, rcdiary)) throw new Refusal('Other diary entries have ticks in the check.');
-  const columnsOf = (n: number) => Object.values(markColumns(n));
-  const moved = checkNumbers(seq, MOST_CHECKS).flatMap(columnsOf);
+export async function deleteCheck(names: readonly string[], job: string, seq: number, rcdiary?: string) {
+  if (await hasResultsOfOtherEntries(job, seq, rcdiary)) throw new UserFacingError('Other diary entries have ticks in the check.');
+  const columnsOf = (n: number) => Object.values(columnsOfCheck(n));
+  const moved = numbersOfChecks(seq, MAX_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
   const rcmarktypeall = names.toSpliced(seq - 1, 1).join(',');
-  const earlier = checkNumbers(1, seq - 1).flatMap((n) => [markColumns(n).off, markColumns(n).location]);
+  const earlier = numbersOfChecks(1, seq - 1).flatMap((n) => [columnsOfCheck(n).result, columnsOfCheck(n).location]);
   const lines = await carriers(job, ['riid', 'rcunique', 'rcmarktypeall', ...earlier, ...moved]);
   return remcostTable.save(
     lines.map((line) => {
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
       const changed = Object.fromEntries(marks.filter(([column, value]) => line[column] !== value));
-      const place = lastFoundIn(line) === seq ? whereFound(line, { ...line, ...changed }) : {};
+      const place = lastCheckWithTick(line) === seq ? createLocationChange(line, { ...line, ...changed }) : {};
       return { tableID: line.tableID, rcmarktypeall, ...changed, ...place, _unasked: true };
     }),
   );
@@ -114,4 +114,4 @@ export const setCheckTypes = (
   location?: string,
   rcdiary?: string,
   marker?: string,
-): Promise<number[]> => nameChecks(list, job, { num: seq, location, by: marker, entry: rcdiary });
+): Promise<number[]> => saveCheckNames(list, job, { num: seq, location, by: marker, entry: rcdiary });

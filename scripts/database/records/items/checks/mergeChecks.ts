@@ -1,31 +1,31 @@
 import type { Remcost } from '#database/rows';
-import { checkNumbers, MOST_CHECKS, markColumns, namesIn } from './checkColumns';
+import { numbersOfChecks, MAX_CHECKS, columnsOfCheck, splitCheckNames } from './checkColumns';
 
 type Line = Partial<Remcost>;
 
 /** Something as this device knew it from the office, as it is here, and as the office has it now. */
-export interface Versions<T> {
-  known?: T;
-  own?: T;
-  theirs?: T;
+export interface MergeVersions<T> {
+  base?: T;
+  local?: T;
+  remote?: T;
 }
 
-type Mark = Record<keyof ReturnType<typeof markColumns>, string>;
+type Mark = Record<keyof ReturnType<typeof columnsOfCheck>, string>;
 
 /** A line's marks by the names of their checks: under another list, they have other places. */
 type Marks = ReadonlyMap<string, Mark>;
 
 const markOf = (line: Line, n: number): Mark =>
-  Object.fromEntries(Object.entries(markColumns(n)).map(([role, column]) => [role, line[column] ?? ''])) as Mark;
+  Object.fromEntries(Object.entries(columnsOfCheck(n)).map(([role, column]) => [role, line[column] ?? ''])) as Mark;
 const noMark = markOf({}, 1);
 
 const isLike = (one = noMark, other = noMark): boolean =>
   Object.values(one).join('\n') === Object.values(other).join('\n');
 
 /** Where two checks have got one name, a line has the mark that says something. */
-export function marksOf(line: Line, nameOf = (name: string) => name): Marks {
+export function checkResultsOf(line: Line, nameOf = (name: string) => name): Marks {
   const marks = new Map<string, Mark>();
-  for (const [place, name] of namesIn(line.rcmarktypeall).map(nameOf).entries())
+  for (const [place, name] of splitCheckNames(line.rcmarktypeall).map(nameOf).entries())
     if (isLike(marks.get(name))) marks.set(name, markOf(line, place + 1));
   return marks;
 }
@@ -41,8 +41,8 @@ const renamed = (before: readonly string[], now: readonly string[]): [string, st
 const momentOf = ({ dateISO, time }: Mark): string => `${dateISO} ${time}`;
 
 /** The mark of whoever has changed it; of two the newer one, and no note is lost. */
-function markIn(check: string, line: Versions<Marks>): Mark {
-  const [known, own, theirs] = [line.known, line.own, line.theirs].map((marks) => marks?.get(check));
+function markIn(check: string, line: MergeVersions<Marks>): Mark {
+  const [known, own, theirs] = [line.base, line.local, line.remote].map((marks) => marks?.get(check));
   if (!own || !theirs) return own ?? theirs ?? noMark;
   if (isLike(own, known)) return theirs;
   if (isLike(theirs, known)) return own;
@@ -51,10 +51,10 @@ function markIn(check: string, line: Versions<Marks>): Mark {
 }
 
 /** The line's marks under these checks. */
-export function mergeMarks(checks: readonly string[], line: Versions<Marks>): Line {
-  const marks = checkNumbers(1, MOST_CHECKS).flatMap((n) => {
+export function mergeCheckResults(checks: readonly string[], line: MergeVersions<Marks>): Line {
+  const marks = numbersOfChecks(1, MAX_CHECKS).flatMap((n) => {
     const mark = n > checks.length ? noMark : markIn(checks[n - 1]!, line);
-    return Object.entries(markColumns(n)).map(([role, column]) => [column, mark[role as keyof Mark]]);
+    return Object.entries(columnsOfCheck(n)).map(([role, column]) => [column, mark[role as keyof Mark]]);
   });
   return { ...Object.fromEntries(marks), rcmarktypeall: checks.join(',') };
 }
@@ -63,8 +63,8 @@ export function mergeMarks(checks: readonly string[], line: Versions<Marks>): Li
  * What both have made of the checks that they knew. One that was deleted stays when the other has worked in it since. Of more
  * than a job can have, those that have found nothing give way first.
  */
-export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines: readonly Versions<Line>[]) {
-  const [before, here, there] = [lists.known, lists.own, lists.theirs].map(namesIn) as [string[], string[], string[]];
+export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, lines: readonly MergeVersions<Line>[]) {
+  const [before, here, there] = [lists.known, lists.own, lists.theirs].map(splitCheckNames) as [string[], string[], string[]];
   const changes = [...renamed(before, here), ...renamed(before, there)];
   const nameOf = (name: string): string => {
     const old = changes.find(([, now]) => now === name)?.[0] ?? name;
@@ -72,20 +72,20 @@ export function mergeChecks(lists: Record<keyof Versions<string>, string>, lines
   };
   const named = (names: string[]) => [...new Set(names.map(nameOf))];
   const [known, own, theirs] = [named(before), named(here), named(there)];
-  const marked = (line?: Line) => line && marksOf(line, nameOf);
+  const marked = (line?: Line) => line && checkResultsOf(line, nameOf);
   const marks = lines.map(
-    (line): Versions<Marks> => ({ known: marked(line.known), own: marked(line.own), theirs: marked(line.theirs) }),
+    (line): MergeVersions<Marks> => ({ base: marked(line.base), local: marked(line.local), remote: marked(line.remote) }),
   );
   const isAdded = (side: 'own' | 'theirs') => (check: string) =>
     !known.includes(check) ||
-    marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.known?.get(check)));
+    marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.base?.get(check)));
   const isKept = (check: string) =>
     own.includes(check) ? theirs.includes(check) || isAdded('own')(check) : isAdded('theirs')(check);
   // They stand as the colleague has them; where he has changed nothing, as they are here.
   const inTheirOrder = lists.known === lists.theirs ? [...own, ...theirs] : [...theirs, ...own];
   const all = [...new Set(inTheirOrder)].filter(isKept);
-  const isEmpty = (check: string) => !marks.some((line) => isMarked(line.own, check) || isMarked(line.theirs, check));
+  const isEmpty = (check: string) => !marks.some((line) => isMarked(line.local, check) || isMarked(line.remote, check));
   const inOrder = all.toSorted((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));
-  const checks = all.filter((check) => inOrder.indexOf(check) < MOST_CHECKS);
-  return { lines: marks.map((line) => mergeMarks(checks, line)), surplus: inOrder.slice(MOST_CHECKS) };
+  const checks = all.filter((check) => inOrder.indexOf(check) < MAX_CHECKS);
+  return { lines: marks.map((line) => mergeCheckResults(checks, line)), surplus: inOrder.slice(MAX_CHECKS) };
 }

@@ -34,11 +34,11 @@ function write(pieces: readonly Piece[], check: string, placeOf: (piece: Piece) 
 }
 
 /** `check` is its name, or where each visit is a check of its own, that visit. */
-export const placesBefore = {
+export const previousLocations = {
   keep: (pieces: readonly Piece[], check: string): void => write(pieces, check, ({ rclocation }) => rclocation),
   forget: (pieces: readonly Piece[], check: string): void => write(pieces, check, () => undefined),
   rename: (pieces: readonly Piece[], check: string, name: string): void =>
-    write(pieces, name, (piece) => placesBefore.get(piece, check)),
+    write(pieces, name, (piece) => previousLocations.get(piece, check)),
   /** Nothing where it isn't known, as for a check of a colleague's. */
   get: (piece: Piece, check: string): string | undefined => places().get(nameOf(piece, check)),
 };

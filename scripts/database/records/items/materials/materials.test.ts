@@ -6,7 +6,7 @@ import { current } from '#session/current';
 import { diary } from '../../diary/diary';
 import { removal } from '../../jobs/removal';
 import { remcost } from '../remcost';
-import { log, office, startDay } from '../remcost.fixture';
+import { readChangeLog, configureOffice, prepareTestDevice } from '../remcost.fixture';
 
 const packing = [
   { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' },
@@ -14,8 +14,8 @@ const packing = [
 ];
 
 beforeEach(async () => {
-  await startDay();
-  office({}, {}, packing);
+  await prepareTestDevice();
+  configureOffice({}, {}, packing);
 });
 
 type Line = SaveRow<'Remcost'>;
@@ -77,7 +77,7 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
     ['CTN 3/6', 'TP 0/1'],
   ],
 ])('materials from the inventory: %s', async (_case, parameters, lines, expected) => {
-  office({}, parameters, packing);
+  configureOffice({}, parameters, packing);
   await inventory(lines);
   await rebuild();
   expect((await materials()).map(({ inid, rcest, rcact }) => `${inid} ${rcest}/${rcact}`)).toEqual(expected);
@@ -94,7 +94,7 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
     rcinvent: '',
     rcdate: '07/03/24',
   });
-  expect(await log()).toEqual([]);
+  expect(await readChangeLog()).toEqual([]);
   await remcost.save({
     tableID: carton?.tableID,
     rcout: '3',
@@ -111,7 +111,7 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
   expect(await remcost.getByTid(tape?.tableID)).toEqual([]);
   const change = { sid: String(carton?.tableID), sstatus: 'M' };
   // Beside what the crew entered, the office hears of the new quantity: it would send the one before again.
-  expect(await log()).toMatchObject([change, change]);
+  expect(await readChangeLog()).toMatchObject([change, change]);
 });
 
 test('what was taken out stays as the crew has counted it, whatever the goods need', async () => {
@@ -198,7 +198,7 @@ test('which inventory counts: without any, everything stays as it is', async () 
 test('the office hears of materials when it has prices to set', async () => {
   await inventory([{ rcpacktypelist: 'CTN,2', rcprice: '---' }]);
   await rebuild();
-  expect(await log()).toMatchObject([{ sstatus: 'A' }]);
+  expect(await readChangeLog()).toMatchObject([{ sstatus: 'A' }]);
 });
 
 test.each([
@@ -210,7 +210,7 @@ test.each([
   [{ MonthFirst: 'Y' }, { rdtpacking: '03/02/27' }, '02/03/27', '2027-02-03'],
   [{}, { rdtpacking: 'next week' }, 'next week', ''],
 ])('the day of a material, with %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
-  office({}, parameters, packing);
+  configureOffice({}, parameters, packing);
   current.removal = Object.assign(current.removal, job);
   await inventory([{ rcpacktypelist: 'CTN,2' }]);
   await remcost.save({ rpidnumber: '1234', inid: 'CTN', rcautocreate: 'Y', rcdate: '01/03/24' });

@@ -3,19 +3,19 @@ import type { Diary } from '#database/rows';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { turns } from '#values/turns';
+import { createQueue } from '#values/turns';
 import { varcheck } from '#values/varcheck';
-import { isAssigned } from '../../diary/assigned';
+import { isAssignedToUser } from '../../diary/assigned';
 import { type DiaryPair, diary } from '../../diary/diary';
 import { removalTable } from '../../jobs/removalTable';
-import { bothDates, itemDate } from '../itemDates';
+import { completeDates, formatItemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
-import { isTaken, type MaterialLine, materialColumns, materialRows, type Rebuild, unneededRow } from './materialLines';
-import { type PackTotal, packTotals } from './packTotals';
+import { isTakenOrReturned, type MaterialLine, materialColumns, createMaterialRows, type RebuildOptions, createUnneededRow } from './materialLines';
+import { type MaterialTotal, sumMaterials } from './packTotals';
 
 /** Two rebuilds side by side would both find a material missing. */
-const inTurn = turns();
+const inTurn = createQueue();
 
 const packingColumns = [
   'tableID',
@@ -60,29 +60,29 @@ async function packDate(number: string): Promise<string> {
   const [text, iso] =
     planned.map(([day, iso]) => [job?.[day], iso && job?.[iso]]).find((day) => day.some(Boolean)) ?? [];
   // A job writes the day first, whatever its items do. What can't be read stays as it is, for everybody to see.
-  const found = iso || dates.defToIso(text) || bothDates({ rcdate: text }).rcdateiso;
-  return found ? itemDate(found) : (text ?? '');
+  const found = iso || dates.defToIso(text) || completeDates({ rcdate: text }).rcdateiso;
+  return found ? formatItemDate(found) : (text ?? '');
 }
 
 interface Needs {
-  totals: readonly PackTotal[];
+  totals: readonly MaterialTotal[];
   /** The materials of what is packed but stays, or was voided. */
   staying: ReadonlySet<string>;
-  rebuild: Rebuild;
+  rebuild: RebuildOptions;
 }
 
 /** What the inventory of a job takes; nothing where it has none that counts. */
 async function needsOf(job: string, mode: string): Promise<Needs | undefined> {
   const inventory = await inventoryLines(job, mode);
   if (mode !== 'both' && !inventory.length) return undefined;
-  const totalsOf = (lines: typeof inventory) => packTotals(lines, mode === 'both');
+  const totalsOf = (lines: typeof inventory) => sumMaterials(lines, mode === 'both');
   const totals = totalsOf(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
   const staying = new Set(totalsOf(inventory).map(({ code }) => code));
   for (const { code } of totals) staying.delete(code);
   // Goods that come from the office have no price: a line with one was added or packed here.
   const tellsOffice = inventory.some(({ rcprice }) => rcprice);
   const keepsUsed = !['act', 'both'].includes(mode);
-  return { totals, staying, rebuild: { job, date: await packDate(job), tellsOffice, keepsUsed } };
+  return { totals, staying, rebuild: { job, date: await packDate(job), shouldSend: tellsOffice, shouldKeepUsed: keepsUsed } };
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
@@ -92,26 +92,26 @@ async function rebuild(job: string, mode: string): Promise<void> {
   const { totals, staying } = needs;
   const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
   const byCode = new Map(materials.map((line) => [line.inid, line]));
-  const rows = materialRows(totals, byCode, needs.rebuild);
+  const rows = createMaterialRows(totals, byCode, needs.rebuild);
   const needed = new Set(totals.map(({ code }) => byCode.get(code)));
   const over = materials.filter((line) => !needed.has(line));
-  const isUsed = ({ rcact }: MaterialLine) => needs.rebuild.keepsUsed && !!Number(rcact);
+  const isUsed = ({ rcact }: MaterialLine) => needs.rebuild.shouldKeepUsed && !!Number(rcact);
   const isLeft = (line: MaterialLine) =>
-    isTaken(line) || isUsed(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
+    isTakenOrReturned(line) || isUsed(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
   const left = over.filter(isLeft);
   const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
-  await database.save('Remcost', [...rows, ...left.flatMap(unneededRow(needs.rebuild))], { also });
+  await database.save('Remcost', [...rows, ...left.flatMap(createUnneededRow(needs.rebuild))], { extraStatements: also });
 }
 
 /** To be compared: what the inventory of a job takes. */
-export async function goodsNeed(job: string): Promise<string> {
+export async function serializeMaterialNeeds(job: string): Promise<string> {
   const needs = await needsOf(job, recalcMode());
   return JSON.stringify(needs?.totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)) ?? []);
 }
 
 /** What these materials of one job are needed for now, where that is something else than they say. */
-export async function neededNow(lines: readonly MaterialLine[], job: string): Promise<SaveRow<'Remcost'>[]> {
+export async function calculateMaterials(lines: readonly MaterialLine[], job: string): Promise<SaveRow<'Remcost'>[]> {
   const mode = recalcMode();
   const needs = lines.length && mode !== 'none' ? await needsOf(job, mode) : undefined;
   if (!needs) return [];
@@ -119,16 +119,16 @@ export async function neededNow(lines: readonly MaterialLine[], job: string): Pr
   const totals = needs.totals.filter(({ code }) => byCode.has(code));
   const needed = new Set(totals.map(({ code }) => code));
   const others = lines.filter(({ inid }) => !needed.has(inid));
-  return [...materialRows(totals, byCode, needs.rebuild), ...others.flatMap(unneededRow(needs.rebuild))];
+  return [...createMaterialRows(totals, byCode, needs.rebuild), ...others.flatMap(createUnneededRow(needs.rebuild))];
 }
 
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
   /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');
 
 /** What the user has to do on jobs today, each entry with its job. */
-export async function dayActions(): Promise<DiaryPair[]> {
+export async function readTodaysEntries(): Promise<DiaryPair[]> {
   const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
-  return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssigned(entry));
+  return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssignedToUser(entry));
 }
 
 /** Which inventory lines the packing materials follow. */
@@ -141,7 +141,7 @@ export const recalcMode = (): string =>
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;
-  const days = isJob === 'false' ? await dayActions() : [];
+  const days = isJob === 'false' ? await readTodaysEntries() : [];
   const jobs = isJob === 'true' ? [current.removal.rnumber] : days.map(({ diary }) => diary.rpidnumber);
   await Promise.all([...new Set(jobs)].filter(Boolean).map((job) => inTurn(() => rebuild(job, mode))));
   return true;

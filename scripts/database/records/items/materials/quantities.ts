@@ -1,32 +1,32 @@
 import type { Remcost } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { amount, cents } from '#values/money';
+import { toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
-import { UNPRICED, whole } from '../adding/itemFigures';
+import { PRICE_PENDING, toInteger } from '../adding/itemFigures';
 
 export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits'] as const;
 
-export type Quantity = (typeof quantityColumns)[number];
-export type Quantities = Record<Quantity, number>;
-type Texts = Record<Quantity, string>;
+export type QuantityColumn = (typeof quantityColumns)[number];
+export type Quantities = Record<QuantityColumn, number>;
+type Texts = Record<QuantityColumn, string>;
 
 /** The kinds of items that are materials, with commas between. */
 export const materialTypes = (): string => getSetting('MaterialsTypeList').value || 'Crate,Office,Packing';
 
-export const eachQuantity = <T>(make: (column: Quantity) => T) =>
-  Object.fromEntries(quantityColumns.map((column) => [column, make(column)])) as Record<Quantity, T>;
+export const mapQuantities = <T>(make: (column: QuantityColumn) => T) =>
+  Object.fromEntries(quantityColumns.map((column) => [column, make(column)])) as Record<QuantityColumn, T>;
 
-export const quantityTexts = (quantities: Quantities): Texts =>
-  eachQuantity((column) => dates.displayDec(quantities[column]));
+export const formatQuantities = (quantities: Quantities): Texts =>
+  mapQuantities((column) => dates.displayDec(quantities[column]));
 
-const numbersOf = (line: Texts): Quantities => eachQuantity((column) => amount(line[column]).toNumber());
+const numbersOf = (line: Texts): Quantities => mapQuantities((column) => toDecimal(line[column]).toNumber());
 
 /** A cell keeps its text where that means as much: an empty one that nobody has touched is no count, nor is "4.00". */
-export const countText = (before: string, now: string): string => (amount(before).eq(amount(now)) ? before : now);
+export const keepTextIfEqual = (before: string, now: string): string => (toDecimal(before).eq(toDecimal(now)) ? before : now);
 
 const textsOn = (line: Texts, quantities: Quantities): Texts =>
-  eachQuantity((column) => countText(line[column], dates.displayDec(quantities[column])));
+  mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));
 
 /** What is neither used nor back. Rounded, since tenths don't add up exactly. */
 const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
@@ -43,7 +43,7 @@ const allTaken = ({ rcest, rcextra }: Quantities) => ({ rcout: rcest + rcextra }
 type Rule = (now: Quantities, before: Quantities) => Partial<Quantities>;
 
 /** What follows from a new figure in each column. */
-const rules: Record<Quantity, Rule> = {
+const rules: Record<QuantityColumn, Rule> = {
   rcest: allTaken,
   rcextra: allTaken,
   rcout(now, before) {
@@ -61,7 +61,7 @@ const rules: Record<Quantity, Rule> = {
 };
 
 /** Brings the other quantities in step with the one that was changed. */
-export function balanced(now: Quantities, column: Quantity, before: Quantities): Quantities {
+export function balanceQuantities(now: Quantities, column: QuantityColumn, before: Quantities): Quantities {
   const result = { ...now, ...rules[column](now, before) };
   return { ...result, rcunits: Math.max(0, result.rcunits) };
 }
@@ -70,38 +70,38 @@ export function balanced(now: Quantities, column: Quantity, before: Quantities):
  * The quantities of a line on which two phones have counted, in step with those that were changed here. Of what goods
  * need, nothing but Out follows, unless somebody has tapped "Used".
  */
-export function reconciled(line: Texts & Pick<Remcost, 'rcautocreate'>, changed: ReadonlySet<string>): Texts {
+export function reconcileQuantities(line: Texts & Pick<Remcost, 'rcautocreate'>, changed: ReadonlySet<string>): Texts {
   if (line.rcautocreate === 'Y' && !changed.has('rcact')) {
     const shown = quantitiesOf(line);
     return textsOn(line, { ...shown, rcout: Math.max(0, shown.rcout) });
   }
   const now = numbersOf(line);
   const column = (['rcact', 'rcunits'] as const).find((name) => changed.has(name));
-  if (column) return textsOn(line, balanced(now, column, now));
+  if (column) return textsOn(line, balanceQuantities(now, column, now));
   const taken = { ...now, ...allTaken(now) };
-  return textsOn(line, taken.rcout < taken.rcact ? balanced(taken, 'rcact', taken) : taken);
+  return textsOn(line, taken.rcout < taken.rcact ? balanceQuantities(taken, 'rcact', taken) : taken);
 }
 
 /** A line's quantities after a tap on one of them. */
-export function tapped(line: Texts, column: Quantity): Texts {
+export function incrementQuantity(line: Texts, column: QuantityColumn): Texts {
   const [shown, stored] = [quantitiesOf(line), numbersOf(line)];
   // A tap on Used has divided what was taken out: the next divides the same amount, or Returned would jump to and fro.
   const isDivided = column === 'rcact' && stored.rcunits > 0 && stored.rcout === stored.rcact + stored.rcunits;
   const before = isDivided ? stored : shown;
   const step = column === 'rcout' && !before.rcout ? 0 : 1;
-  return textsOn(line, balanced({ ...before, [column]: before[column] + step }, column, before));
+  return textsOn(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));
 }
 
 type Counted = Pick<Remcost, 'rcest' | 'rcact'>;
 
-const charged = ({ rcest, rcact }: Counted) => amount(whole(rcact) > 0 ? rcact : rcest);
+const charged = ({ rcest, rcact }: Counted) => toDecimal(toInteger(rcact) > 0 ? rcact : rcest);
 
 type Priced = Pick<Remcost, 'rcprice' | 'rceach'>;
 
 /** Whether the price is made of what one costs, by the office's rate or as this phone remembers it. */
-export const isOfCount = (line: Counted & Priced & Pick<Remcost, 'rcactrate'>): boolean =>
+export const isPriceFromQuantity = (line: Counted & Priced & Pick<Remcost, 'rcactrate'>): boolean =>
   [line.rcactrate, line.rceach].some(
-    (rate) => !!Number(rate) && cents(charged(line).times(amount(rate))) === cents(line.rcprice),
+    (rate) => !!Number(rate) && toTwoDecimals(charged(line).times(toDecimal(rate))) === toTwoDecimals(line.rcprice),
   );
 
 /**
@@ -109,17 +109,17 @@ export const isOfCount = (line: Counted & Priced & Pick<Remcost, 'rcactrate'>): 
  * has told no rate, this phone remembers what one costs, as long as the price is made of that: worked out from each rounded
  * total anew, it would drift, and be gone once nothing is charged.
  */
-export function priceFor(stored: Counted & Priced & Pick<Remcost, 'rcactrate'>, now: Counted): Priced {
+export function recalculatePrice(stored: Counted & Priced & Pick<Remcost, 'rcactrate'>, now: Counted): Priced {
   const { rcprice, rceach, rcactrate } = stored;
   const [before, after] = [charged(stored), charged(now)];
-  const isOwn = !!rceach && cents(before.times(amount(rceach))) === cents(rcprice);
-  const known = [rcactrate, isOwn ? rceach : ''].map(amount).find((rate) => rate.gt(0));
-  if (rcprice === UNPRICED || before.eq(after) || !(known || varcheck.isNum(rcprice))) return { rcprice, rceach };
-  if (!known && before.isZero()) return { rcprice: UNPRICED, rceach };
-  const each = known ?? amount(rcprice).div(before);
-  const isTold = amount(rcactrate).gt(0);
+  const isOwn = !!rceach && toTwoDecimals(before.times(toDecimal(rceach))) === toTwoDecimals(rcprice);
+  const known = [rcactrate, isOwn ? rceach : ''].map(toDecimal).find((rate) => rate.gt(0));
+  if (rcprice === PRICE_PENDING || before.eq(after) || !(known || varcheck.isNum(rcprice))) return { rcprice, rceach };
+  if (!known && before.isZero()) return { rcprice: PRICE_PENDING, rceach };
+  const each = known ?? toDecimal(rcprice).div(before);
+  const isTold = toDecimal(rcactrate).gt(0);
   return {
-    rcprice: countText(rcprice, cents(each.times(after))),
+    rcprice: keepTextIfEqual(rcprice, toTwoDecimals(each.times(after))),
     rceach: isTold ? rceach : each.toDecimalPlaces(6).toString(),
   };
 }

@@ -1,8 +1,8 @@
 import type { Remcost } from '#database/rows';
 import { varcheck } from '#values/varcheck';
 import type { NewItem as Change } from '../adding/itemFigures';
-import { pieceCount } from '../pieceCount';
-import { isCarton, material, type Pack, packed, packsOf } from './packList';
+import { quantityOf } from '../pieceCount';
+import { isCarton, findMaterial, type Pack, formatPacking, packsOf } from './packList';
 
 const ofEach = ['rccube', 'rckgs', 'rclbs'] as const;
 const ofAll = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
@@ -26,7 +26,7 @@ const counted = (amount: string, portion: Portion): string => share(amount, port
 
 /** Nobody packs half a carton: "3.00" are whole ones. */
 const countedPack = ({ code, quantity }: Pack, portion: Portion): Pack => {
-  const amount = isCarton(material(code)) ? quantity.replace(/\.0+$/, '') : quantity;
+  const amount = isCarton(findMaterial(code)) ? quantity.replace(/\.0+$/, '') : quantity;
   return { code, quantity: counted(amount, portion) };
 };
 
@@ -41,7 +41,7 @@ const measured = (line: Remcost, columns: readonly (keyof Change)[], portion: Po
 /** What a part has in place of the whole. Of more pieces than the line has, each is as much smaller. */
 function portionOf(line: Remcost, portion: Portion): Change {
   const { from, to, all } = portion;
-  const quantity = pieceCount(line);
+  const quantity = quantityOf(line);
   const packs = packsOf(line).map((pack) => countedPack(pack, portion));
   const own = packs.filter((pack) => Number(pack.quantity) > 0);
   return {
@@ -49,7 +49,7 @@ function portionOf(line: Remcost, portion: Portion): Change {
     ...(quantity < all && measured(line, ofEach, { from: 0, to: quantity, all })),
     ...measured(line, ofAll, portion),
     ...(Number(line.rcinstotal) > 0 && { rcinstotal: counted(line.rcinstotal, portion) }),
-    ...(packs.length > 0 && (own.length > 0 || from > 0) && packed(own)),
+    ...(packs.length > 0 && (own.length > 0 || from > 0) && formatPacking(own)),
   };
 }
 
@@ -57,8 +57,8 @@ function portionOf(line: Remcost, portion: Portion): Change {
  * What each part of a split line has in place of the whole: together they are as large, heavy and dear as it was. They
  * share its pieces; of fewer pieces than parts, each part is one.
  */
-export function partsOf(line: Remcost, count: number): Change[] {
-  const all = Math.max(pieceCount(line), count);
+export function splitIntoParts(line: Remcost, count: number): Change[] {
+  const all = Math.max(quantityOf(line), count);
   const upTo = (parts: number) => Math.ceil((all * parts) / count);
   return Array.from({ length: count }, (_, place) => ({
     rcdesc: `${line.rcdesc} (${place + 1} / ${count})`,

@@ -1,15 +1,15 @@
 import type { Remcost } from '#database/rows';
-import { parameter } from '#session/codes';
+import { getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
-import { isSinglePack } from '../adding/itemPacking';
-import { pieceCount } from '../pieceCount';
-import { isCarton, isCrateCode, listed, material, materialNamed, type Pack, type Packed, pairsOf } from './packList';
+import { isOneMaterialOnly } from '../adding/itemPacking';
+import { quantityOf } from '../pieceCount';
+import { isCarton, isCrateCode, formatPackList, findMaterial, findMaterialByName, type Pack, type PackingColumns, parsePackList } from './packList';
 
 /** What the recalculation reads of a line. */
-export type Figures = Packed & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
+export type PackingValues = PackingColumns & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
 
-type Change = Partial<Figures>;
-type CartonRule = (line: Figures, cartons: Pack[]) => Change;
+type Change = Partial<PackingValues>;
+type CartonRule = (line: PackingValues, cartons: Pack[]) => Change;
 
 const number = (text: string): number => Number.parseFloat(text);
 const sum = (numbers: number[]): number => numbers.reduce((total, one) => total + (one || 0), 0);
@@ -21,25 +21,25 @@ export function proRata(amount: string, from: string, to: string, decimals: numb
 }
 
 /** Materials follow the quantity, or else the volume; cartons and crates don't grow with the volume. */
-function rescaled(line: Figures, before: Figures): Change {
+function rescaled(line: PackingValues, before: PackingValues): Change {
   const by = (['rcest', 'rccube'] as const).find((column) => line[column] && line[column] !== before[column]);
   if (!by) return {};
   const scale = (amount: string, decimals = 2) => proRata(amount, before[by], line[by], decimals);
-  if (isSinglePack()) {
+  if (isOneMaterialOnly()) {
     const stays =
-      line.rcpacktype !== before.rcpacktype || (by === 'rccube' && isCrateCode(materialNamed(line.rcpacktype)));
+      line.rcpacktype !== before.rcpacktype || (by === 'rccube' && isCrateCode(findMaterialByName(line.rcpacktype)));
     return stays ? {} : { rcpackqty: scale(line.rcpackqty) };
   }
-  const packs = pairsOf(line.rcpacktypelist).map(({ code, quantity }) => {
-    const row = material(code);
+  const packs = parsePackList(line.rcpacktypelist).map(({ code, quantity }) => {
+    const row = findMaterial(code);
     if (by === 'rccube' && (isCarton(row) || isCrateCode(row))) return { code, quantity };
     return { code, quantity: scale(quantity, isCarton(row) ? 0 : 2) };
   });
-  return packs.length ? listed(packs) : {};
+  return packs.length ? formatPackList(packs) : {};
 }
 
-function oneKindOfCarton({ rcpacktype, rcpackqty }: Figures): Change {
-  const carton = materialNamed(rcpacktype);
+function oneKindOfCarton({ rcpacktype, rcpackqty }: PackingValues): Change {
+  const carton = findMaterialByName(rcpacktype);
   if (!carton || !isCarton(carton)) return {};
   const each = number(carton.cmeters);
   const total = (number(rcpackqty) > 0 ? number(rcpackqty) : 1) * each;
@@ -48,33 +48,33 @@ function oneKindOfCarton({ rcpacktype, rcpackqty }: Figures): Change {
 
 /** The line is as large as all its cartons. */
 const allCartons: CartonRule = (line, cartons) => {
-  const total = sum(cartons.map(({ code, quantity }) => number(quantity) * number(material(code).cmeters)));
+  const total = sum(cartons.map(({ code, quantity }) => number(quantity) * number(findMaterial(code).cmeters)));
   const rccubetot = total > 0 ? total.toFixed(2) : line.rccubetot;
   return {
     rccubetot,
-    ...(number(line.rccube) > 0 && { rccube: measures.volumeOf(number(rccubetot) / pieceCount(line)) }),
+    ...(number(line.rccube) > 0 && { rccube: measures.totalVolume(number(rccubetot) / quantityOf(line)) }),
   };
 };
 
 /** Each piece is as large as the whole cartons that fall to it. */
 const cartonsOfOnePiece: CartonRule = (line, cartons) => {
-  const countOf = ({ quantity }: Pack) => Math.trunc(number(quantity) / pieceCount(line));
-  const volume = sum(cartons.map((carton) => countOf(carton) * number(material(carton.code).cmeters)));
+  const countOf = ({ quantity }: Pack) => Math.trunc(number(quantity) / quantityOf(line));
+  const volume = sum(cartons.map((carton) => countOf(carton) * number(findMaterial(carton.code).cmeters)));
   const last = cartons.at(-1);
-  const keepsOwn = parameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && last && countOf(last) > 1;
+  const keepsOwn = getParameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && last && countOf(last) > 1;
   const rccube = volume > 0 && !keepsOwn ? volume.toFixed(2) : line.rccube;
-  return number(rccube) > 0 ? { rccube, rccubetot: measures.volumeOf(rccube, pieceCount(line)) } : {};
+  return number(rccube) > 0 ? { rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) } : {};
 };
 
-function cartonVolume(line: Figures, rule: CartonRule): Change {
-  if (isSinglePack()) return oneKindOfCarton(line);
-  const cartons = pairsOf(line.rcpacktypelist).filter(({ code }) => isCarton(material(code)));
+function cartonVolume(line: PackingValues, rule: CartonRule): Change {
+  if (isOneMaterialOnly()) return oneKindOfCarton(line);
+  const cartons = parsePackList(line.rcpacktypelist).filter(({ code }) => isCarton(findMaterial(code)));
   return line.rcpacktypelist ? rule(line, cartons) : {};
 }
 
 const repack =
   (rule: CartonRule) =>
-  <C extends Change>(change: C, before: Figures): C & Change => {
+  <C extends Change>(change: C, before: PackingValues): C & Change => {
     const packing = { ...change, ...rescaled({ ...before, ...change }, before) };
     return { ...packing, ...cartonVolume({ ...before, ...packing }, rule) };
   };

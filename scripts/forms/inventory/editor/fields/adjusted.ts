@@ -1,8 +1,8 @@
 import { isParameterOn } from '#session/codes';
-import { shownWeight } from '#session/formats/measures';
-import { screen, uses } from '../../state/screen';
+import { preferredWeightUnit } from '#session/formats/measures';
+import { inventoryState, inventorySettings } from '../../state/screen';
 import type { ItemField } from '../editing';
-import { folded } from './common';
+import { collapsed } from './common';
 
 type Adjustments = Record<string, ItemField | undefined>;
 
@@ -10,16 +10,16 @@ const shown = { groupClass: '' } as const;
 const never = { groupClass: 'detailsHide' } as const;
 
 function byMode(): Adjustments {
-  if (screen.mode === 'E') return { Lot: folded, LotNumber: folded, Number: { text: 'Number' }, Method: shown };
+  if (inventoryState.mode === 'E') return { Lot: collapsed, LotNumber: collapsed, Number: { text: 'Number' }, Method: shown };
   return {
-    ...(uses.barcodeColumn() && { Barcode: shown }),
-    ...(uses.lots() && { Lot: shown, LotNumber: shown, Number: { text: 'Tag' } }),
+    ...(inventorySettings.hasBarcodeColumn() && { Barcode: shown }),
+    ...(inventorySettings.hasLots() && { Lot: shown, LotNumber: shown, Number: { text: 'Tag' } }),
   };
 }
 
 function byWeighing(): Adjustments {
   if (!isParameterOn('AutoCalcTare')) return { GrossLbs: never, Lbs: never, Kgs: never, Value: { text: 'Value' } };
-  const isMetric = shownWeight() === 'Kgs';
+  const isMetric = preferredWeightUnit() === 'Kgs';
   return { GrossLbs: shown, Lbs: isMetric ? never : shown, Kgs: isMetric ? shown : never, Value: { text: 'Tare' } };
 }
 
@@ -28,9 +28,9 @@ const inUsersUnit = { convert: 'measure', stopOutConvert: true } as const;
 const isLength = ({ value }: ItemField): boolean => !!value && /^rc(depth|width|height)$/.test(value);
 
 /** Fits fields to the mode and the settings. They are known by their ids, so that the office's layouts follow too. */
-export function adjusted(fields: ItemField[]): ItemField[] {
+export function adjustFields(fields: ItemField[]): ItemField[] {
   const adjustments = { ...byMode(), ...byWeighing() };
-  const forceSkip = uses.barcodeColumn();
+  const forceSkip = inventorySettings.hasBarcodeColumn();
   return fields.map((field) => ({
     ...field,
     ...adjustments[field.id ?? ''],

@@ -1,6 +1,6 @@
-import type { Editing, ItemField } from '../editing';
+import type { EditSession, ItemField } from '../editing';
 import { getVolumeStep } from '../formActions';
-import { byCode } from '../lookups';
+import { createCodeLookup } from '../lookups';
 import * as common from './common';
 
 const pieces: ItemField = { text: 'Pieces', value: 'rcpieces', type: 'number' };
@@ -8,32 +8,32 @@ const comment: ItemField = { text: 'Comment', value: 'rcitemcomment' };
 const readOnly = { disabled: true, type: 'text' } as const;
 
 /** A product that is new has no photos yet. */
-export const editProduct = (editing: Editing, isNew: boolean): ItemField[] =>
-  common.inUsersUnits([
-    ...common.section('Details', [
-      common.description,
+export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =>
+  common.applyUserUnits([
+    ...common.createSection('Details', [
+      common.descriptionField,
       { text: 'Client Ref', value: 'rcclientref', barcode: true },
       { text: 'Model', value: 'rcitemmodel' },
       { text: 'Serial', value: 'rcserial', barcode: true },
-      { text: 'Finish', value: 'rcitemfinish', lookup: byCode('Material', { action: true }) },
-      { text: 'Color', value: 'rcitemcolour', lookup: byCode('Colour', { action: true }) },
-      { text: 'Group', value: 'rcitemgroup', lookup: byCode('Object Group', { action: true }) },
+      { text: 'Finish', value: 'rcitemfinish', lookup: createCodeLookup('Material', { action: true }) },
+      { text: 'Color', value: 'rcitemcolour', lookup: createCodeLookup('Colour', { action: true }) },
+      { text: 'Group', value: 'rcitemgroup', lookup: createCodeLookup('Object Group', { action: true }) },
       { text: 'Sub-Group', value: 'rcitemsubgroup' },
       pieces,
-      ...common.dimensions({ ...common.givingVolume(editing), forceConvert: 'mm' }, 'Depth'),
-      common.volume(),
+      ...common.createDimensionFields({ ...common.updateVolumeOnChange(editing), forceConvert: 'mm' }, 'Depth'),
+      common.createVolumeField(),
       { text: 'Weight (Kgs)', value: 'rcitemweight', type: 'number', step: getVolumeStep() },
       comment,
     ]),
-    ...(isNew ? [] : [common.photos]),
+    ...(isNew ? [] : [common.photosField]),
   ]);
 
 /** What an item has from its product is only shown. */
 export const editItem = (): ItemField[] =>
-  common.inUsersUnits([
-    ...common.section('Details', [
+  common.applyUserUnits([
+    ...common.createSection('Details', [
       { text: 'Barcode', value: 'rcbarcode', validate: { req: true, stopDuplicates: true } },
-      { ...common.description, ...readOnly },
+      { ...common.descriptionField, ...readOnly },
       { text: 'Client Ref', value: 'rcclientref' },
       { text: 'Condition', value: 'rccondition', disabled: true, type: 'area', height: '4em' },
       { text: 'Model', value: 'rcitemmodel', ...readOnly },
@@ -43,10 +43,10 @@ export const editItem = (): ItemField[] =>
       { text: 'Group', value: 'rcitemgroup', ...readOnly },
       { text: 'Sub-Group', value: 'rcitemsubgroup', ...readOnly },
       pieces,
-      ...common.dimensions({ ...readOnly, forceConvert: 'mm' }, 'Depth'),
-      { ...common.volume(), ...readOnly },
+      ...common.createDimensionFields({ ...readOnly, forceConvert: 'mm' }, 'Depth'),
+      { ...common.createVolumeField(), ...readOnly },
       { text: 'Weight', value: 'rcitemweight', convert: 'weight', ...readOnly },
       comment,
     ]),
-    common.photos,
+    common.photosField,
   ]);

@@ -1,23 +1,23 @@
 import { volumeUnit } from '#core/summary/jobValues';
-import { lengthUnit, measureStep, shownWeight } from '#session/formats/measures';
+import { lengthUnit, measureStep, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import type { Editing, ItemField } from '../editing';
+import type { EditSession, ItemField } from '../editing';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { Lookup } from '../lookups';
 
 /** Shown once its section is unfolded. */
-export const folded = { groupClass: 'hideable detailsHide' } as const;
+export const collapsed = { groupClass: 'hideable detailsHide' } as const;
 
-export const section = (group: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
+export const createSection = (group: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
   fields.map((field) => ({ group, ...shared, ...field }));
 
-export const description: ItemField = {
+export const descriptionField: ItemField = {
   text: 'Description',
   value: 'rcdesc',
   validate: { req: true, nin: 'New Item,New Product' },
 };
 
-export const itemNumber: ItemField = {
+export const itemNumberField: ItemField = {
   text: 'Number',
   value: 'rcno',
   type: 'number',
@@ -25,7 +25,7 @@ export const itemNumber: ItemField = {
   validate: { rcno: true, lte: '9999' },
 };
 
-export const quantity: ItemField = {
+export const quantityField: ItemField = {
   text: 'Quantity',
   value: 'rcest',
   type: 'number',
@@ -33,7 +33,7 @@ export const quantity: ItemField = {
   onChange: updateDynamicTotal,
 };
 
-export const volume = (): ItemField => ({
+export const createVolumeField = (): ItemField => ({
   text: 'Volume',
   value: 'rccube',
   type: 'number',
@@ -44,9 +44,9 @@ export const volume = (): ItemField => ({
 });
 
 /** The volume of one piece, where a total follows from it. */
-export const pieceVolume = (): ItemField => ({ ...volume(), validate: { gt: 0 }, onChange: updateDynamicTotal });
+export const createUnitVolumeField = (): ItemField => ({ ...createVolumeField(), validate: { gt: 0 }, onChange: updateDynamicTotal });
 
-export const total = (): ItemField => ({
+export const createTotalVolumeField = (): ItemField => ({
   text: 'Total',
   value: 'rccubetot',
   disabled: true,
@@ -63,7 +63,7 @@ const sides = [
 ] as const;
 
 /** `first` is what the form calls the first of the three. */
-export const dimensions = (shared: ItemField, first = 'Length'): ItemField[] =>
+export const createDimensionFields = (shared: ItemField, first = 'Length'): ItemField[] =>
   sides.map(([side, value], place) => ({
     text: place ? side : first,
     id: place ? side : first,
@@ -75,13 +75,13 @@ export const dimensions = (shared: ItemField, first = 'Length'): ItemField[] =>
     ...shared,
   }));
 
-export const givingVolume = (editing: Editing): ItemField => ({ onChange: (form) => overrideVolume(editing, form) });
+export const updateVolumeOnChange = (editing: EditSession): ItemField => ({ onChange: (form) => overrideVolume(editing, form) });
 
 const conditionArea = { type: 'area', height: '4em', icon: 'condition', click: editCondition } as const;
-export const conditionOrig: ItemField = { text: 'Condition Orig', value: 'rccondition', ...conditionArea };
-export const conditionDest: ItemField = { text: 'Condition Dest', value: 'rccurrentcondition', ...conditionArea };
+export const originConditionField: ItemField = { text: 'Condition Orig', value: 'rccondition', ...conditionArea };
+export const destinationConditionField: ItemField = { text: 'Condition Dest', value: 'rccurrentcondition', ...conditionArea };
 
-export const packing = (lookup: Lookup): ItemField => ({
+export const createPackingField = (lookup: Lookup): ItemField => ({
   text: 'Packing',
   value: 'rcpacktype',
   type: 'area',
@@ -89,13 +89,13 @@ export const packing = (lookup: Lookup): ItemField => ({
   lookup,
 });
 
-export const packMethod: ItemField = {
+export const packMethodField: ItemField = {
   text: 'Pack Method',
   value: 'rcpackshortcut',
   lookup: { filter: 'Pack Method', column: 'ccode', multiple: true },
 };
 
-export const photos: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
+export const photosField: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
 
 const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
   Lbs: { Volume: { text: 'Lbs', value: 'rclbs', step: '1' }, VolumeTotal: { value: 'rclbstotal', step: '1' } },
@@ -103,8 +103,8 @@ const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
 };
 
 /** Labels name the user's units; who works with weights gets them in the place of the volumes. */
-export function inUsersUnits(fields: ItemField[]): ItemField[] {
-  const weight = shownWeight();
+export function applyUserUnits(fields: ItemField[]): ItemField[] {
+  const weight = preferredWeightUnit();
   const units: Record<string, string> = { volume: volumeUnit(), measure: lengthUnit() };
   return fields.map((field) => {
     const weighed = weight && weightFields[weight][field.id ?? ''];

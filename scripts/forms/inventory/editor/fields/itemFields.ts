@@ -1,17 +1,17 @@
-import { officeLayout } from '#core/toolkit/editor/officeLayout';
+import { applyOfficeLayout } from '#core/toolkit/editor/officeLayout';
 import { measureStep } from '#session/formats/measures';
-import type { Editing, Item, ItemField } from '../editing';
+import type { EditSession, Item, ItemField } from '../editing';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
-import { addresses, byCode, crates, destinations, materials, packers, rooms, schedules, weights } from '../lookups';
+import { addressLookup, createCodeLookup, createCrateLookup, destinationLookup, createMaterialLookup, packerLookup, roomLookup, scheduleLookup, weightLookup } from '../lookups';
 import * as common from './common';
 
-const { section, folded } = common;
+const { section: createSection, folded: collapsed } = common;
 
-const room: ItemField = { text: 'Room', value: 'rcroom', lookup: rooms };
-const method: ItemField = { text: 'Method', value: 'rcto', id: 'Method', lookup: destinations };
-const origin: ItemField = { text: 'Origin', value: 'rcorigin', getText: true, lookup: addresses };
-const destination: ItemField = { text: 'Destination', value: 'rcdestination', getText: true, lookup: addresses };
-const packer: ItemField = { text: 'Packer', value: 'rcpacker', lookup: packers };
+const room: ItemField = { text: 'Room', value: 'rcroom', lookup: roomLookup };
+const method: ItemField = { text: 'Method', value: 'rcto', id: 'Method', lookup: destinationLookup };
+const origin: ItemField = { text: 'Origin', value: 'rcorigin', getText: true, lookup: addressLookup };
+const destination: ItemField = { text: 'Destination', value: 'rcdestination', getText: true, lookup: addressLookup };
+const packer: ItemField = { text: 'Packer', value: 'rcpacker', lookup: packerLookup };
 
 const byTens = (text: string, value: keyof Item, id: string): ItemField => ({
   text,
@@ -23,7 +23,7 @@ const byTens = (text: string, value: keyof Item, id: string): ItemField => ({
 
 const labels: ItemField[] = [
   { text: 'Barcode', value: 'rcbarcode', id: 'Barcode', validate: { stopDuplicates: true } },
-  { text: 'Lot Color', value: 'rclot', id: 'Lot', disabled: true, lookup: byCode('Colour', { action: true }) },
+  { text: 'Lot Color', value: 'rclot', id: 'Lot', disabled: true, lookup: createCodeLookup('Colour', { action: true }) },
   { text: 'Lot Number', value: 'rctag', id: 'LotNumber' },
   { text: 'Serial No', value: 'rcserial' },
 ];
@@ -33,80 +33,80 @@ const contents: ItemField = {
   value: 'rcpackdesc',
   type: 'area',
   height: '4em',
-  lookup: byCode('Contents', { title: 'Details', multiple: true }),
+  lookup: createCodeLookup('Contents', { title: 'Details', multiple: true }),
 };
 
 const specialHandling: ItemField[] = [
   {
     text: 'Special',
     value: 'rcspecial',
-    lookup: byCode('Special Items', { title: 'Special', short: 'ccode', line: 'cdesc', action: true, multiple: true }),
+    lookup: createCodeLookup('Special Items', { title: 'Special', short: 'ccode', line: 'cdesc', action: true, multiple: true }),
   },
   byTens('Gross Lbs', 'rcgrosslbs', 'GrossLbs'),
   byTens('Lbs', 'rclbstotal', 'Lbs'),
   byTens('Kgs', 'rckgstotal', 'Kgs'),
   byTens('Value', 'rcinstotal', 'Value'),
-  { text: 'Weight', value: 'rcweight', lookup: weights },
+  { text: 'Weight', value: 'rcweight', lookup: weightLookup },
 ];
 
-const ownFields = (editing: Editing): ItemField[] => [
-  ...section('Details', [common.description, common.itemNumber]),
-  ...section('Details', labels, folded),
-  ...section('Details', [
-    common.quantity,
-    common.pieceVolume(),
-    common.total(),
-    ...common.dimensions({ ...folded, ...common.givingVolume(editing) }),
+const ownFields = (editing: EditSession): ItemField[] => [
+  ...createSection('Details', [common.descriptionField, common.itemNumberField]),
+  ...createSection('Details', labels, collapsed),
+  ...createSection('Details', [
+    common.quantityField,
+    common.createUnitVolumeField(),
+    common.createTotalVolumeField(),
+    ...common.createDimensionFields({ ...collapsed, ...common.updateVolumeOnChange(editing) }),
     { text: 'Crate Padding', value: 'xpad', groupClass: 'detailsHide' },
-    common.conditionOrig,
-    common.conditionDest,
+    common.originConditionField,
+    common.destinationConditionField,
   ]),
-  ...section('Location', [room, method, { ...origin, ...folded }, { ...destination, ...folded }]),
-  ...section('Packing', [common.packing(materials(editing)), common.packMethod, packer, contents]),
-  ...section('Special Handling', specialHandling, { groupClass: 'hideable' }),
-  common.photos,
+  ...createSection('Location', [room, method, { ...origin, ...collapsed }, { ...destination, ...collapsed }]),
+  ...createSection('Packing', [common.createPackingField(createMaterialLookup(editing)), common.packMethodField, packer, contents]),
+  ...createSection('Special Handling', specialHandling, { groupClass: 'hideable' }),
+  common.photosField,
 ];
 
 const named = <T>(names: string, value: T) => Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
 /** The office's own layout, where it has one, names our lists and actions by these words. */
-export const edit = (editing: Editing): ItemField[] =>
-  officeLayout<Item>('InventoryEditTemplate', common.inUsersUnits(ownFields(editing)), {
+export const editorFields = (editing: EditSession): ItemField[] =>
+  applyOfficeLayout<Item>('InventoryEditTemplate', common.applyUserUnits(ownFields(editing)), {
     table: 'Remcost',
     actions: { updateDynamicTotal, editCondition, overrideVolume: (form) => overrideVolume(editing, form) },
     steps: { getVolumeStep: getVolumeStep(), dimensionStep: measureStep() },
     lookups: {
-      ...named('roomList roomListMulti roomListTemplate EditRooms EditRoomsMulti', rooms),
-      ...named('destList destListMulti destListTemplate EditMethod EditMethodMulti', destinations),
-      ...named('invAddressFromList invAddressToList addressListLookupTemplate', addresses),
-      ...named('packingListTemplate Packing PrePacking', materials(editing)),
-      ...named('cratePackList PackingCrate PrePackingCrate', crates(editing)),
-      packerList: packers,
-      weightList: weights,
-      ChangeSchedule: { func: schedules.func },
+      ...named('roomList roomListMulti roomListTemplate EditRooms EditRoomsMulti', roomLookup),
+      ...named('destList destListMulti destListTemplate EditMethod EditMethodMulti', destinationLookup),
+      ...named('invAddressFromList invAddressToList addressListLookupTemplate', addressLookup),
+      ...named('packingListTemplate Packing PrePacking', createMaterialLookup(editing)),
+      ...named('cratePackList PackingCrate PrePackingCrate', createCrateLookup(editing)),
+      packerList: packerLookup,
+      weightList: weightLookup,
+      ChangeSchedule: { func: scheduleLookup.func },
     },
   });
 
-export function editMulti(editing: Editing): ItemField[] {
-  const picked: ItemField = { onChange: (_, column) => editing.picked.add(column) };
+export function editMulti(editing: EditSession): ItemField[] {
+  const picked: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
   return [
-    ...section('Details', [method, room], picked),
-    ...section('Location', [origin, destination], picked),
-    ...section('Details', [
+    ...createSection('Details', [method, room], picked),
+    ...createSection('Location', [origin, destination], picked),
+    ...createSection('Details', [
       { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...picked },
-      common.conditionOrig,
+      common.originConditionField,
     ]),
-    ...section('Packing', [common.packing(materials(editing)), common.packMethod, { ...packer, ...picked }]),
+    ...createSection('Packing', [common.createPackingField(createMaterialLookup(editing)), common.packMethodField, { ...packer, ...picked }]),
   ];
 }
 
-export const crating = (editing: Editing): ItemField[] =>
-  common.inUsersUnits([
-    ...section('Packing', [
-      common.packing(crates(editing)),
+export const crateFields = (editing: EditSession): ItemField[] =>
+  common.applyUserUnits([
+    ...createSection('Packing', [
+      common.createPackingField(createCrateLookup(editing)),
       { text: 'PackingList', value: 'rcpacktypelist', nameOverride: 'dynPackingList', hidden: true },
     ]),
-    ...section('Details', common.dimensions({ stopOutConvert: true })),
+    ...createSection('Details', common.createDimensionFields({ stopOutConvert: true })),
     {
       group: 'Padding',
       text: 'Crate Padding',
@@ -116,5 +116,5 @@ export const crating = (editing: Editing): ItemField[] =>
       forceConvert: 'mm',
       step: measureStep(),
     },
-    { ...common.packMethod, group: 'Packing' },
+    { ...common.packMethodField, group: 'Packing' },
   ]);

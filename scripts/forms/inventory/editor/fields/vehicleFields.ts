@@ -1,38 +1,38 @@
 import { varcheck } from '#values/varcheck';
-import type { Editing, ItemField } from '../editing';
-import { byCode, schedules } from '../lookups';
+import type { EditSession, ItemField } from '../editing';
+import { createCodeLookup, scheduleLookup } from '../lookups';
 import * as common from './common';
 
-export const editVehicle = (editing: Editing): ItemField[] => [
-  ...common.section('Details', [
-    common.description,
+export const editVehicle = (editing: EditSession): ItemField[] => [
+  ...common.createSection('Details', [
+    common.descriptionField,
     // A vehicle brings its own number, which may be a registration.
-    varcheck.isNum(editing.line.rcno) ? common.itemNumber : { ...common.itemNumber, validate: { rcno: true } },
+    varcheck.isNum(editing.line.rcno) ? common.itemNumberField : { ...common.itemNumberField, validate: { rcno: true } },
     { text: 'Make', value: 'rcmake' },
     { text: 'Model', value: 'rcmodel' },
     { text: 'Color', value: 'rccolour' },
     { text: 'Year', value: 'rcyear' },
     { text: 'Value', value: 'rcinstotal', type: 'number', step: '100' },
-    common.pieceVolume(),
-    common.quantity,
-    { ...common.total(), hidden: true },
+    common.createUnitVolumeField(),
+    common.quantityField,
+    { ...common.createTotalVolumeField(), hidden: true },
     { text: 'Lbs', value: 'rclbs' },
     { text: 'Vin', value: 'rcvin' },
-    ...common.dimensions(common.givingVolume(editing)),
-    { text: 'EIC', value: 'rcroomdest', lookup: byCode('EIC') },
+    ...common.createDimensionFields(common.updateVolumeOnChange(editing)),
+    { text: 'EIC', value: 'rcroomdest', lookup: createCodeLookup('EIC') },
     { text: 'Title State', value: 'rctitlestate' },
     { text: 'Title No', value: 'rctitleno' },
     { text: 'Properties', value: 'rcproperties' },
-    { text: 'LIC', value: 'rclic', lookup: byCode('LIC') },
+    { text: 'LIC', value: 'rclic', lookup: createCodeLookup('LIC') },
     { text: 'Serial No', value: 'rcserial' },
-    common.conditionOrig,
-    common.conditionDest,
+    common.originConditionField,
+    common.destinationConditionField,
     { text: 'Details', value: 'rcpackdesc' },
-    { text: 'Schedule B', value: 'rcschb', nameOverride: 'schdb', lookup: schedules },
+    { text: 'Schedule B', value: 'rcschb', nameOverride: 'schdb', lookup: scheduleLookup },
     { text: 'UOM1', value: 'rcuom1', nameOverride: 'uom1' },
     { text: 'UOM1 value', value: 'rcuom1val' },
     { text: 'UOM2', value: 'rcuom2', nameOverride: 'uom2' },
     { text: 'UOM2 value', value: 'rcuom2val' },
   ]),
-  common.photos,
+  common.photosField,
 ];

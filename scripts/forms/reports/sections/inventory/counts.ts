@@ -1,4 +1,4 @@
-import { type Counted, type NamedSum, type Sum, summarize } from '#forms/inventory/totals/sums';
+import { type SummableLine, type NamedSum, type Sum, summarize } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -12,7 +12,7 @@ export interface SummaryGroup {
 const rowOf = ({ name, rcto = name, ...sum }: NamedSum): SummaryRow => ({ ...sum, value: rcto || 'None' });
 
 /** The inventory screen's sums, in the order in which the lines first name each place. */
-export function inventorySummary(lines: readonly Counted[]): SummaryGroup[] {
+export function inventorySummary(lines: readonly SummableLine[]): SummaryGroup[] {
   const { all, dests, rooms } = summarize(lines);
   const groups: SummaryGroup[] = [
     { type: 'By Destination', rows: dests.map(rowOf) },

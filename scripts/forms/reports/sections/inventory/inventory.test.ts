@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
-import { textsOf } from '#core/view/texts.fixture';
+import { textsIn } from '#core/view/texts.fixture';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
-import { office, startDay } from '#records/items/remcost.fixture';
+import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { blankRow } from '#session/rows';
 import { reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
-import { reportOf } from '../../build/build';
+import { createReport } from '../../build/build';
 import type { Report } from '../../build/section';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
-import { extraFields, extraInventoryInfoGenerator, type ListedLine, type Listing } from './listedLine';
-import { marksOf, shownChecks } from './marks';
+import { extraFields, extraInventoryInfoGenerator, type ListedLine, type InventoryListing } from './listedLine';
+import { checkResults, selectChecks } from './marks';
 
 const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
   rcto,
@@ -41,9 +41,9 @@ test.each([
   ['Lbs', '51'],
   ['Kgs', '23.00'],
 ])('weights in %s are summed up on paper as %s', (PreferredWeightDisplay, weight) => {
-  office({ PreferredWeightDisplay });
+  configureOffice({ PreferredWeightDisplay });
   const chair = { ...line('', '', '1'), rckgstotal: '23', rclbstotal: '50.71' };
-  expect(textsOf(reportInventorySummaryTemplate(inventorySummary([chair]))).at(-1)).toBe(weight);
+  expect(textsIn(reportInventorySummaryTemplate(inventorySummary([chair]))).at(-1)).toBe(weight);
 });
 
 test.each([
@@ -55,7 +55,7 @@ test.each([
   ['several', 'several'],
 ])('a quantity that the office writes as "%s" is "%s" on each paper', (rcest, shown) => {
   const row = blankRow<Remcost>({ rcest });
-  const listing = { groups: [['', [row]]], extras: [], isActual: false, isFineArt: false } as unknown as Listing;
+  const listing = { groups: [['', [row]]], extras: [], isActual: false, isFineArt: false } as unknown as InventoryListing;
   const charge = { kind: 'line', group: '', desc: '', qty: rcest } as const;
   const papers = [
     reportInventoryTemplate(listing, { settings: {} } as Report),
@@ -63,7 +63,7 @@ test.each([
     reportMaterialsTemplate([row], {}),
     reportChargesTemplate({ invoices: [{ name: '', rows: [charge] }], isExTax: true }, {}),
   ];
-  for (const paper of papers) expect(textsOf(paper)).toContain(shown);
+  for (const paper of papers) expect(textsIn(paper)).toContain(shown);
 });
 
 test('a package counts once, whether its contents or its own line name it', () => {
@@ -82,7 +82,7 @@ test('a package counts once, whether its contents or its own line name it', () =
 });
 
 test('extra fields leave out blanks, zeros and names that are not known, and have the user’s decimal mark', () => {
-  office({ decimalseparator: 'COMMA' });
+  configureOffice({ decimalseparator: 'COMMA' });
   const fields = extraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
   const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4.5' };
   expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
@@ -102,7 +102,7 @@ test('the condition on arrival is also what the crew has noted at the check of t
     return extraInventoryInfoGenerator(row as ListedLine, [field!])[0]?.value;
   };
   expect(says('Loading,Delivery')).toBe('Scratched\nLeg broken');
-  office({ SingleCheckOffByDiary: 'Yes' });
+  configureOffice({ SingleCheckOffByDiary: 'Yes' });
   expect(says('Delivery')).toBe('Scratched');
 });
 
@@ -112,36 +112,36 @@ test.each([
   ['Load,Store,Unload', 'Ship', []],
   ['', '', [1]],
 ])('of the checks "%s", "%s" shows %j', (names, chosen, numbers) => {
-  expect(shownChecks(names, chosen)).toEqual(numbers);
+  expect(selectChecks(names, chosen)).toEqual(numbers);
 });
 
 test('a line that was checked at the diary entry is not also said to have no status', () => {
-  expect(marksOf({ rcmarkoff1: '' }, 1)).toEqual(['N']);
-  expect(marksOf({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
-  expect(marksOf({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
+  expect(checkResults({ rcmarkoff1: '' }, 1)).toEqual(['N']);
+  expect(checkResults({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
+  expect(checkResults({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
 });
 
 const packed = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;
 
 async function listingOf(settings: Report['settings']) {
-  const report = await reportOf({ rp: '1234', inventactest: 'Actual', ...settings }, {} as Report);
+  const report = await createReport({ rp: '1234', inventactest: 'Actual', ...settings }, {} as Report);
   return [(await inventory.load(report))!, report] as const;
 }
 
 test('a delivery receipt lists and counts all pieces, whatever was checked off, and names what is missing beside it', async () => {
-  await startDay();
-  office({ SingleCheckOffByDiary: 'Yes' });
+  await prepareTestDevice();
+  configureOffice({ SingleCheckOffByDiary: 'Yes' });
   const loaded = { ...packed, rcmarktypeall: 'Loading', rcmarkoff1: 'Y' };
   await remcost.save([loaded, { ...loaded, rcmarkoff1: 'M', rcmissing: 'Y' }, packed]);
   const [listing, report] = await listingOf({ rpname: 'DeliveryReceipt', addinventorysummary: 'Yes' });
   const { groups, summary } = listing;
   expect(groups.flatMap(([, lines]) => lines.map(({ rcmissing }) => rcmissing))).toEqual(['', 'Y', '']);
-  expect(textsOf(reportInventoryTemplate(listing, report)).filter((text) => text === 'Missing')).toHaveLength(1);
+  expect(textsIn(reportInventoryTemplate(listing, report)).filter((text) => text === 'Missing')).toHaveLength(1);
   expect(summary?.at(-1)?.rows).toMatchObject([{ value: 'Total', qty: 3 }]);
 });
 
 test('the listing for one destination has only what goes there, and no gap where a piece was voided', async () => {
-  await startDay();
+  await prepareTestDevice();
   const pieces = [{}, { rcdesc: 'Item Voided' }, {}, { rcto: 'Residence' }];
   await remcost.save(pieces.map((piece, at) => ({ ...packed, rcto: 'Store', rcno: String(at + 1), ...piece })));
   const [{ groups }] = await listingOf({ filterinventorybydestination: 'Store' });

@@ -1,12 +1,12 @@
 import type { Pieces } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
-import { meansDelivery } from '#records/diary/visitKind';
-import { type MarkColumn, markColumns, noteNames } from '#records/items/checks/checkColumns';
-import { typedNotes } from '#records/items/checks/checkMarks';
+import { isDeliveryName } from '#records/diary/visitKind';
+import { type CheckColumn, columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
+import { notesOfCrew } from '#records/items/checks/checkMarks';
 import { strings } from '#session/formats/strings';
-import { bothNotes } from '#values/text/notes';
+import { combineNotes } from '#values/text/notes';
 import type { ReportSettings } from '../../build/settings';
-import type { Group } from '../common';
+import type { RowGroup } from '../common';
 import type { SummaryGroup } from './counts';
 
 export const extraColumns = {
@@ -60,18 +60,18 @@ type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
 
 /** What a report can print of a line: what every listing reads, and what the office's settings or its checks add. */
 export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
-  Partial<Pick<Remcost, ExtraColumn | MarkColumn>>;
+  Partial<Pick<Remcost, ExtraColumn | CheckColumn>>;
 
 export interface ExtraField {
   label: string;
   column: ExtraColumn;
   /** The comments of checks that say the same of a line. */
-  comments: readonly MarkColumn[];
+  comments: readonly CheckColumn[];
 }
 
 /** The goods of a job, ready for paper. */
-export interface Listing extends Pieces {
-  groups: Group<ListedLine>[];
+export interface InventoryListing extends Pieces {
+  groups: RowGroup<ListedLine>[];
   isActual: boolean;
   isFineArt: boolean;
   /** What stands under each description. */
@@ -79,13 +79,13 @@ export interface Listing extends Pieces {
   /** The numbers of the checks whose marks stand in the place of the usual columns. */
   checks?: number[];
   /** The marks given at the report's diary entry, by the office's id of the line. */
-  claimed: Map<string, string[]>;
+  entryResults: Map<string, string[]>;
   summary?: SummaryGroup[];
 }
 
 /** Damage that was found at the delivery may stand in the comment of its check. */
-const arrivalComments = (checkTypes?: string): MarkColumn[] =>
-  noteNames(checkTypes).flatMap((name, place) => (meansDelivery(name) ? markColumns(place + 1).comment : []));
+const arrivalComments = (checkTypes?: string): CheckColumn[] =>
+  namesForCheckNotes(checkTypes).flatMap((name, place) => (isDeliveryName(name) ? columnsOfCheck(place + 1).comment : []));
 
 /** The fields that the office wants under each description. */
 export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkTypes?: string): ExtraField[] =>
@@ -106,7 +106,7 @@ export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly E
     .map(({ label, column, comments }) => ({
       label,
       column,
-      text: comments.map((comment) => typedNotes(line[comment] ?? '')).reduce(bothNotes, line[column] ?? ''),
+      text: comments.map((comment) => notesOfCrew(line[comment] ?? '')).reduce(combineNotes, line[column] ?? ''),
     }))
     .filter(({ text }) => Number(text) !== 0)
     .map(({ label, column, text }) => ({ label, value: figures.includes(column) ? strings.num(text) : text }));
