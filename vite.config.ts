@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { VitePWA, type VitePWAOptions } from 'vite-plugin-pwa';
 import { defineConfig } from 'vitest/config';
 import { practiceOffice } from './office/plugin';
-import { licenceNotices } from './tools/notices';
+import { licenceNotices } from './tools/licenceNotices';
 
 const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'));
 

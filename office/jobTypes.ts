@@ -1,5 +1,5 @@
-import type { OfficeDatabase } from './books';
-import type { OfficeRow } from './company/table';
+import type { OfficeDatabase } from './officeDatabase';
+import type { OfficeRow } from './company/createRows';
 import { chargePrice } from './prices';
 
 /** The account on which a job's charges stand until they are invoiced. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { plainDates } from '#values/time/dates';
-import { startTestOffice } from './visitingDevice';
+import { startTestOffice } from './testOffice';
 
 let office: Awaited<ReturnType<typeof startTestOffice>>;
 beforeEach(async () => {

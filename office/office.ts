@@ -1,20 +1,20 @@
 import { readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Config } from '#session/config';
-import type { OfficeState } from './answers/answer';
-import { OfficeDatabase } from './books';
+import type { OfficeState } from './operations/operationHandler';
+import { OfficeDatabase } from './officeDatabase';
 import { moveClock } from './clock';
-import { hotelLoginPage, type Fault, FaultInjector } from './misbehave';
-import { ChangeReceiver } from './receive';
+import { hotelLoginPage, type Fault, FaultInjector } from './faults';
+import { ChangeReceiver } from './changeReceiver';
 import { requestKindsOf, readRequest } from './request';
-import { ConnectionService } from './service';
-import { StaffAccounts } from './staff';
-import { editRows } from './visitors';
-import { overviewPage } from './website/overview';
-import { paymentPage } from './website/portal';
-import { messagesPage } from './website/postRoom';
+import { ConnectionService } from './connectionService';
+import { StaffAccounts } from './staffAccounts';
+import { editRows } from './editRows';
+import { overviewPage } from './website/overviewPage';
+import { paymentPage } from './website/paymentPage';
+import { messagesPage } from './website/messagesPage';
 import { tablePage } from './website/tablePage';
-import { tableTitles } from './website/words';
+import { tableTitles } from './website/tableTitles';
 
 export type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 

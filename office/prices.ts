@@ -3,9 +3,9 @@ import { amountPaidOf, distributePayments } from '#records/account/paid';
 import { parseReceipt } from '#records/account/paymentReceipt';
 import { toDecimal, toTwoDecimals, sum } from '#values/money';
 import { product as times } from '#values/units';
-import { type OfficeDatabase, officeKeyColumn } from './books';
+import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 import type { RowsByTable } from './company/company';
-import type { OfficeRow } from './company/table';
+import type { OfficeRow } from './company/createRows';
 
 /** Rate, tax in the rate, value and tax in the value, with the tax that they were worked out by. */
 function priceOf(books: OfficeDatabase, isProduct: (code: OfficeRow) => boolean, count = '') {

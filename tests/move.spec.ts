@@ -1,4 +1,4 @@
-import { officeJob } from './move/desk';
+import { officeJob } from './move/officeJob';
 import { screensOf } from './move/screens';
 import { expect, Phone, test } from './support/phone';
 

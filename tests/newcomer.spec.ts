@@ -1,5 +1,5 @@
 import { openFromJobMenu, rowWithText } from './move/common';
-import { officeJob } from './move/desk';
+import { officeJob } from './move/officeJob';
 import { screensOf } from './move/screens';
 import { expect, test } from './support/phone';
 import { scanCodes } from './support/scanner';

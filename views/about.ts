@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { sToolsContext } from '#core/navigation/menus/toolsList';
 import { toolbar } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
 import { aboutForm as form } from '#forms/about/aboutForm';

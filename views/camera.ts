@@ -1,4 +1,4 @@
-import '#styles/ground/tools.css';
+import '#styles/core/tools.css';
 import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';

@@ -1,4 +1,4 @@
-import '#styles/ground/tools.css';
+import '#styles/core/tools.css';
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { button } from '#core/view/controls/commands';

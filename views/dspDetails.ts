@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
-import { emptyMessage } from '#core/view/lists/empty';
+import { emptyMessage } from '#core/view/lists/emptyMessage';
 import { page } from '#core/view/pages/page';
 import { dspDetailsForm as form } from '#forms/jobs/contacts/dspDetailsForm';
 import { getText } from '#session/language/translation';

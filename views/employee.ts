@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { page } from '#core/view/pages/page';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';

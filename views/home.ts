@@ -1,4 +1,4 @@
-import '#styles/ground/home.css';
+import '#styles/core/home.css';
 import { html, nothing } from 'lit';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';

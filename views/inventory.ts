@@ -9,7 +9,7 @@ import { undoCommand } from '#forms/inventory/adding/undo';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
 import { hasLineTools } from '#forms/inventory/catalogue/entryRows';
 import { inventoryForm } from '#forms/inventory/inventoryForm';
-import { tapLine } from '#forms/inventory/list/focus';
+import { tapLine } from '#forms/inventory/list/activeLine';
 import { lines } from '#forms/inventory/state/lines';
 import { hasSideLists, inventoryState } from '#forms/inventory/state/screen';
 import { catalogueCommands, closeCommand, createKindCommands, mainCommands } from '#forms/inventory/toolbars';

@@ -6,7 +6,7 @@ import { page } from '#core/view/pages/page';
 import { jobObjectsForm as form } from '#forms/warehouse/job/jobObjectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { groupTickBox, tickHeading } from '#templates/warehouse/ticks';
+import { groupTickBox, tickHeading } from '#templates/warehouse/tickedRows';
 
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,

@@ -6,7 +6,7 @@ import { page } from '#core/view/pages/page';
 import { locateObjectForm as form, type ScannedObject } from '#forms/warehouse/locate/locateObjectForm';
 import { translate } from '#session/language/translation';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { footBar, rowButtons } from '#templates/warehouse/ticks';
+import { footBar, rowButtons } from '#templates/warehouse/tickedRows';
 
 const row = ({ objectnumber, objectstatus }: ScannedObject) =>
   html`<div><b>${objectnumber}${translate(objectstatus)}</b></div>`;

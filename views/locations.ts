@@ -2,7 +2,7 @@ import '#styles/work/warehouse.css';
 import { html } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
-import { emptyMessage } from '#core/view/lists/empty';
+import { emptyMessage } from '#core/view/lists/emptyMessage';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { locationsForm as form } from '#forms/warehouse/locate/locationsForm';

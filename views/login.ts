@@ -1,4 +1,4 @@
-import '#styles/ground/signIn.css';
+import '#styles/core/signIn.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';

@@ -1,4 +1,4 @@
-import '#styles/ground/menu.css';
+import '#styles/core/menu.css';
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';

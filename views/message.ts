@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { pickInput, textInput } from '#core/view/controls/inputs';
 import { richText } from '#core/view/controls/richText';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { page } from '#core/view/pages/page';
 import type { MessageDraft } from '#forms/messages/draft';
 import { messageForm as form } from '#forms/messages/messageForm';

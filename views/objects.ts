@@ -1,14 +1,14 @@
 import { html, nothing } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
-import { emptyMessage } from '#core/view/lists/empty';
+import { emptyMessage } from '#core/view/lists/emptyMessage';
 import { list } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
 import { objectsForm as form } from '#forms/warehouse/job/objectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { groupTickBox, footBar, rowButtons, tickHeading } from '#templates/warehouse/ticks';
+import { groupTickBox, footBar, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,

@@ -1,4 +1,4 @@
-import '#styles/ground/tools.css';
+import '#styles/core/tools.css';
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { checkboxInput, textInput } from '#core/view/controls/inputs';

@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { signatureBox } from '#core/media/signature';
-import { reactivePart } from '#core/review/view/followed';
+import { reactivePart } from '#core/review/view/reactivePart';
 import { toolbar } from '#core/view/controls/commands';
 import { page } from '#core/view/pages/page';
-import type { LoadedReport } from '#forms/reports/build/build';
-import { sliceLongLists } from '#forms/reports/preview/inSlices';
+import type { LoadedReport } from '#forms/reports/build/loadReport';
+import { sliceLongLists } from '#forms/reports/preview/longLists';
 import { reportForm } from '#forms/reports/preview/reportForm';
 import { translate } from '#session/language/translation';
 import type { SignatureContent } from '#templates/reports/reportJobFooterTemplate';

@@ -1,16 +1,16 @@
 import '#styles/work/reviews.css';
 import { html } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
-import { reactivePart } from '#core/review/view/followed';
+import { reactivePart } from '#core/review/view/reactivePart';
 import { reviewListTemplate } from '#core/review/view/reviewListTemplate';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
-import { needsJob } from '#forms/reviews/opening';
+import { needsJob } from '#forms/reviews/openReview';
 import { reviewForm } from '#forms/reviews/reviewForm';
 import { reviewCss } from '#forms/reviews/reviewReport';
-import type { ReviewSession } from '#forms/reviews/sitting';
+import type { ReviewSession } from '#forms/reviews/reviewSession';
 import { translate } from '#session/language/translation';
 
 const { state, commands } = reviewForm;

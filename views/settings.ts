@@ -1,4 +1,4 @@
-import '#styles/ground/tools.css';
+import '#styles/core/tools.css';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { settingsForm as form, isPersonalise } from '#forms/tools/settings/settingsForm';

@@ -1,4 +1,4 @@
-import '#styles/ground/sync.css';
+import '#styles/core/sync.css';
 import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';

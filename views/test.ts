@@ -1,18 +1,18 @@
 import { html } from 'lit';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { icon, iconNames } from '#core/view/controls/icons';
 import * as inputs from '#core/view/controls/inputs';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { sampleRooms } from '#forms/parts/testItemWindow';
-import { testPageForm as form, state } from '#forms/parts/testPageForm';
-import { testDialogs } from '#forms/parts/testWindows';
+import { sampleRooms } from '#forms/testPage/testItemDialog';
+import { testPageForm as form, state } from '#forms/testPage/testPageForm';
+import { testDialogs } from '#forms/testPage/testDialogs';
 import { translate } from '#session/language/translation';
-import * as testListTemplate from '#templates/parts/testListTemplate';
-import { mediaPart } from '#templates/parts/testMediaTemplate';
+import * as testListTemplate from '#templates/testPage/testListTemplate';
+import { mediaPart } from '#templates/testPage/testMediaTemplate';
 
 /*
  * The catalogue: every part of the view kit in use, under the name by which the code knows it.

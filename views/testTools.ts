@@ -1,4 +1,4 @@
-import '#styles/ground/tools.css';
+import '#styles/core/tools.css';
 import { html } from 'lit';
 import { createRef, ref } from 'lit/directives/ref.js';
 import { button } from '#core/view/controls/commands';

@@ -3,7 +3,7 @@ import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { timesheetRows, timesheetState } from '#forms/timesheet/sheet';
+import { timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
 import { timesheetForm } from '#forms/timesheet/timesheetForm';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
 

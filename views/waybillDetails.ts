@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import { emptyMessage } from '#core/view/lists/empty';
+import { emptyMessage } from '#core/view/lists/emptyMessage';
 import { page } from '#core/view/pages/page';
 import { waybillDetailsForm as form } from '#forms/jobs/waybills/waybillDetailsForm';
 import { noWaybills } from '#templates/jobs/listNotes';

@@ -1,5 +1,5 @@
 import { current } from '#session/current';
-import '#styles/ground/signIn.css';
+import '#styles/core/signIn.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';

@@ -1,4 +1,4 @@
-import { type OfficeRow, createRows } from './table';
+import { type OfficeRow, createRows } from './createRows';
 
 /** A file a subject, a line a text: English, German, and where they are there yet Spanish and French. */
 const files = import.meta.glob<string>('./words/*/*.ts', { eager: true, import: 'default' });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { removal } from '#records/jobs/removal';
 import { JOB, startDeviceWithJobs, withSetting } from './testDevice';

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
 import { addToOutbox } from '#core/mail/outbox';
-import { sendAutomaticMessages } from '#core/mail/postman';
+import { sendAutomaticMessages } from '#core/mail/automaticMessages';
 import { sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { createJobRows } from '#forms/jobs/add/newJob';
 import { writeBackup } from '#forms/tools/backup/backupText';

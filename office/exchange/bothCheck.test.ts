@@ -1,10 +1,10 @@
 import { describe, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
-import { updateSingleStatus } from '#forms/checkOff/checking/visitTicks';
+import { updateSingleStatus } from '#forms/checkOff/checking/entryTicks';
 import type { CheckOffLine } from '#forms/checkOff/state/line';
 import { checkList, closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
-import { entryTicksOf } from '#forms/checkOff/state/marks';
+import { entryTicksOf } from '#forms/checkOff/state/checkResults';
 import { diary } from '#records/diary/diary';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
@@ -12,7 +12,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { JOB, readStoredJob, withSetting } from './testDevice';
-import { sendDelayed } from './workByChance';
+import { sendDelayed } from './randomWork';
 
 const rename = (names: readonly string[], from: string, to: string) =>
   remcost.saveCheckNames(names.map((name) => (name === from ? to : name)).join(), JOB);

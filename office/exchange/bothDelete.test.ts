@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import * as actionSheet from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import * as actionSheet from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import type { Code } from '#database/rows';
 import { addResources } from '#forms/timesheet/adding';
 import { copySelect, editTimes } from '#forms/timesheet/editing';
-import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/sheet';
+import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import * as actionSheet from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import * as actionSheet from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import type { Remcost } from '#database/rows';
 import { copySelect, editTimes } from '#forms/timesheet/editing';
-import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/sheet';
+import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';

@@ -1,4 +1,4 @@
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { code } from '#records/codes/code';
 
 /** The user of the next form types this of a charge or a cost; a tax code he picks. */

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import { message } from '#core/view/layers/message';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { accountForm } from '#forms/account/accountForm';
 import { account, loadAccount } from '#forms/account/accountList';
@@ -11,7 +11,7 @@ import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { toTwoDecimals } from '#values/money';
-import type { OfficeRow } from '../company/table';
+import type { OfficeRow } from '../company/createRows';
 import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
 import { fillInNextChargeForm } from './chargeForm';
 import { JOB, withSetting } from './testDevice';

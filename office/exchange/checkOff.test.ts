@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { RESULT_UNKNOWN_TEXT } from '#core/sync/requests/askedByUser';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import { message } from '#core/view/layers/message';
+import { RESULT_UNKNOWN_TEXT } from '#core/sync/requests/syncDialogs';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import { message } from '#core/view/dialogs/message';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { addUnknownItem } from '#forms/checkOff/items/addItems';
 import { openItemEditor } from '#forms/checkOff/items/itemActions';
@@ -11,7 +11,7 @@ import { checkList, reloadLines, openCheckOff } from '#forms/checkOff/state/line
 import { addLines, getNewLineDefaults } from '#forms/inventory/adding/addLines';
 import { lines as inventory } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
-import { createReport } from '#forms/reports/build/build';
+import { createReport } from '#forms/reports/build/loadReport';
 import { checkSummary } from '#forms/reports/sections/checks';
 import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { file } from '#records/files/file';

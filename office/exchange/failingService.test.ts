@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { sendBeforeSignOut } from '#core/sync/requests/leaving';
+import { sendBeforeSignOut } from '#core/sync/requests/sendBeforeSignOut';
 import { type SyncRequest, sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { bb } from '#session/bb';

@@ -6,7 +6,7 @@ import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device, syncJob, switchToPhoneOf as useOf } from './bothPhones';
-import { type Dice, createDice } from './phone';
+import { type Dice, createDice } from './simulation';
 import { JOB } from './testDevice';
 
 const crew = ['KB', 'AB', 'JS'];

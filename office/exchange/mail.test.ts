@@ -1,13 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { addToOutbox } from '#core/mail/outbox';
-import { sendStatusMessage, sendAutomaticMessages } from '#core/mail/postman';
+import { sendStatusMessage, sendAutomaticMessages } from '#core/mail/automaticMessages';
 import { navigate } from '#core/navigation/navigate';
 import { sendAllMessages } from '#core/review/messages';
 import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { currentVisit, startVisit, Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';

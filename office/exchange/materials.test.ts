@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import { modals } from '#core/view/layers/modals';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import { modals } from '#core/view/dialogs/modals';
 import { Visit } from '#core/view/pages/visit';
 import { placeQuestion, selectFurniture } from '#forms/inventory/adding/catalogueTap';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';

@@ -9,7 +9,7 @@ import { readOpenInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { toTwoDecimals, sum } from '#values/money';
-import type { OfficeRow } from '../company/table';
+import type { OfficeRow } from '../company/createRows';
 import { addChair, startDeviceWithJobs } from './testDevice';
 
 /** Its invoice says 5760, and nothing is paid. */

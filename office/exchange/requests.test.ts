@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { isQueued } from '#core/sync/engine/queue';
 import { runDueTimers, sync, syncWorker } from '#core/sync/sync';
-import { spinner } from '#core/view/layers/spinner';
+import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import { http } from '#device/http';
 import { remcost } from '#records/items/remcost';

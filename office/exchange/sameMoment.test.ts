@@ -8,7 +8,7 @@ import { diary } from '#records/diary/diary';
 import { createIncrement } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import type { OfficeRow } from '../company/table';
+import type { OfficeRow } from '../company/createRows';
 import { device, syncJob, switchToPhoneOf } from './bothPhones';
 import { fillInNextChargeForm } from './chargeForm';
 import { JOB } from './testDevice';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { sendForSignedOutUsers, sendStatusMessage, sendAutomaticMessages } from '#core/mail/postman';
+import { sendForSignedOutUsers, sendStatusMessage, sendAutomaticMessages } from '#core/mail/automaticMessages';
 import { sync, syncWorker } from '#core/sync/sync';
-import { countPendingByUser } from '#core/user/leftWork';
+import { countPendingByUser } from '#core/user/signedOutUsers';
 import { applyUserCodes } from '#core/user/session';
 import { user } from '#core/user/user';
 import { database } from '#database/database';

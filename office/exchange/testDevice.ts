@@ -1,18 +1,18 @@
 import { afterAll, beforeEach, expect } from 'vitest';
-import { createSyncResult } from '#core/sync/run/answer';
+import { createSyncResult } from '#core/sync/run/syncResult';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { findStaff } from '#core/user/session';
 import { database } from '#database/database';
-import { withTimeout } from '#device/breathe';
+import { withTimeout } from '#device/timing';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { cipher, passphrase } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
 import { config } from '#session/config';
 import { current, setCurrentDefaults } from '#session/current';
-import type { OfficeRow } from '../company/table';
-import type { Fault } from '../misbehave';
-import { startTestOffice } from '../visitingDevice';
+import type { OfficeRow } from '../company/createRows';
+import type { Fault } from '../faults';
+import { startTestOffice } from '../testOffice';
 
 /** What the sync screen asks for when its user presses "Send". */
 const sendWithResult = (more: SyncRequest = {}) => sync.sendRequest({ silent: true, userDriven: true, ...more }, 'withChanges');

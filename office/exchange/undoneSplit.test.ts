@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { calc } from '#core/toolkit/keypad/calc';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { clearAdditions, undoAdd } from '#forms/inventory/adding/undo';
 import { itemActions } from '#forms/inventory/items/itemActions';
 import { lines } from '#forms/inventory/state/lines';

@@ -1,8 +1,8 @@
-import { type OfficeDatabase, officeKeyColumn } from '../books';
-import type { OfficeRow } from '../company/table';
-import { officePage } from './frame';
+import { type OfficeDatabase, officeKeyColumn } from '../officeDatabase';
+import type { OfficeRow } from '../company/createRows';
+import { officePage } from './officePage';
 import { html } from './html';
-import { tableTitles, descriptiveColumns } from './words';
+import { tableTitles, descriptiveColumns } from './tableTitles';
 
 const LONGEST = 500;
 

@@ -1,6 +1,6 @@
-import { externalApi } from './database.offered';
+import { externalApi } from './database.external';
 import { getDb, open, userNames } from './files/files';
-import { lockWritesWhile } from './files/order';
+import { lockWritesWhile } from './files/accessQueue';
 import { err, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
 import { canSync, hasTable, syncTables } from './map/syncTables';

@@ -1,5 +1,5 @@
-import { shareRunningCall } from '#values/turns';
-import { withTimeout } from './breathe';
+import { shareRunningCall } from '#values/queue';
+import { withTimeout } from './timing';
 
 /**
  * Short texts by key that outlive the app. They are read from memory and written through to IndexedDB: the browser's

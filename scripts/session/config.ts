@@ -1,4 +1,4 @@
-import { withTimeout } from '#device/breathe';
+import { withTimeout } from '#device/timing';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { varcheck } from '#values/varcheck';

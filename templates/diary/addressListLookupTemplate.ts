@@ -1,6 +1,6 @@
 import '#styles/work/diary.css';
 import { html } from 'lit';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { icon } from '#core/view/controls/icons';
 import type { Custcon } from '#database/rows';
 import { strings } from '#session/formats/strings';

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
 import { type MoveEnd, entryAddress, firstNonEmpty, jobAddress } from '#core/summary/places';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { toPlainNote, richText } from '#core/view/controls/richText';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';

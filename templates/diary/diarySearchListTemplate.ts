@@ -3,7 +3,7 @@ import { clientName, isCancelled, jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { toPlainNote } from '#core/view/controls/richText';
 import { addressLine, type DiaryListRow, isOutOfDate, type ObjectCounts } from '#forms/diary/daily/listRow';
-import { canStart, isStatusLocked, nextEntry, entryHandlers } from '#forms/diary/daily/work';
+import { canStart, isStatusLocked, nextEntry, entryHandlers } from '#forms/diary/daily/entryHandlers';
 import { getParameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';

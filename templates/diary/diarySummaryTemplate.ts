@@ -2,16 +2,16 @@ import { html, nothing } from 'lit';
 import { summaryCard, phoneValue, placeButtons } from '#core/summary/contactViews';
 import { clientName, isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/jobValues';
 import type { MoveEnd } from '#core/summary/places';
-import { type LabelledValue, labelledValues } from '#core/view/controls/facts';
+import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
-import { addressAndAccess } from '#forms/diary/summary/placeOf';
+import { addressAndAccess } from '#forms/diary/summary/addressAndAccess';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { getText, translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
-import { jobOverview } from './jobFacts';
+import { jobOverview } from './jobOverview';
 
 const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
 

@@ -2,7 +2,7 @@ import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { type EntryWithKind, entryKindOf } from '#records/diary/visitKind';
+import { type EntryWithKind, entryKindOf } from '#records/diary/entryKind';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
-import { entryKindOf } from '#records/diary/visitKind';
+import { entryKindOf } from '#records/diary/entryKind';
 import { translate } from '#session/language/translation';
 import { diaryLine, statusBadge, statusOf, dateAndTime } from './entryParts';
 

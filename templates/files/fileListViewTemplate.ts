@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { picture } from '#core/media/stored/picture';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { filesForm } from '#forms/files/filesForm';
 import type { FileSummary } from '#records/files/file';
 import { dates } from '#session/formats/dates';

@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit';
 import { ref } from 'lit/directives/ref.js';
 import { button } from '#core/view/controls/commands';
-import { togglePlace } from '#forms/inventory/places/choice';
+import { togglePlace } from '#forms/inventory/places/selectPlace';
 import { destColour } from '#forms/inventory/places/destColour';
-import { openPlacePicker } from '#forms/inventory/places/picker';
+import { openPlacePicker } from '#forms/inventory/places/placePicker';
 import { getSideListNames } from '#forms/inventory/places/placeLists';
-import { BLANK, selectedPlace, toStoredName } from '#forms/inventory/state/place';
+import { BLANK, selectedPlace, toStoredName } from '#forms/inventory/state/selectedPlace';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { button, markScrollableEnds, scrollToolbar } from '#core/view/controls/commands';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import { destColour } from '#forms/inventory/places/destColour';
 import { materialsCommand } from '#forms/inventory/toolbars';
 import { formatSum, getWeightOrVolumeUnit, shouldShowVolumes, summary } from '#forms/inventory/totals/summary';

@@ -4,7 +4,7 @@ import { styleMap } from 'lit/directives/style-map.js';
 import { destColour } from '#forms/inventory/places/destColour';
 import type { PlaceEntry } from '#forms/inventory/places/placeLists';
 import { addSoftHyphens } from '#forms/inventory/places/roomNames';
-import { toStoredName } from '#forms/inventory/state/place';
+import { toStoredName } from '#forms/inventory/state/selectedPlace';
 import { translate } from '#session/language/translation';
 
 export const swatch = (colour: string) =>

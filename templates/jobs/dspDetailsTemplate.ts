@@ -3,7 +3,7 @@ import { summaryCard, phoneValue } from '#core/summary/contactViews';
 import type { Custcon } from '#database/rows';
 import { displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
-import { contactDetails, type Label } from './contactFacts';
+import { contactDetails, type Label } from './contactDetails';
 
 const person: Label[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
 

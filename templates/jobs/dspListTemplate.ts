@@ -3,7 +3,7 @@ import { icon } from '#core/view/controls/icons';
 import type { Custcon } from '#database/rows';
 import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
-import { contactDetails, type Label } from './contactFacts';
+import { contactDetails, type Label } from './contactDetails';
 
 const kinds = new Map<string, Label[]>([
   ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import type { Pieces } from '#core/app/fineArt';
 import { clientName, isHiddenInSummary, staffName, volumeUnit } from '#core/summary/jobValues';
-import { type LabelledValue, labelledValues } from '#core/view/controls/facts';
+import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import type { Removal } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

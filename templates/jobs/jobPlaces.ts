@@ -11,7 +11,7 @@ import {
   shouldShowContact,
 } from '#core/summary/jobValues';
 import { hasOwnAddress, jobAddress, addressFieldsOf } from '#core/summary/places';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Diary, Removal } from '#database/rows';
 import { decodeNote } from '#values/text/notes';
 

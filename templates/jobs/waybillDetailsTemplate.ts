@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { summaryCard } from '#core/summary/contactViews';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Waybill } from '#database/rows';
 import { formatWaybillDate } from './waybillsTemplate';
 

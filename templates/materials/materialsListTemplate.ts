@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { groupTotal, isInTotal, type MaterialRow, priceText } from '#forms/materials/materialRows';
 import { editValues, materials, isAnythingUsed } from '#forms/materials/materialsList';
 import { canIncrementQuantity, isClient, visibleQuantities, isPriceVisible } from '#forms/materials/materialViews';

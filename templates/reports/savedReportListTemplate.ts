@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { reportsForm } from '#forms/reports/print/reportsForm';
 import type { FileSummary } from '#records/files/file';
 

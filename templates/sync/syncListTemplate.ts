@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { media } from '#core/media/media';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
-import { keepRemoveFromDeviceItem, removeRemoveFromDeviceItem, removeSyncItem } from '#forms/sync/editing';
+import { keepRemoveFromDeviceItem, removeRemoveFromDeviceItem, removeSyncItem } from '#forms/sync/removeItems';
 import { groupLabels, type SyncListRow, type SyncListGroup } from '#forms/sync/pending';
 import { sendRow } from '#forms/sync/sending';
 import { getSetting } from '#session/codes';

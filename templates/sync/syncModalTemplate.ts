@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
 import { buttonGroup } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
-import type { ModalView } from '#core/view/layers/modals';
+import type { ModalView } from '#core/view/dialogs/modals';
 import { translate } from '#session/language/translation';
 
 export interface Progress {

@@ -5,7 +5,7 @@ import { icon } from '#core/view/controls/icons';
 import { figuresOf, type ShownObject } from '#forms/warehouse/records/objectFigures';
 import { type MoveState, shouldShowExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
-import { notesOfCrew } from '#records/items/checks/checkMarks';
+import { notesOfCrew } from '#records/items/checks/checkOff';
 import { dates } from '#session/formats/dates';
 import { lengthUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';

@@ -1,5 +1,5 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 
 const types = ['text', 'text', 'number', 'text', 'date', 'area'] as const;
 const values = Array.from({ length: 60 }, (_, place) => ({

@@ -1,8 +1,8 @@
 import { render } from 'lit';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import type { SampleItem } from '#forms/parts/testItemWindow';
-import * as template from '#templates/parts/testListTemplate';
+import type { SampleItem } from '#forms/testPage/testItemDialog';
+import * as template from '#templates/testPage/testListTemplate';
 
 const rows: SampleItem[] = Array.from({ length: 5000 }, (_, position) => ({
   tableID: position + 1,

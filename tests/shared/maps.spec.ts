@@ -1,4 +1,4 @@
-import { mockMaps } from '../support/mapsStandIn';
+import { mockMaps } from '../support/mockMaps';
 import { expect, type Phone, test } from '../support/phone';
 
 async function logAt(phone: Phone, places: Record<string, Record<string, string>>): Promise<void> {

@@ -1,4 +1,4 @@
-import { readPdfPages } from '../support/pdfText';
+import { readPdfPages } from '../support/readPdf';
 import { expect, waitForServiceWorker, test } from '../support/phone';
 
 test('a first report is printed without a network: every row once, in pages with their frame', async ({

@@ -59,4 +59,4 @@ export const test = base.extend<Test, Worker>({
 
 export { expect } from '@playwright/test';
 export { launchPersistentBrowser } from './device';
-export { appModulesOf } from './tavuOn';
+export { appModulesOf } from './appModules';

@@ -1,5 +1,5 @@
 import type { BrowserContext, Page } from '@playwright/test';
-import { PAGE_WITHOUT_APP } from './prepared';
+import { PAGE_WITHOUT_APP } from './deviceState';
 
 /*
  * Safari doesn't run on every machine that tests this app. Its ways are played here instead: what it lacks is taken

@@ -1,6 +1,6 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test';
 import { test as appTest, expect, waitForServiceWorker, appModulesOf } from './app';
-import { restoreDeviceState } from './prepared';
+import { restoreDeviceState } from './deviceState';
 
 type Row = Record<string, string>;
 

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { type Plugin, preview } from 'vite';
-import { batchedWritesScript } from './files';
+import { batchedWritesScript } from './batchedWrites';
 
 /** Packing the whole app anew for each journey takes longer than handing it over as it is. */
 const unpacked: Plugin = {

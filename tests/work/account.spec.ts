@@ -1,4 +1,4 @@
-import { readPdfText } from '../support/pdfText';
+import { readPdfText } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
 
 const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });

@@ -1,5 +1,5 @@
 import { sign, takePhoto } from '../support/media';
-import { readPdfPages, readPdfText } from '../support/pdfText';
+import { readPdfPages, readPdfText } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
 
 async function open(phone: Phone, report: string, job = 'R10234'): Promise<void> {

@@ -1,5 +1,5 @@
 import { sendAllFiles, sign } from '../support/media';
-import { readPdfPages, readPdfText } from '../support/pdfText';
+import { readPdfPages, readPdfText } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
 
 async function files(phone: Phone, type: string) {

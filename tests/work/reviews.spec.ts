@@ -1,6 +1,6 @@
-import { findAccessibilityProblems } from '../support/barriers';
+import { findAccessibilityProblems } from '../support/accessibility';
 import { sendAllFiles, sign, takePhoto } from '../support/media';
-import { readPdfPages } from '../support/pdfText';
+import { readPdfPages } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
 
 const question = ({ page }: Phone, name: string) => page.getByRole('group', { name, exact: true });

@@ -1,4 +1,4 @@
-import { createCodes } from '../table';
+import { createCodes } from '../createRows';
 import { pageHelp } from './pageHelp';
 
 /** Tips for the home page: one a day, in turn. */

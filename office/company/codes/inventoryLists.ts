@@ -1,4 +1,4 @@
-import { createCodes, createNamedCodes } from '../table';
+import { createCodes, createNamedCodes } from '../createRows';
 
 /** Where things come from and go to, and what can be said about them. */
 export const inventoryLists = [

@@ -1,4 +1,4 @@
-import { createCodes, createNamedCodes } from '../table';
+import { createCodes, createNamedCodes } from '../createRows';
 
 export const jobTypes = createCodes(
   'Dom Type',

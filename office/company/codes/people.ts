@@ -1,4 +1,4 @@
-import { createCodes } from '../table';
+import { createCodes } from '../createRows';
 
 /** Everybody starts with this password. */
 export const initialPassword = 'practice';

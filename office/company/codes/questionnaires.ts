@@ -1,4 +1,4 @@
-import { type OfficeRow, createCodes } from '../table';
+import { type OfficeRow, createCodes } from '../createRows';
 
 const kinds = createCodes(
   'Rating Type',

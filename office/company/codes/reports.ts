@@ -1,4 +1,4 @@
-import { createCodes } from '../table';
+import { createCodes } from '../createRows';
 
 const common = 'rp;Job;text;{rnumber}';
 const signed = 'signatures;;text;both';

@@ -1,4 +1,4 @@
-import { createCodes } from '../table';
+import { createCodes } from '../createRows';
 
 const words = 'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
 

@@ -1,4 +1,4 @@
-import { createSettings } from './settingTable';
+import { createSettings } from './createSettings';
 
 /** How the crew's work on a job goes. */
 export const workSettings = createSettings({

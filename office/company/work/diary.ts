@@ -1,6 +1,6 @@
 import type { Diary } from '#database/rows';
-import { type OfficeRow, createRows } from '../table';
-import { fillerJobs } from './weeks';
+import { type OfficeRow, createRows } from '../createRows';
+import { fillerJobs } from './fillerJobs';
 
 const entries = createRows<Diary>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],

@@ -1,5 +1,5 @@
 import { findCatalogueItem } from '../codes/catalogue';
-import type { OfficeRow } from '../table';
+import type { OfficeRow } from '../createRows';
 
 type Line = [room: string, pieces: string];
 

@@ -1,6 +1,6 @@
-import type { OfficeRow } from '../table';
+import type { OfficeRow } from '../createRows';
 import { customerDetails, originAddress, type Job, moveDates, surveyDates, destinationAddress } from './jobParts';
-import { fillerJobs } from './weeks';
+import { fillerJobs } from './fillerJobs';
 
 /*
  * Days are written "@0" for today, "@-1" for yesterday and so on, all through the sample company:

@@ -1,4 +1,4 @@
-import type { OfficeRow } from '../table';
+import type { OfficeRow } from '../createRows';
 import { createJpeg } from './jpeg';
 import { type ColouredBox, createPng } from './png';
 

@@ -1,5 +1,5 @@
-import { CancelledError } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { CancelledError } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { trackEvent } from '#session/telemetry';
 

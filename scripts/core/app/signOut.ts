@@ -1,6 +1,6 @@
 import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
-import { spinner } from '#core/view/layers/spinner';
+import { spinner } from '#core/view/dialogs/spinner';
 
 /** Ends the session on the login page. The page on screen says goodbye while its user is still there. */
 export async function signOut(): Promise<void> {

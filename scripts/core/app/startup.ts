@@ -1,6 +1,6 @@
 import { runDueTimers } from '#core/sync/sync';
-import { DEVICE_FULL_TEXT } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { DEVICE_FULL_TEXT } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import { applyOrientationSetting } from '#core/view/shell/orientation';
 import { database } from '#database/database';
 import { lifecycle } from '#device/lifecycle';

@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { remoteSupport } from '#device/apps/remoteSupport';
 import { config } from '#session/config';
 import { current } from '#session/current';

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { resolveValue } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
-import { modals, openModals } from '#core/view/layers/modals';
+import { message } from '#core/view/dialogs/message';
+import { modals, openModals } from '#core/view/dialogs/modals';
 import { code } from '#records/codes/code';
-import { mergePlaceholders } from '#records/items/joinStandIns';
+import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { bb } from '#session/bb';

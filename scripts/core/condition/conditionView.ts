@@ -1,7 +1,7 @@
 import '#styles/shared/condition.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/facts';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { textInput } from '#core/view/controls/inputs';
 import { getBufferList } from '#session/codes';
 import { translate } from '#session/language/translation';

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals-core';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { bb } from '#session/bb';
 import type { ConditionDraft } from './draft';
 

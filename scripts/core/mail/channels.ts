@@ -1,13 +1,13 @@
 import { deleteFeedback } from '#core/review/feedback';
-import { retryAfterTap } from '#core/view/layers/freshTap';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { retryAfterTap } from '#core/view/dialogs/retryAfterTap';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
 import { contact, type EmailAttachment } from '#device/apps/contact';
 import { type NewDiaryEntry, diary } from '#records/diary/diary';
 import { file } from '#records/files/file';
-import { markDocumentsAsSent } from '#records/files/paperMarks';
+import { markDocumentsAsSent } from '#records/files/documentFingerprints';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { omitBlank } from '#records/base/filter';
 import { chat } from '#records/messages/chat';
 import { isUnsent, removeFromOutbox } from './outbox';

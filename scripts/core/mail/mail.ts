@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { contact } from '#device/apps/contact';
 import { bb } from '#session/bb';

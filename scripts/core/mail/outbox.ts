@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { Chat } from '#database/rows';
 import { device } from '#device/device';
-import { markDocumentsAsSent } from '#records/files/paperMarks';
+import { markDocumentsAsSent } from '#records/files/documentFingerprints';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';

@@ -3,7 +3,7 @@ import { getPositionText } from '#records/messages/whereabouts';
 import { bb } from '#session/bb';
 import { isSettingOn } from '#session/codes';
 import { addFences, removeAllFences } from './fences';
-import { externalApi } from './map.offered';
+import { externalApi } from './map.external';
 import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
 import { createMapLoader, openDirections } from './points';

@@ -1,5 +1,5 @@
 import { effect } from '@preact/signals-core';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { lifecycle } from '#device/lifecycle';
 import { mapProvider } from '#device/maps/google';
 import { network } from '#device/network';

@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { mapsApp } from '#device/maps/mapsApp';
 import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';

@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { FilePath } from '#device/folders';
 import { getSetting } from '#session/codes';

@@ -3,8 +3,8 @@ import { folders } from '#device/folders';
 import { http } from '#device/http';
 import { base64ToBytes } from '#values/text/base64';
 import { sanitizeFileName, pathOf, addTimestamp, showFileError, removeTimestamp } from './filePlaces';
-import { externalApi } from './files.offered';
-import { downloadOrShare } from './handOver';
+import { externalApi } from './files.external';
+import { downloadOrShare } from './downloadOrShare';
 
 const COPY_DAYS = 30;
 

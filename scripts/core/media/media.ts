@@ -2,12 +2,12 @@ import { navigate } from '#core/navigation/navigate';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { externalApi } from './media.offered';
+import { externalApi } from './media.external';
 import { addPhoto, type ItemId, showNoItemMessage } from './photos/addPhoto';
 import { getResolution } from './photos/pictures';
 import { takePhoto, takePhotoUpdate } from './photos/takePhoto';
-import type { FileOwner } from './stored/shelf';
-import { showUnreadablePdf } from './viewer/pdfWindow';
+import type { FileOwner } from './stored/fileList';
+import { showUnreadablePdf } from './viewer/pdfDialog';
 import { openMedia, showFile, type ViewableFile } from './viewer/showFile';
 
 export type { PhotoRecord } from './photos/takePhoto';

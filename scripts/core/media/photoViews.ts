@@ -1,11 +1,11 @@
 import '#styles/shared/media.css';
 import { html } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { translate } from '#session/language/translation';
 import { media, type PhotoRecord } from './media';
 import { picture } from './stored/picture';
-import { type FileOwner, filesOf, isDisplayableImage, photoCount } from './stored/shelf';
+import { type FileOwner, filesOf, isDisplayableImage, photoCount } from './stored/fileList';
 
 export const photoCommand = (record: () => PhotoRecord): Command => ({
   text: 'Photo',

@@ -1,5 +1,5 @@
 import { render, type TemplateResult } from 'lit';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { printer } from '#device/apps/printer';
 import { bb } from '#session/bb';

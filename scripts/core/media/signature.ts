@@ -1,11 +1,11 @@
 import '#styles/shared/media.css';
 import { html } from 'lit';
-import { attempt } from '#core/view/layers/attempt';
-import { modals } from '#core/view/layers/modals';
-import { spinner } from '#core/view/layers/spinner';
+import { attempt } from '#core/view/dialogs/attempt';
+import { modals } from '#core/view/dialogs/modals';
+import { spinner } from '#core/view/dialogs/spinner';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
-import { SignaturePad } from './drawing/pad';
+import { SignaturePad } from './drawing/signaturePad';
 import {
   createSignatureFilter,
   clearSignatureFile,
@@ -15,7 +15,7 @@ import {
   type SignatureRequest,
 } from './drawing/signatureFiles';
 import { picture } from './stored/picture';
-import { filesOf } from './stored/shelf';
+import { filesOf } from './stored/fileList';
 
 export type { SignatureRequest };
 export type SignatureChange = 'saved' | 'deleted';

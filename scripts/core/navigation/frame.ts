@@ -1,7 +1,7 @@
 import { commitTyping } from '#core/view/controls/typing';
-import { startDialogs } from '#core/view/layers/layers';
+import { startDialogs } from '#core/view/dialogs/dialogs';
 import { type FileLoaders, pages } from '#core/view/pages/pages';
-import { pageViewFactory } from '#core/view/pages/stage';
+import { pageViewFactory } from '#core/view/pages/pageView';
 import { screenResized } from '#core/view/shell/resize';
 import { startShell } from '#core/view/shell/shell';
 import type { ShellActions } from '#core/view/shell/shellHeader';

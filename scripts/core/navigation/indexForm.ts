@@ -1,9 +1,9 @@
-import { helpScreen } from '#core/view/layers/helpScreen';
+import { helpScreen } from '#core/view/dialogs/helpScreen';
 import { parseAddress } from '#core/view/pages/address';
 import { shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { trackPageView } from '#session/telemetry';
-import { pageHistory } from './history/visited';
+import { pageHistory } from './history/pageHistory';
 import { isWorkflowWanted } from './workflow/workflowBar';
 
 /** What every page has in common when it shows: no screen needs to do it itself. */

@@ -1,9 +1,9 @@
 import { html } from 'lit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
-import { spinner } from '#core/view/layers/spinner';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
+import { spinner } from '#core/view/dialogs/spinner';
 import { type PageOptions, page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
 import { currentVisit } from '#core/view/pages/visit';
@@ -17,7 +17,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
-import { pageHistory } from './history/visited';
+import { pageHistory } from './history/pageHistory';
 import { navigate } from './navigate';
 
 let log: string[] = [];

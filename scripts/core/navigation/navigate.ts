@@ -1,10 +1,10 @@
 import { checkConnection, checkDataConnection } from '#core/sync/wire/connection';
-import { getConnection } from '#core/view/layers/networkCheck';
+import { getConnection } from '#core/view/dialogs/networkCheck';
 import { goBack, leavePage } from './history/back';
 import { lockNavigation } from './history/clientLock';
 import { toPage, toPageWith } from './history/openPage';
 import { restoreHistory } from './history/restore';
-import { clearHistory, enableRecord, restorePoint, pageHistory } from './history/visited';
+import { clearHistory, enableRecord, restorePoint, pageHistory } from './history/pageHistory';
 import { workflow } from './workflow/workflow';
 import { showWorkflow } from './workflow/workflowBar';
 

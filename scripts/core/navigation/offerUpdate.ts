@@ -1,5 +1,5 @@
-import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
+import { message } from '#core/view/dialogs/message';
+import { isOffline } from '#core/view/dialogs/networkCheck';
 import { addQuery } from '#core/view/pages/address';
 import { navigate } from './navigate';
 

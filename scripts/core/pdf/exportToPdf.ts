@@ -4,7 +4,7 @@ import { screen } from '#device/screen';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 import { current, entryIdInEntryMode } from '#session/current';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import type { PrintContent } from './engine/layout/printCopy';
 import type { PageParts } from './pageParts';
 

@@ -1,5 +1,5 @@
 import { globalLookup, type LookupEntries } from '#core/toolkit/lookup/globalLookup';
-import { spinner } from '#core/view/layers/spinner';
+import { spinner } from '#core/view/dialogs/spinner';
 import type { Code } from '#database/rows';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';

@@ -1,13 +1,13 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { isSentByOffice, isChannelDisabled, sendWhenPossible } from '#core/mail/postman';
-import { message } from '#core/view/layers/message';
+import { isSentByOffice, isChannelDisabled, sendWhenPossible } from '#core/mail/automaticMessages';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { Rating } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
 import { readReviewRows } from '#records/reviews/reviewRows';
 import { current } from '#session/current';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { questionCodeOf } from './question';
 import type { Review } from './review';
 import { shouldDelayMessages } from './unanswered';

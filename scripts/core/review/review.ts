@@ -1,5 +1,5 @@
 import { batch, signal } from '@preact/signals-core';
-import { removeTemporaryIds } from '#database/reading/entryKeys';
+import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';

@@ -4,7 +4,7 @@ import { mail } from '#core/mail/mail';
 import { addressButton } from '#core/maps/mapButton';
 import { photoButtons } from '#core/media/photoViews';
 import { button, type Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { translate } from '#session/language/translation';
 import { phoneEntries } from './jobValues';
 

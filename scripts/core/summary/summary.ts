@@ -1,10 +1,10 @@
 import { print } from '#core/media/print';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { Custcon, Custinvd, Diary, Remcost } from '#database/rows';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { isHiddenInSummary } from './jobValues';
 import * as read from './sections';
 

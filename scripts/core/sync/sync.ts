@@ -1,21 +1,21 @@
 import { runningKind } from './engine/queue';
 import { changeJobNumber } from './receiving/renumber';
-import { sendRequest, sendPendingChanges, catchSync, finaliseSync, syncCancel } from './requests/ask';
+import { sendRequest, sendPendingChanges, catchSync, finaliseSync, syncCancel } from './requests/sendRequest';
 import { getCodes } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
-import { sendFiles } from './requests/fileSeries';
+import { sendFiles } from './requests/uploadFiles';
 import { sendFileRow, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
 import { createSyncCode } from './requests/syncCode';
-import { newSyncID } from './run/action';
-import { holdFiles } from './sending/unfinished';
-import { externalApi } from './sync.offered';
+import { newSyncID } from './run/syncID';
+import { holdFiles } from './sending/heldFiles';
+import { externalApi } from './sync.external';
 import { hasReceivedCodes, loadLastSync } from './wire/lastSync';
 import { wrapper } from './wire/request';
 import { send } from './wire/send';
 
 export { runDueTimers, resetSyncWorkers, syncWorker } from './requests/timers';
-export type { SyncResult, Updates } from './run/answer';
+export type { SyncResult, Updates } from './run/syncResult';
 export type { ChangeRow } from './sending/changes';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';

@@ -1,8 +1,8 @@
 import { sync } from '#core/sync/sync';
 import { getFromOffice } from '#core/sync/wire/send';
-import { parseReplyStatus } from '#core/sync/wire/verdict';
-import { isOffline } from '#core/view/layers/networkCheck';
-import { pause } from '#device/breathe';
+import { parseReplyStatus } from '#core/sync/wire/replyStatus';
+import { isOffline } from '#core/view/dialogs/networkCheck';
+import { pause } from '#device/timing';
 import { cipher } from '#session/access/cipher';
 import { getUser, setUser } from '#session/access/userData';
 

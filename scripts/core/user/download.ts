@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
 import type { Login } from '#core/sync/wire/request';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { storage } from '#device/storage';
 import { language } from '#records/codes/language';
 import { installation } from '#session/access/installation';

@@ -1,8 +1,8 @@
 import { OFFICE_UNREACHABLE_TEXT } from '#core/sync/engine/refusals';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
+import { isOffline } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
 import { cipher } from '#session/access/cipher';
 import { isLeftWithCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';

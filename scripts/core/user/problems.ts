@@ -1,7 +1,7 @@
 import { NOT_FROM_OFFICE_TEXT } from '#core/sync/engine/refusals';
 import { pingOffice } from '#core/sync/wire/send';
 import { StatusError, web } from '#core/sync/wire/web';
-import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/layers/attempt';
+import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/dialogs/attempt';
 import { http } from '#device/http';
 import { installation } from '#session/access/installation';
 import { config } from '#session/config';

@@ -1,9 +1,9 @@
 import { syncWorker } from '#core/sync/requests/timers';
-import { getNearDays } from '#core/sync/sending/kindEntries';
+import { getNearDays } from '#core/sync/sending/runEntries';
 import { sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
-import { withTimeout } from '#device/breathe';
+import { message } from '#core/view/dialogs/message';
+import { isOffline } from '#core/view/dialogs/networkCheck';
+import { withTimeout } from '#device/timing';
 import { network } from '#device/network';
 import { code } from '#records/codes/code';
 import { getUser, getUserCodes, setUser } from '#session/access/userData';

@@ -1,4 +1,4 @@
-import { waitForFiles } from '#core/sync/sending/unfinished';
+import { waitForFiles } from '#core/sync/sending/heldFiles';
 import { applyStyle } from '#core/view/shell/shellStyle';
 import { database } from '#database/database';
 import { reserveAccessStatement } from '#database/files/schema';
@@ -13,7 +13,7 @@ import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { trackEvent } from '#session/telemetry';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { setStyle } from './settings';
 
 /** Without the list of staff nobody can be told who he is. */

@@ -1,4 +1,4 @@
-import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/layers/attempt';
+import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/dialogs/attempt';
 import { database, type SaveRow } from '#database/database';
 import { storage } from '#device/storage';
 import { file } from '#records/files/file';

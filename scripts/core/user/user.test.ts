@@ -1,10 +1,10 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { syncWorker } from '#core/sync/requests/timers';
-import { createSyncResult } from '#core/sync/run/answer';
+import { createSyncResult } from '#core/sync/run/syncResult';
 import { sync } from '#core/sync/sync';
 import { web } from '#core/sync/wire/web';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';

@@ -7,7 +7,7 @@ import { storePassword } from './newPassword';
 import { needsSignIn } from './restoreSession';
 import { endSession, enqueueSessionChange, storeUserCodes } from './session';
 import { type LoginFields, login } from './signIn';
-import { externalApi } from './user.offered';
+import { externalApi } from './user.external';
 
 /** What the login page offers: the last login, if its user wanted it remembered. */
 function initLogin(): LoginFields {

@@ -1,12 +1,12 @@
 import { folders } from '#device/folders';
 import { type SqlFile, type SqlResult, type Statement, sql } from '#device/sql/sql';
 import { events } from '#session/events';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { logError } from '../log';
 import { parse } from '../map/parse';
 import { recordDamageOrThrow, openUndamaged, takeReplacedMark } from './damage';
 import { updateFileTableVersion } from './fileChanges';
-import { setDatabaseReady } from './gate';
+import { setDatabaseReady } from './readiness';
 import { copyReadableRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
 import { userFileName, userOfFile } from './userFile';

@@ -1,7 +1,7 @@
 import type { SqlFile, SqlRow, SqlValue } from '#device/sql/sql';
 import { localTables } from '../map/columns';
 import { isDamageError } from './damage';
-import { prepareInsertsWithIds } from './sheet';
+import { prepareInsertsWithIds } from './rowBatch';
 
 const PIECE = 100;
 

@@ -4,7 +4,7 @@ import { bb } from '#session/bb';
 import { blankUser, current } from '#session/current';
 import { elementColumnPairs, parseDataMap, includeRowIds } from './dataMap';
 import { parse } from './parse';
-import { serializeRows } from './syncMessage';
+import { serializeRows } from './syncRequest';
 import { canSync, translateTableName, syncTables } from './syncTables';
 
 const map = parseDataMap(readFileSync('xml/datamap.xml', 'utf8'));

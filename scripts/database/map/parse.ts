@@ -1,8 +1,8 @@
 import { events } from '#session/events';
 import source from '../../../xml/datamap.xml?raw';
 import { type DataMap, parseDataMap } from './dataMap';
-import { forceDetails } from './messageHeader';
-import { createRequest, type RecordSet } from './syncMessage';
+import { forceDetails } from './requestHeader';
+import { createRequest, type RecordSet } from './syncRequest';
 
 /** Empty until the first load; every load fills this same record. */
 const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [], traits: {} };

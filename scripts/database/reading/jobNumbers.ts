@@ -1,8 +1,8 @@
 import { storage } from '#device/storage';
-import { officeNumbers } from '#session/givenNumbers';
-import { renumberDrafts } from '#session/unfinishedEntries';
+import { officeNumbers } from '#session/officeNumbers';
+import { renumberDrafts } from '#session/draftStore';
 import type { ConditionValue } from './comparisons';
-import { isTemporaryEntryId } from './entryKeys';
+import { isTemporaryEntryId } from './temporaryEntryIds';
 
 /*
  * A job made on the device goes by a number of the device's own until the office gives it another. A screen that was

@@ -1,8 +1,8 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
 import { varcheck } from '#values/varcheck';
 import { codesDb, type Db, getDb, isCodeTable, openUserFile as openUserFile, runStatements, startDb } from '../files/files';
-import { lockWritesWhile } from '../files/order';
-import { prepareInsertsWithIds } from '../files/sheet';
+import { lockWritesWhile } from '../files/accessQueue';
+import { prepareInsertsWithIds } from '../files/rowBatch';
 import { localTables } from '../map/columns';
 import { forgetOfficeNumbers } from '../reading/jobNumbers';
 import { prepareCodeCopies, restoreEditedCodes } from '../writing/ownCodes';

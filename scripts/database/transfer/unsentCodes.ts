@@ -1,6 +1,6 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { codesDb, type Db, runStatements } from '../files/files';
-import { prepareInsertsWithIds, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
+import { prepareInsertsWithIds, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { isCodeEdit } from '../writing/ownCodes';
 import { NewRowIds } from './rowIds';
 

@@ -1,8 +1,8 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { codesDb, type Db, dbOfTable, isCodeTable } from '../files/files';
-import { enqueueWrite } from '../files/order';
+import { enqueueWrite } from '../files/accessQueue';
 import { columnOf, columnsOf } from '../map/columns';
-import { canRestoreDeletedRows } from '../map/enteredCells';
+import { canRestoreDeletedRows } from '../map/enteredColumns';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
 import { syncParamsOf, prepareDeleteLog } from './changeLog';

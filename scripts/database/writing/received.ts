@@ -1,8 +1,8 @@
-import { processInBatches } from '#device/breathe';
+import { processInBatches } from '#device/timing';
 import type { Statement } from '#device/sql/sql';
 import { codesDb, type Db, isCodeTable, runStatements } from '../files/files';
-import { waitForDb } from '../files/order';
-import { prepareInsert, isBlankRow, type RowBatch, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
+import { waitForDb } from '../files/accessQueue';
+import { prepareInsert, isBlankRow, type RowBatch, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { prepareLogDeletion, prepareAcknowledgedCopy, syncParamsOf, runAndCountPending } from './changeLog';
 import { type ChangeSet, timestampOfLastReply } from './save';
 import { runAndLogFailure, writeLogged } from './write';

@@ -1,8 +1,8 @@
 import { http } from '#device/http';
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { codesDb, type Db, dbOfTable, runStatements } from '../files/files';
-import { enqueueWrite } from '../files/order';
-import { prepareInsert, isBlankRow, type RowBatch, type BatchRow, createRowBatch, prepareUpdate, valuesByColumn } from '../files/sheet';
+import { enqueueWrite } from '../files/accessQueue';
+import { prepareInsert, isBlankRow, type RowBatch, type BatchRow, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { columnOf } from '../map/columns';
 import { updateNumbersInRow } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';

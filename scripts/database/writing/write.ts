@@ -1,7 +1,7 @@
 import { SqlError, type SqlResult, type SqlValue, type Statement } from '#device/sql/sql';
-import { UserFacingError } from '#session/refusal';
+import { UserFacingError } from '#session/userFacingError';
 import { codesDb, type Db, getDb, runStatements } from '../files/files';
-import { enqueueWrite } from '../files/order';
+import { enqueueWrite } from '../files/accessQueue';
 import { logError } from '../log';
 import { addToPendingCount, prepareLogCopy, prepareLogDeletion, type LogStatement, prepareLogWrite, runAndCountPending } from './changeLog';
 import { prepareCodeCopies } from './ownCodes';

@@ -1,5 +1,5 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import { pause } from '../breathe';
+import { pause } from '../timing';
 import { createEngine, type SqlHandlers } from './engine';
 import { type SqlFailure, type SqlCause, SqlError } from './protocol';
 import { reserve } from './reserve';

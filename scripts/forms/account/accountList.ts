@@ -9,7 +9,7 @@ import { readOpenInvoices } from '#records/account/payments';
 import { omitBlank } from '#records/base/filter';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, costOptionRows, accountPageRows } from './accountRows';
 

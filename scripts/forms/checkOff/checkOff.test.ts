@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { condition } from '#core/condition/condition';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import * as actionSheet from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
-import { openModals } from '#core/view/layers/modals';
+import * as actionSheet from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
+import { openModals } from '#core/view/dialogs/modals';
 import { Visit } from '#core/view/pages/visit';
 import { textsIn } from '#core/view/texts.fixture';
 import { database } from '#database/database';
@@ -26,7 +26,7 @@ import { createScanReceiver } from './scanning/scan';
 import { groupCounts, checkOffSummary } from './state/counts';
 import { layout } from './state/layout';
 import { stateForCheck, checkList, closeCheckOff, reloadLines, updateScreen, openCheckOff } from './state/lines';
-import { checkOffData } from './state/marks';
+import { checkOffData } from './state/checkResults';
 import { checkOffState } from './state/screen';
 
 // Only a browser can draw a form.

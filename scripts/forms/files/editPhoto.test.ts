@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { fillCodes } from '#session/codes.fixture';

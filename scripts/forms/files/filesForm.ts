@@ -1,10 +1,10 @@
 import { computed, signal, untracked } from '@preact/signals-core';
 import { media } from '#core/media/media';
-import { filesOf, isDisplayableImage, loadFileList } from '#core/media/stored/shelf';
+import { filesOf, isDisplayableImage, loadFileList } from '#core/media/stored/fileList';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import type { PageEvent } from '#core/view/pages/page';
 import { isKeptOnDevice } from '#records/files/changeFile';
 import type { FileSummary } from '#records/files/file';

@@ -1,4 +1,4 @@
-import { createTextReader } from '#core/media/reader';
+import { createTextReader } from '#core/media/textReader';
 import { DataSource } from '#core/view/lists/dataSource';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';

@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { DataSource } from '#core/view/lists/dataSource';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import type { PageEvent } from '#core/view/pages/page';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';

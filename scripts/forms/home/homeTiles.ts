@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { homeRows } from './homeRows';
 import { homeTip } from './homeTip';
 

@@ -1,10 +1,10 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Code, Diary } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { chooseTargetEntry } from './actionPicker';
+import { chooseTargetEntry } from './chooseTargetEntry';
 import { pickMaterials } from './materialPicker';
 import { loadMaterials, materials } from './materialsList';
 import { isReadOnly } from './materialViews';

@@ -1,5 +1,5 @@
 import { type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Remcost } from '#database/rows';
 import { completeDates } from '#records/items/itemDates';
 import {

@@ -8,8 +8,8 @@ import { materialTypes, recalculatePrice, type QuantityColumn, quantityColumns, 
 import { remcost } from '#records/items/remcost';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { trackLatest } from '#values/newest';
-import { createQueue } from '#values/turns';
+import { trackLatest } from '#values/trackLatest';
+import { createQueue } from '#values/queue';
 import { hasUsedQuantities, joinDiaryEntries, materialRowColumns, type MaterialRow } from './materialRows';
 
 export const ALL_TYPES = 'All Types';

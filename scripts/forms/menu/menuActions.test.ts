@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { addToOutbox } from '#core/mail/outbox';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';

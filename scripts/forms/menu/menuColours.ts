@@ -1,4 +1,4 @@
-import type { ColourScheme } from '#core/view/shell/readable';
+import type { ColourScheme } from '#core/view/shell/readableColours';
 import { currentColour, toHex, isColour } from '#core/view/shell/shellStyle';
 import { getSetting } from '#session/codes';
 import { ensureContrast } from '#values/contrast';

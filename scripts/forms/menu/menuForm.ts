@@ -1,13 +1,13 @@
-import { resumeDiaryEntry } from '#core/navigation/chooseVisit';
+import { resumeDiaryEntry } from '#core/navigation/chooseDiaryEntry';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { type EntryContext, isEntryHidden, currentMenu } from '#core/navigation/menus/hiddenEntries';
 import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
 import type { MenuOperation } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { loadDayTasks } from '#core/navigation/workflow/dayTasks';
-import { openMenuEntry } from '#core/navigation/workflow/openEntry';
+import { openMenuEntry } from '#core/navigation/workflow/openMenuEntry';
 import { workday } from '#core/navigation/workflow/workday';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';

@@ -2,11 +2,11 @@ import { html } from 'lit';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { jobNumberOfMessage } from '#core/mail/outbox';
 import { icon } from '#core/view/controls/icons';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { currentVisit } from '#core/view/pages/visit';
 import { type FileSummary, file } from '#records/files/file';
 

@@ -1,4 +1,4 @@
-import { createTextReader } from '#core/media/reader';
+import { createTextReader } from '#core/media/textReader';
 import { diary } from '#records/diary/diary';
 import { bb } from '#session/bb';
 

@@ -1,8 +1,8 @@
 import { navigate } from '#core/navigation/navigate';
-import { addReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Diary } from '#database/rows';

@@ -1,13 +1,13 @@
-import { applyDiaryMode } from '#core/media/stored/keeper';
+import { applyDiaryMode } from '#core/media/stored/fileSaver';
 import { navigate } from '#core/navigation/navigate';
 import { finishTaskIfComplete } from '#core/review/completion';
 import type { Review } from '#core/review/review';
 import { reviewTitleOf } from '#core/review/view/reviewListTemplate';
 import type { Command } from '#core/view/controls/commands';
 import { commitTyping } from '#core/view/controls/typing';
-import { choose } from '#core/view/layers/actionSheet';
-import { attempt, describeError } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { attempt, describeError } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import { addQuery } from '#core/view/pages/address';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
@@ -15,8 +15,8 @@ import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
-import { canHaveCopies, NoQuestionsError, openNextCopy, openReview, reviewTypeOf } from './opening';
-import { reviewModes, ReviewSession } from './sitting';
+import { canHaveCopies, NoQuestionsError, openNextCopy, openReview, reviewTypeOf } from './openReview';
+import { reviewModes, ReviewSession } from './reviewSession';
 
 const state = createState({ session: undefined as ReviewSession | undefined, problem: '', title: '' });
 

@@ -2,7 +2,7 @@ import { Review } from '#core/review/review';
 import { showReview } from '#core/review/showReview';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';

@@ -9,7 +9,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { ReviewReport } from './reviewReport';
 
-vi.mock('#core/pdf/markOf', () => ({ markOf: async () => 'words' }));
+vi.mock('#core/pdf/hashDocument', () => ({ markOf: async () => 'words' }));
 vi.mock('#core/pdf/engine/layout/printCopy', () => ({
   printCopy: async (content: object) => ({ ...content, querySelector: () => undefined }),
 }));

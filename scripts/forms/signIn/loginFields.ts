@@ -5,7 +5,7 @@ import { user } from '#core/user/user';
 import { icon } from '#core/view/controls/icons';
 import { language } from '#records/codes/language';
 import { getSetting } from '#session/codes';
-import type { LoginFormState } from './loginEntry';
+import type { LoginFormState } from './submitLogin';
 
 const say = language.translateLoginPage;
 const isPasswordShown = signal(false);

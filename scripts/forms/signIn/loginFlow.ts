@@ -4,7 +4,7 @@ import { describeDeviceProblem, type LoginProblem } from '#core/user/problems';
 import { receiveJobs } from '#core/user/receive';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
-import { isOffline } from '#core/view/layers/networkCheck';
+import { isOffline } from '#core/view/dialogs/networkCheck';
 import { event } from '#records/messages/event';
 import { loginSteps, RECEIVING_CODES } from './loginSteps';
 

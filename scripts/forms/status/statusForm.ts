@@ -1,9 +1,9 @@
 import { map } from '#core/maps/map';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { SortKey } from '#core/view/lists/order';
+import type { SortKey } from '#core/view/lists/sorting';
 import type { PageEvent } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
 import type { Event } from '#database/rows';

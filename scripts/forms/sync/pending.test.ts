@@ -1,7 +1,7 @@
 import type { Signal } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { addToOutbox } from '#core/mail/outbox';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
 import { type NetworkState, network } from '#device/network';
@@ -11,7 +11,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
-import { removeOldJobs } from './editing';
+import { removeOldJobs } from './removeItems';
 import { dropChanges, readOldJobs, readAllJobs, readPendingChanges } from './pending';
 import { sendChoices } from './sending';
 import { addSyncWarnings, addItemKeysToPhotos } from './warnings';

@@ -1,5 +1,5 @@
 import { readUnsentAttachmentIds, readUnsentMessages } from '#core/mail/outbox';
-import { readUnsentSignatures } from '#core/media/stored/keeper';
+import { readUnsentSignatures } from '#core/media/stored/fileSaver';
 import { personName } from '#core/summary/jobValues';
 import { areaOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';

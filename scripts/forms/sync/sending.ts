@@ -1,19 +1,19 @@
 import { navigate } from '#core/navigation/navigate';
 import { FILE_REFUSED_TEXT } from '#core/sync/engine/refusals';
-import { showSyncError, addReason } from '#core/sync/requests/askedByUser';
+import { showSyncError, addReason } from '#core/sync/requests/syncDialogs';
 import { PartlyRefusedError } from '#core/sync/requests/oneJob';
 import { type SyncRequest, sync } from '#core/sync/sync';
-import { type MessageOptions, message } from '#core/view/layers/message';
+import { type MessageOptions, message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { removeOldJobs } from './editing';
+import { removeOldJobs } from './removeItems';
 import type { SyncListRow, SyncListGroup } from './pending';
 import { refreshSyncList, syncListState } from './syncList';
-import { FileSyncError, runWithProgress } from './syncWindow';
+import { FileSyncError, runWithProgress } from './progressDialog';
 import { addItemKeysToPhotos } from './warnings';
 
 type GoOn = () => void;

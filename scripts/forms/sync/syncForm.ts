@@ -2,8 +2,8 @@ import { openTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting } from '#session/codes';
@@ -12,7 +12,7 @@ import { dates } from '#session/formats/dates';
 import type { SyncListRow, SyncListGroup } from './pending';
 import { logSyncEvent, confirmWarnings, sendChoices, sendJob } from './sending';
 import { readVisibleJobNumbers, refreshSyncList, syncRows, syncListState } from './syncList';
-import { runWithProgress } from './syncWindow';
+import { runWithProgress } from './progressDialog';
 
 const USUAL_DAYS = 3;
 

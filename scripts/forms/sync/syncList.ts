@@ -2,7 +2,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { removal } from '#records/jobs/removal';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { jobRow, readOldJobs, readAllJobs, readPendingChanges, type SyncListRow, type SyncListGroup } from './pending';
 import { addSyncWarnings } from './warnings';
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -13,7 +13,7 @@ import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { addMisc, pickResourcesForJob } from './adding';
 import type { ResourcePickerOptions } from './resources/resourcePicker';
-import { listedLines, loadTimesheet, timesheetRows } from './sheet';
+import { listedLines, loadTimesheet, timesheetRows } from './timesheetList';
 
 const picked = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
 

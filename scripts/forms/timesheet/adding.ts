@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import type { Code, Diary } from '#database/rows';
@@ -9,7 +9,7 @@ import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { addResourceNames } from '#records/diary/crewNames';
 import { diary } from '#records/diary/diary';
-import { isOnOtherDay } from '#records/diary/movedVisits';
+import { isOnOtherDay } from '#records/diary/movedEntries';
 import { createNewItem } from '#records/items/adding/newItem';
 import { formatItemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
@@ -18,7 +18,7 @@ import { dates } from '#session/formats/dates';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
 import { readEntryCrew } from './lines';
 import { pickResources } from './resources/resourcePicker';
-import { reloadTimesheet, timesheetRows } from './sheet';
+import { reloadTimesheet, timesheetRows } from './timesheetList';
 
 /** The diary also keeps what was paid and written, on which nobody works. */
 const RECORDS = 'Payment,Email,SMS,File';

@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { isOnDayOfEntry } from '#records/items/crewLines';
@@ -7,7 +7,7 @@ import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { readEntryCrew, resourceKeyOf } from './lines';
-import { isDifferentTime, fillMissingTimes, findMissingTimes, findEnteredTimes, entryTimes } from './takenOver';
+import { isDifferentTime, fillMissingTimes, findMissingTimes, findEnteredTimes, entryTimes } from './copyTimes';
 import { entryTimeColumns, lineTimeColumns } from './timeFields';
 
 /** Lines, each with the times that it gets. */

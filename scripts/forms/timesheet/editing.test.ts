@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import * as actionSheet from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import * as actionSheet from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
@@ -19,7 +19,7 @@ import { nameTexts } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, editTimes } from './editing';
 import { readTimesheetLines } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { loadTimesheet, timesheetRows } from './sheet';
+import { loadTimesheet, timesheetRows } from './timesheetList';
 import { entryTimeColumns, lineTimeColumns } from './timeFields';
 
 const agrees = vi.spyOn(message, 'agrees');

@@ -1,12 +1,12 @@
 import { hasStartedToday } from '#core/navigation/workflow/dayTasks';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import type { Diary, Remcost } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { isOnOtherDay, removeOutdatedColumns } from '#records/diary/movedVisits';
+import { isOnOtherDay, removeOutdatedColumns } from '#records/diary/movedEntries';
 import { moveLinesToJobOfEntry } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current, setDiary } from '#session/current';
@@ -17,8 +17,8 @@ import { joinWithDashes } from '#values/text/strings';
 import { deriveCrewTimes, toFilledRows, pickLinePerResource, offerOverwrite, offerEntryUpdate } from './corrections';
 import { readEntryCrew, type LineRow, createLineRows } from './lines';
 import { sendTimesMessage } from './messages';
-import { listedLines, reloadTimesheet, timesheetRows, timesheetState } from './sheet';
-import { hasOtherTimes, copyTimes, entryTimes } from './takenOver';
+import { listedLines, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
+import { hasOtherTimes, copyTimes, entryTimes } from './copyTimes';
 import { entryTimeColumns, lineTimeColumns, createTimeFields } from './timeFields';
 
 /** As they are now, on the job to which the office may have moved them. */

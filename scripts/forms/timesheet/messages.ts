@@ -1,7 +1,7 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { isChannelDisabled } from '#core/mail/postman';
-import { message } from '#core/view/layers/message';
-import { removeTemporaryIds } from '#database/reading/entryKeys';
+import { isChannelDisabled } from '#core/mail/automaticMessages';
+import { message } from '#core/view/dialogs/message';
+import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
 import { device } from '#device/device';
 import { code } from '#records/codes/code';
 import { chat } from '#records/messages/chat';

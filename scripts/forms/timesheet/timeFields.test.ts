@@ -3,7 +3,7 @@ import type { RowValues, Fields, Form } from '#core/toolkit/editor/field';
 import { fieldActions } from '#core/toolkit/editor/fieldActions';
 import { OpenForm } from '#core/toolkit/editor/openForm';
 import { saveForm } from '#core/toolkit/editor/saving';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { formatItemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';

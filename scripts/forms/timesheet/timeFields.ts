@@ -1,5 +1,5 @@
 import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Diary, Remcost } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';

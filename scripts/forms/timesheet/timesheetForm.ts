@@ -1,10 +1,10 @@
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import type { PageEvent } from '#core/view/pages/page';
 import { addMisc, pickResourcesForJob } from './adding';
 import { copySelect, editTimes } from './editing';
 import { readTimesheetLines, type TimesheetLine } from './lines';
-import { loadTimesheet, loadGroup, reloadTimesheet, timesheetRows, timesheetState } from './sheet';
+import { loadTimesheet, loadGroup, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 import { calcHours } from './times';
 
 const types: Record<string, { label: string; next: string }> = {

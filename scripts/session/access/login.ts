@@ -1,7 +1,7 @@
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { plainDates } from '#values/time/dates';
-import { parseDate } from '#values/time/readDate';
+import { parseDate } from '#values/time/parseDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';

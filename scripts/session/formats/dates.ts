@@ -1,5 +1,5 @@
 import { type DateInput, plainDates as fixed } from '#values/time/dates';
-import { parseDate } from '#values/time/readDate';
+import { parseDate } from '#values/time/parseDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { hours } from './hours';
-import { parseDate } from './readDate';
+import { parseDate } from './parseDate';
 
 /** A text is ISO 8601 unless its pattern is given; nothing at all means now. */
 export type DateInput = Date | string | null | undefined;

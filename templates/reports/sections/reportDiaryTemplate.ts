@@ -1,7 +1,7 @@
 import type { Diary } from '#database/rows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
-import { formatReceipt } from '#forms/reports/sections/printedDebrief';
+import { formatReceipt } from '#forms/reports/sections/formatReceipt';
 import { describePayment } from '#records/account/paymentReceipt';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';

@@ -7,8 +7,8 @@ import {
   type ListedLine,
   type InventoryListing,
 } from '#forms/reports/sections/inventory/listedLine';
-import { checkResults } from '#forms/reports/sections/inventory/marks';
-import { type problemTypes, problemsOfItem } from '#records/items/checks/troubles';
+import { checkResults } from '#forms/reports/sections/inventory/checkResults';
+import { type problemTypes, problemsOfItem } from '#records/items/checks/problemTypes';
 import { createLabelLookup } from '#records/items/labels';
 import { getSetting } from '#session/codes';
 import { measures, preferredWeightUnit } from '#session/formats/measures';

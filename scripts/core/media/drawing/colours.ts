@@ -1,7 +1,7 @@
 import '#styles/shared/media.css';
 import { signal } from '@preact/signals-core';
 import { html } from 'lit';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
 import { parseHexColour } from '#values/contrast';

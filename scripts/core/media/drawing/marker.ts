@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { code } from '#records/codes/code';
-import { type Point, DrawingSurface } from './sketch';
+import { type Point, DrawingSurface } from './drawingSurface';
 
 interface Label {
   ccode: string;

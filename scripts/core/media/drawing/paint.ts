@@ -1,9 +1,9 @@
 import '#styles/shared/media.css';
 import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
+import { spinner } from '#core/view/dialogs/spinner';
 import { changeFile } from '#records/files/changeFile';
 import { type FileDetails, file } from '#records/files/file';
 import { translate } from '#session/language/translation';

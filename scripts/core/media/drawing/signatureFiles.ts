@@ -1,11 +1,11 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { filesOf, loadFileList, readWithContent } from '../stored/shelf';
+import { filesOf, loadFileList, readWithContent } from '../stored/fileList';
 
 export interface SignatureRequest {
   /** Whose signature: a review answer's row id, or a report's name with its box. */

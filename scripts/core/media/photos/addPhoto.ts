@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';

@@ -1,11 +1,11 @@
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import { camera, type PhotoSource } from '#device/hardware/camera';
 import { type FileRequest, file } from '#records/files/file';
 import { files } from '../files';
-import { type FileSaver, createFileSaver } from '../stored/keeper';
+import { type FileSaver, createFileSaver } from '../stored/fileSaver';
 import { getResolution, shrinkToJpeg } from './pictures';
 
 /** Whose photo it is going to be. */

@@ -1,6 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { renumberJob } from '#database/reading/jobNumbers';
 import { changeFile } from '#records/files/changeFile';
@@ -11,8 +11,8 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
-import { createFileSaver } from './keeper';
-import { photoCount, loadFileList } from './shelf';
+import { createFileSaver } from './fileSaver';
+import { photoCount, loadFileList } from './fileList';
 
 const told = vi.spyOn(message, 'alert').mockResolvedValue(true);
 const logOfFiles = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');

@@ -1,2 +1,2 @@
-import './olderIphones';
+import './polyfills';
 import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';

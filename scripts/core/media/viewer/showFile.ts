@@ -1,16 +1,16 @@
 import '#styles/shared/media.css';
 import { html } from 'lit';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
+import { spinner } from '#core/view/dialogs/spinner';
 import type { File } from '#database/rows';
 import { type FileDetails, file } from '#records/files/file';
 import { base64ToBytes } from '#values/text/base64';
 import { paint } from '../drawing/paint';
 import { files } from '../files';
 import { picture } from '../stored/picture';
-import { isImage, isDisplayableImage } from '../stored/shelf';
-import { showPdf, showUnreadablePdf } from './pdfWindow';
+import { isImage, isDisplayableImage } from '../stored/fileList';
+import { showPdf, showUnreadablePdf } from './pdfDialog';
 
 export type ViewableFile = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
 

@@ -1,8 +1,8 @@
 import { commitTyping } from '#core/view/controls/typing';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
-import { spinner } from '#core/view/layers/spinner';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
+import { spinner } from '#core/view/dialogs/spinner';
 import { parseAddress } from '#core/view/pages/address';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
@@ -12,7 +12,7 @@ import { current, setDiary, setRemoval } from '#session/current';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { type EnterHandler, openPage } from './openPage';
-import { type VisitedPage, pageHistory } from './visited';
+import { type VisitedPage, pageHistory } from './pageHistory';
 
 /** A report that runs as soon as it is opened: going back must not run it again. */
 const runsReport = (address: string): boolean =>

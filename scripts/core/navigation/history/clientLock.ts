@@ -1,12 +1,12 @@
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { addQuery, parseAddress } from '#core/view/pages/address';
 import { storage } from '#device/storage';
 import { isLeftWithCustomer, setLeftWithCustomer } from '#session/access/handOver';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { pageHistory } from './visited';
+import { pageHistory } from './pageHistory';
 
 const password = () => getSetting('ClientPasswordLock').value.toUpperCase();
 const isLocked = (address: string) => parseAddress(address).params.lock === 'true';

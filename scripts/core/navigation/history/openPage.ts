@@ -1,10 +1,10 @@
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
 import { pages } from '#core/view/pages/pages';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
 import { lockNavigation, updateDeviceHolder } from './clientLock';
-import { restorePoint, pageHistory } from './visited';
+import { restorePoint, pageHistory } from './pageHistory';
 
 /** Runs when the page really opens: after the old page's goodbye, before the new page's `show`. */
 export type EnterHandler = () => void;

@@ -1,12 +1,12 @@
 import { html } from 'lit';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { type PageQuery, page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';
 import { fillCodes } from '#session/codes.fixture';
 import { setCurrentDefaults } from '#session/current';
-import { clearHistory, pageHistory } from '../history/visited';
+import { clearHistory, pageHistory } from '../history/pageHistory';
 import { openTarget, parseTarget, setMenuOperations } from './targets';
 
 let shown: PageQuery[] = [];

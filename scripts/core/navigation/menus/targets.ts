@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { addQuery } from '#core/view/pages/address';
 import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';

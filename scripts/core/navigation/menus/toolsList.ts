@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { helpScreen } from '#core/view/layers/helpScreen';
+import { helpScreen } from '#core/view/dialogs/helpScreen';
 import { toPage } from '../history/openPage';
 import { openTarget } from './targets';
 

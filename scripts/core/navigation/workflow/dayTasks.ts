@@ -8,7 +8,7 @@ import { getBufferList, hasListItem } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 
 export type TaskStatus = '' | 'S' | 'Y';
 

@@ -1,6 +1,6 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { enableRecord, restorePoint } from '../history/visited';
+import { enableRecord, restorePoint } from '../history/pageHistory';
 
 const notes = ['MenuMode', 'NavTitle', 'parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const;
 

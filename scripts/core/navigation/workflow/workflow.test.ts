@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { page } from '#core/view/pages/page';
 import { pages } from '#core/view/pages/pages';
 import { database } from '#database/database';
@@ -14,7 +14,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
-import { clearHistory, pageHistory } from '../history/visited';
+import { clearHistory, pageHistory } from '../history/pageHistory';
 import { menuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
 import { loadDayTasks } from './dayTasks';

@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { parseAddress } from '#core/view/pages/address';
 import { currentVisit } from '#core/view/pages/visit';
 import { remcost } from '#records/items/remcost';
@@ -7,14 +7,14 @@ import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { resumeDiaryEntry } from '../chooseVisit';
+import { resumeDiaryEntry } from '../chooseDiaryEntry';
 import { goBack } from '../history/back';
 import { lockNavigation } from '../history/clientLock';
 import { toPage } from '../history/openPage';
 import { isBlockingTask, type MenuEntry } from '../menus/menuEntries';
 import { isPageTarget } from '../menus/targets';
 import { loadDayTasks } from './dayTasks';
-import { openMenuEntry } from './openEntry';
+import { openMenuEntry } from './openMenuEntry';
 import {
   buildWorkflow,
   jobListPosition,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cutPages, shapesIn } from './cutPages';
-import type { PageFlow, Shape, Span } from './marks';
+import type { PageFlow, Shape, Span } from './shapes';
 import { paperSizeOf } from './paper';
 
 const span = (top: number, bottom: number): Span => ({ top, bottom });

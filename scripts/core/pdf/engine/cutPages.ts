@@ -1,4 +1,4 @@
-import { bottomOf, type PageFlow, type Shape, type Span } from './marks';
+import { bottomOf, type PageFlow, type Shape, type Span } from './shapes';
 
 interface Cut extends Span {
   /** The heads of the tables that go on from the page before. */

@@ -1,9 +1,9 @@
 import { cutPages, heightOf, shapesIn } from './cutPages';
 import { loadFonts } from './fonts';
 import { type PrintContent, createPrintCopy } from './layout/printCopy';
-import { openLayoutFrame, type LayoutFrame } from './layout/sheet';
-import type { Layout, Span, Strip } from './marks';
-import { yieldIfNeeded } from './pace';
+import { openLayoutFrame, type LayoutFrame } from './layout/layoutFrame';
+import type { Layout, Span, Strip } from './shapes';
+import { yieldIfNeeded } from './yieldIfNeeded';
 import { type PaperFormat, paperSizeOf } from './paper';
 import { createPictureEncoder } from './reading/pictures';
 import { readLayout } from './reading/readLayout';

@@ -1,5 +1,5 @@
 import type { Fonts } from './fonts';
-import type { TextFormat } from './marks';
+import type { TextFormat } from './shapes';
 
 /** The device's own fonts stand in for the letters that ours lacks. */
 export const fontFamily = 'PdfSans, sans-serif';

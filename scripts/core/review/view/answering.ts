@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import type { SignatureRequest } from '#core/media/signature';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

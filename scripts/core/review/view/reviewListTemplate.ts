@@ -11,7 +11,7 @@ import { isTextOnly, type Question } from '../question';
 import { isUnanswered } from '../unanswered';
 import { loadCamera, photoOwnerOf } from './answering';
 import { commentBox } from './controls';
-import { reactivePart } from './followed';
+import { reactivePart } from './reactivePart';
 import type { DisplayedQuestion, QuestionHost } from './host';
 import { answerText, answerKindOf } from './kinds';
 import { questionHelp, questionLines, shouldShowComment } from './wording';

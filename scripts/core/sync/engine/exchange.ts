@@ -1,19 +1,19 @@
 import { timestampOfLastReply } from '#database/writing/save';
 import { events } from '#session/events';
-import { createSyncResult } from '../run/answer';
+import { createSyncResult } from '../run/syncResult';
 import { deriveRun, isSameSession, log, type SyncRun } from '../run/run';
-import { findNeededUpdates } from '../sending/askedFirst';
+import { findNeededUpdates } from '../sending/neededUpdates';
 import { type ChangeRow, chooseChanges, readStillPending } from '../sending/changes';
-import { selectSendableChanges } from '../sending/firstSent';
-import { nearDaysEntry, createRunEntries } from '../sending/kindEntries';
-import { describeItems } from '../sending/lineNames';
-import { skipRecordsOfNewEntries } from '../sending/owners';
+import { selectSendableChanges } from '../sending/newRows';
+import { nearDaysEntry, createRunEntries } from '../sending/runEntries';
+import { describeItems } from '../sending/itemNames';
+import { skipRecordsOfNewEntries } from '../sending/dependencies';
 import { splitInHalf, groupByArea } from '../sending/parts';
-import { pauseChanges } from '../sending/resting';
-import { fileUpload } from '../sending/series';
+import { pauseChanges } from '../sending/pausedChanges';
+import { fileUpload } from '../sending/fileUpload';
 import { hasTypedNumber, recordRefusedJob } from '../sending/typedJobs';
 import type { RequestEntry } from '../wire/request';
-import { sendAndApplyReply, type RunSummary } from './converse';
+import { sendAndApplyReply, type RunSummary } from './sendAndApplyReply';
 
 /** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
 async function hear(run: SyncRun, changes: readonly ChangeRow[]): Promise<string[] | undefined> {

@@ -2,9 +2,9 @@ import { database } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { saveSyncTokens, syncTokenAt } from '../receiving/positions';
+import { saveSyncTokens, syncTokenAt } from '../receiving/syncTokens';
 import { log, type SyncRun } from '../run/run';
-import type { RunSummary } from './converse';
+import type { RunSummary } from './sendAndApplyReply';
 
 declare module '#session/events' {
   interface AppEvents {

@@ -6,7 +6,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { findDeletedJobNotices } from '../receiving/deletedJobs';
 import type { IncomingRows } from '../receiving/incoming';
-import { hasReceivedMessages } from '../receiving/positions';
+import { hasReceivedMessages } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import { isRefusedJob, recordRefusedJob } from '../sending/typedJobs';
 import type { ReceivedRow } from '../wire/reply';

@@ -1,13 +1,13 @@
 import { signal } from '@preact/signals-core';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { type SyncResult, createSyncResult } from '../run/answer';
+import { type SyncResult, createSyncResult } from '../run/syncResult';
 import { AbandonedError, log, type SyncRun } from '../run/run';
 import { REQUEST_TIMEOUT } from '../wire/web';
-import type { RunSummary } from './converse';
+import type { RunSummary } from './sendAndApplyReply';
 import { exchangeWithOffice } from './exchange';
 import { finishRun } from './finish';
 import { recordFailure } from './refusals';

@@ -1,10 +1,10 @@
-import { DEVICE_FULL_TEXT } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { DEVICE_FULL_TEXT } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import { HttpError } from '#device/http';
 import { SqlError } from '#device/sql/sql';
-import { parseRefusal } from '../run/answer';
+import { parseRefusal } from '../run/syncResult';
 import type { SyncRun } from '../run/run';
-import { parseReplyStatus } from '../wire/verdict';
+import { parseReplyStatus } from '../wire/replyStatus';
 import { StatusError } from '../wire/web';
 
 /*

@@ -3,7 +3,7 @@ import { timestampForMerge } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
 import { serializeMaterialNeeds, calculateMaterials } from '#records/items/materials/materials';
 import type { SyncRun } from '../run/run';
-import { prepareRowUpdate } from './ownChange';
+import { prepareRowUpdate } from './rowUpdates';
 
 /*
  * What a material is needed for was counted on each phone from the goods that it knew. Where a colleague has packed at the

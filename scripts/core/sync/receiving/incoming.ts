@@ -10,8 +10,8 @@ import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';
 import { OfficeKeyMap, isBlankKey, localTable } from './keys';
 import { readUnacknowledgedJobs } from './newJobs';
-import { readStoredRowIds, matchUnknownRows } from './recognise';
-import { undeleteChangedRows, type UndeletedRow } from './returning';
+import { readStoredRowIds, matchUnknownRows } from './matchRows';
+import { undeleteChangedRows, type UndeletedRow } from './undeletedRows';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface IncomingRows {

@@ -1,5 +1,5 @@
 import { keyColumns } from '#database/map/syncTables';
-import { isTemporaryEntryId } from '#database/reading/entryKeys';
+import { isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import { trimLineEnds } from '#values/text/lines';
 import type { ReceivedRow } from '../wire/reply';
 

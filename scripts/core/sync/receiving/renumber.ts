@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { localTables } from '#database/map/columns';
 import { canSync, syncTables } from '#database/map/syncTables';
-import { entryIdColumns, isTemporaryEntryId } from '#database/reading/entryKeys';
+import { entryIdColumns, isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import { renumberJob } from '#database/reading/jobNumbers';
 import type { Statement } from '#device/sql/sql';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';

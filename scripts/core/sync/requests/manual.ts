@@ -1,4 +1,4 @@
-import { spinner } from '#core/view/layers/spinner';
+import { spinner } from '#core/view/dialogs/spinner';
 import { database, type TableName } from '#database/database';
 import { parse } from '#database/map/parse';
 import { syncTables } from '#database/map/syncTables';
@@ -9,19 +9,19 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { FILE_REFUSED_TEXT, NOT_FROM_OFFICE_TEXT, describeSyncError } from '../engine/refusals';
-import { currentSyncID } from '../run/action';
-import { type SyncResult, needsKeyInReply, createSyncResult, parseRefusal } from '../run/answer';
+import { currentSyncID } from '../run/syncID';
+import { type SyncResult, needsKeyInReply, createSyncResult, parseRefusal } from '../run/syncResult';
 import { formatErrorForLog } from '../run/run';
 import { addItemNumber } from '../sending/itemPhoto';
-import { findFilesOfNewRecords } from '../sending/owners';
+import { findFilesOfNewRecords } from '../sending/dependencies';
 import { groupByWireName, withoutLocalColumns, hasKey } from '../sending/records';
 import { checkConnection } from '../wire/connection';
 import { deviceDetails, userInit } from '../wire/header';
 import { hasRows, readTables } from '../wire/reply';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
-import { parseReplyStatus } from '../wire/verdict';
-import { sendRequest, sendPendingChanges, sendRecordsOfFiles } from './ask';
+import { parseReplyStatus } from '../wire/replyStatus';
+import { sendRequest, sendPendingChanges, sendRecordsOfFiles } from './sendRequest';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
 type SentTables = Record<string, readonly object[] | undefined>;

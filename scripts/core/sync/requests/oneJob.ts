@@ -1,12 +1,12 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getSetting, getParameter } from '#session/codes';
-import type { SyncResult } from '../run/answer';
+import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
-import { sendPendingChanges, partlySentJobs } from './ask';
-import { showSyncError } from './askedByUser';
+import { sendPendingChanges, partlySentJobs } from './sendRequest';
+import { showSyncError } from './syncDialogs';
 import { collapseSyncList } from './collapse';
 
 interface PrepareOptions {

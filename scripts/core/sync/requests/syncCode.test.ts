@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { blankRow, type CodeRow } from '#session/rows';
-import { createSyncResult } from '../run/answer';
+import { createSyncResult } from '../run/syncResult';
 import { createSyncCode } from './syncCode';
 
 const page = (rows: number) =>

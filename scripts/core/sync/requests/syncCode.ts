@@ -1,5 +1,5 @@
 import { current } from '#session/current';
-import type { SyncResult } from '../run/answer';
+import type { SyncResult } from '../run/syncResult';
 
 /** A page with so many rows has another after it. */
 const FULL_PAGE = 510;

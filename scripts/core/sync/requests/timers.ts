@@ -1,4 +1,4 @@
-import { isOffline } from '#core/view/layers/networkCheck';
+import { isOffline } from '#core/view/dialogs/networkCheck';
 import { network } from '#device/network';
 import { isLoggedIn } from '#session/access/login';
 import { getSetting } from '#session/codes';
@@ -6,11 +6,11 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
 import { enqueue, isQueued } from '../engine/queue';
-import type { SyncResult } from '../run/answer';
+import type { SyncResult } from '../run/syncResult';
 import { isFullDownload, type SyncType } from '../run/kinds';
 import { createRun, type SyncMode, type SyncRun } from '../run/run';
 import type { SyncRequest } from '../wire/request';
-import { resumeUpload } from './fileSeries';
+import { resumeUpload } from './uploadFiles';
 
 interface Planned {
   timer: ReturnType<typeof setTimeout>;

@@ -5,8 +5,8 @@ import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
-import { currentSyncID } from './action';
-import { type SyncResult, createSyncResult } from './answer';
+import { currentSyncID } from './syncID';
+import { type SyncResult, createSyncResult } from './syncResult';
 import type { SyncType } from './kinds';
 
 /**

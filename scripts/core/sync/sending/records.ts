@@ -1,14 +1,14 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import { removeTemporaryIds } from '#database/reading/entryKeys';
+import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
 import { timestampForMerge } from '#database/writing/save';
 import { batchesOf } from '#values/lists';
-import { recordSentValues } from '../merging/memory';
+import { recordSentValues } from '../merging/pendingEdits';
 import { isBlankKey } from '../receiving/keys';
 import { throwIfCancelled, type SyncRun } from '../run/run';
 import { addWorker } from '../wire/addWorker';
 import { type ChangeRow, recordKeyOf } from './changeRow';
-import { deleteCoveredChanges } from './firstSent';
+import { deleteCoveredChanges } from './newRows';
 import { type FileRow, addItemNumber } from './itemPhoto';
 
 /** All that was done to one record since the office heard of it. */

@@ -1,5 +1,5 @@
 import { getSetting } from '#session/codes';
-import { runWorkerStep, type WorkerSteps, type WorkerReply, type WorkerRequest } from './steps';
+import { runWorkerStep, type WorkerSteps, type WorkerReply, type WorkerRequest } from './workerSteps';
 
 interface Pending {
   request: WorkerRequest;

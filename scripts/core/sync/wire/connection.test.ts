@@ -1,7 +1,7 @@
 import type { Signal } from '@preact/signals-core';
 import { expect, it, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { type NetworkState, network } from '#device/network';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';

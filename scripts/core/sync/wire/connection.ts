@@ -1,6 +1,6 @@
-import { message } from '#core/view/layers/message';
-import { checkNetwork } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { checkNetwork } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
 import { isSettingOn } from '#session/codes';
 import { hasReceivedCodes } from './lastSync';
 import { pingOffice } from './send';

@@ -1,10 +1,10 @@
 import { checkFields, type DataMap } from '#database/map/dataMap';
 import { canSync, translateTableName, syncTables } from '#database/map/syncTables';
-import { yieldToScreen } from '#device/breathe';
+import { yieldToScreen } from '#device/timing';
 import { json } from '#libs/json';
 import { batchesOf } from '#values/lists';
-import { createRowCleaner } from './emptyCells';
-import { parseReplyStatus } from './verdict';
+import { createRowCleaner } from './emptyValues';
+import { parseReplyStatus } from './replyStatus';
 
 export type ReceivedRow = Record<string, string | number | null>;
 

@@ -3,7 +3,7 @@ import { http } from '#device/http';
 import { translate } from '#session/language/translation';
 import { plainStrings } from '#values/text/strings';
 import { type SyncRequest, wrapper } from './request';
-import { parseReplyStatus } from './verdict';
+import { parseReplyStatus } from './replyStatus';
 import { StatusError, web } from './web';
 
 /**

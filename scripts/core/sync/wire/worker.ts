@@ -1,4 +1,4 @@
-import { runWorkerStep, type WorkerReply, type WorkerRequest } from './steps';
+import { runWorkerStep, type WorkerReply, type WorkerRequest } from './workerSteps';
 
 const answer = (message: WorkerReply): void => self.postMessage(message);
 

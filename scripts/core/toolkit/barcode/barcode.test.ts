@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { openModals } from '#core/view/layers/modals';
+import { openModals } from '#core/view/dialogs/modals';
 import { scanWithCamera } from './cameraScan';
-import { createRepeatFilter } from './repeats';
-import { createScanBuffer } from './wedge';
+import { createRepeatFilter } from './repeatFilter';
+import { createScanBuffer } from './scanBuffer';
 
 const camera = vi.hoisted(() => ({ open: vi.fn(), read: vi.fn(), close: vi.fn() }));
 vi.mock('#device/hardware/scanner', () => ({ scanner: camera }));

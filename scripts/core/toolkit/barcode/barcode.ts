@@ -1,15 +1,15 @@
 import { effect } from '@preact/signals-core';
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import { attempt } from '#core/view/layers/attempt';
-import { modals } from '#core/view/layers/modals';
+import { attempt } from '#core/view/dialogs/attempt';
+import { modals } from '#core/view/dialogs/modals';
 import { shell } from '#core/view/shell/shellState';
 import { beep } from '#device/hardware/beep';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CameraScanOptions } from './cameraScan';
-import { resetKeyReader } from './reader';
+import { resetKeyReader } from './keyReader';
 import { deliverScan, isBarcodingOn, addReceiver, type ActiveReceiver, type ScanReceiver, topReceiver, isCameraEnabled } from './receivers';
 
 export type { ScanReceiver } from './receivers';

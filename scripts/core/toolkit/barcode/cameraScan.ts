@@ -1,11 +1,11 @@
 import { effect, signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
-import { pause } from '#device/breathe';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
+import { pause } from '#device/timing';
 import { type CameraProblem, type CameraFacing, scanner } from '#device/hardware/scanner';
 import { translate } from '#session/language/translation';
-import { createRepeatFilter } from './repeats';
+import { createRepeatFilter } from './repeatFilter';
 
 /** Milliseconds between two looks: the screen must stay free for the finger. */
 const PAUSE = 80;

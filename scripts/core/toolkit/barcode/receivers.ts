@@ -1,14 +1,14 @@
 import { computed, signal } from '@preact/signals-core';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
-import { recordScan } from '#core/view/pages/atWork';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
+import { recordScan } from '#core/view/pages/userActivity';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import { isSettingOn } from '#session/codes';
 import { createState } from '#session/current';
 import { events } from '#session/events';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 
 export interface ScanReceiver {
   /** Gets each code. While its promise is open, the next codes wait in their order. */

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { resolveValue } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
-import { modals, openModals } from '#core/view/layers/modals';
+import { message } from '#core/view/dialogs/message';
+import { modals, openModals } from '#core/view/dialogs/modals';
 import type { Remcost } from '#database/rows';
 import { SqlError } from '#device/sql/sql';
 import { remcost } from '#records/items/remcost';
 import { prepareTestDevice } from '#records/items/remcost.fixture';
-import { UserFacingError } from '#session/refusal';
+import { UserFacingError } from '#session/userFacingError';
 import { dynamicModal } from './dynamicModal';
 import { formView } from './formView';
 

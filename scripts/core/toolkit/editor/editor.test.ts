@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { textsIn } from '#core/view/texts.fixture';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
@@ -16,7 +16,7 @@ import { applyOfficeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
 import type { Validation } from './rules';
 import { readStoredRow, saveForm } from './saving';
-import { parseTypedText } from './slips';
+import { parseTypedText } from './inputErrors';
 import { stepValue } from './steps';
 import { validateField } from './validation';
 

@@ -1,5 +1,5 @@
 import { commitTyping } from '#core/view/controls/typing';
-import { openedModals } from '#core/view/layers/openings';
+import { openedModals } from '#core/view/dialogs/openedModals';
 import { barcode } from '../barcode/barcode';
 import { calc } from '../keypad/calc';
 import { openFieldLookup } from './fieldLookup';

@@ -2,9 +2,9 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { button as commandButton } from '#core/view/controls/commands';
 import { helper } from '#core/view/controls/helper';
 import { changeHandler, pickInput, errorMessage } from '#core/view/controls/inputs';
-import { stepper } from '#core/view/controls/plusMinus';
+import { stepper } from '#core/view/controls/stepper';
 import { fieldValue, saveWhileTyping, selectAll } from '#core/view/controls/typing';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { getSetting } from '#session/codes';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -12,7 +12,7 @@ import { varcheck } from '#values/varcheck';
 import { isBarcodeField, type DynamicModalField, isAmount, isTimeOfDay, isNumeric } from './field';
 import { fieldActions } from './fieldActions';
 import type { FormEntry, OpenForm } from './openForm';
-import { parseTypedText } from './slips';
+import { parseTypedText } from './inputErrors';
 
 const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${end}`.trim();
 

@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database, type TableName } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';

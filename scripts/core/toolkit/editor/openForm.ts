@@ -2,7 +2,7 @@ import { signal } from '@preact/signals-core';
 import { isSettingOn } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import type { RowValues, DynamicModalField, Fields, Form } from './field';
-import { findInputError } from './slips';
+import { findInputError } from './inputErrors';
 import { initialTextOf, textOf, normalizeText } from './values';
 
 /** One input of the open form. */

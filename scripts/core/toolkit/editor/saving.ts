@@ -1,6 +1,6 @@
 import { batch } from '@preact/signals-core';
 import { applyNoteEdit } from '#core/view/controls/richText';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';

@@ -1,7 +1,7 @@
 import { type Signal, signal } from '@preact/signals-core';
 import { html, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { resultOf, isDec, type KeypadKey, type KeypadEntry, pressKey } from './keys';

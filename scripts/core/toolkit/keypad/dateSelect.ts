@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import { translate } from '#session/language/translation';
 import { plainDates } from '#values/time/dates';
 

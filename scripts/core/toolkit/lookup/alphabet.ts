@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import { translate } from '#session/language/translation';
 
 const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];

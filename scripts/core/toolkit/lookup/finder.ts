@@ -1,4 +1,4 @@
-import { toSearchText } from '#values/text/sought';
+import { toSearchText } from '#values/text/searchText';
 import { findRowByLetter } from './alphabet';
 import { columnText, type AnyLookupEntries, isHighlighted, searchColumns } from './entries';
 import { translateColumn, rowTexts } from './wording';

@@ -1,10 +1,10 @@
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import type { Code } from '#database/rows';
 import { getText } from '#session/language/translation';
 import { type AnyLookupEntries, isSeparator, type LookupEntries, type PickedRow, type PickedRows } from './entries';
 import { readFullRows } from './lookupRows';
 import { lookupView } from './lookupView';
-import { OpenLookup } from './opening';
+import { OpenLookup } from './openLookup';
 import { translateColumn } from './wording';
 
 export type { LookupEntries, PickedRow, PickedRows } from './entries';

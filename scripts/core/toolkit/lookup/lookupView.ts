@@ -6,7 +6,7 @@ import type { RowTemplate } from '#core/view/lists/listRow';
 import { translate } from '#session/language/translation';
 import { alphabet } from './alphabet';
 import { type AnyLookupEntries, isHighlighted, isSeparator } from './entries';
-import type { OpenLookup } from './opening';
+import type { OpenLookup } from './openLookup';
 import { rowTexts } from './wording';
 
 function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {

@@ -1,6 +1,6 @@
-import { addReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';

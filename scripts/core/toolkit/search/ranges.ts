@@ -1,4 +1,4 @@
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { dateRange, type DateRangeName, type WeekName } from '#records/base/dateRange';
 import { dates } from '#session/formats/dates';
 

@@ -2,8 +2,8 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { ifDefined } from 'lit/directives/if-defined.js';
 import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
-import { attempt } from '../layers/attempt';
-import { openedModals } from '../layers/openings';
+import { attempt } from '../dialogs/attempt';
+import { openedModals } from '../dialogs/openedModals';
 import { icon } from './icons';
 import { commitTyping } from './typing';
 

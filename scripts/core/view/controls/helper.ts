@@ -1,4 +1,4 @@
-import { externalApi } from './helper.offered';
+import { externalApi } from './helper.external';
 
 export const helper = {
   /** Closes the on-screen keyboard once the running handler is through. */

@@ -3,7 +3,7 @@ import { ifDefined } from 'lit/directives/if-defined.js';
 import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
-import { attempt } from '../layers/attempt';
+import { attempt } from '../dialogs/attempt';
 import { icon } from './icons';
 import { submitText, fieldValue, saveWhileTyping, trackTyping } from './typing';
 

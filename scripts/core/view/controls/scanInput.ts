@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { translate } from '#session/language/translation';
-import { attempt } from '../layers/attempt';
-import { recordScan } from '../pages/atWork';
+import { attempt } from '../dialogs/attempt';
+import { recordScan } from '../pages/userActivity';
 import { errorMessage } from './inputs';
 
 interface ScanField {

@@ -1,4 +1,4 @@
-import { attempt } from '../layers/attempt';
+import { attempt } from '../dialogs/attempt';
 
 const HOLD_TIME = 500;
 /** A finger in a glove is never quite still. */

@@ -7,8 +7,8 @@ import { translate } from '#session/language/translation';
 import { icon } from '../controls/icons';
 import { selectAll } from '../controls/typing';
 import type { DataSource } from './dataSource';
-import { type EmptyText, emptyMessage } from './empty';
-import { handlePull } from './listPull';
+import { type EmptyText, emptyMessage } from './emptyMessage';
+import { handlePull } from './pullGesture';
 import { listRow, type RowGestures, type RowTemplate } from './listRow';
 import { ListRows } from './listRows';
 

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { longPressHandler } from '../controls/touch';
-import { attempt } from '../layers/attempt';
+import { attempt } from '../dialogs/attempt';
 
 type Markup = TemplateResult | string | typeof nothing;
 

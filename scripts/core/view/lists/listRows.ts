@@ -1,6 +1,6 @@
 import { effect, signal } from '@preact/signals-core';
 import { nothing, render } from 'lit';
-import { yieldToScreen } from '#device/breathe';
+import { yieldToScreen } from '#device/timing';
 import type { Group } from './dataSource';
 
 /** Smaller blocks cost more each, larger ones stutter as they come in. */

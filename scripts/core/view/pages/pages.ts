@@ -1,14 +1,14 @@
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { commitTyping } from '../controls/typing';
-import { attempt } from '../layers/attempt';
-import { helpScreen } from '../layers/helpScreen';
-import { spinner } from '../layers/spinner';
+import { attempt } from '../dialogs/attempt';
+import { helpScreen } from '../dialogs/helpScreen';
+import { spinner } from '../dialogs/spinner';
 import { shell } from '../shell/shellState';
 import { parseAddress } from './address';
 import { resolveOption, type Page, type PageEvent, type PageHandlers } from './page';
-import type { PageView } from './stage';
+import type { PageView } from './pageView';
 import { currentVisit, startVisit } from './visit';
 
 declare module '#session/events' {

@@ -2,8 +2,8 @@ import { effect } from '@preact/signals-core';
 import { createState } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 import type { Command } from '../controls/commands';
-import { CancelledError } from '../layers/attempt';
-import { spinner } from '../layers/spinner';
+import { CancelledError } from '../dialogs/attempt';
+import { spinner } from '../dialogs/spinner';
 
 /** What a page makes of the workflow bar. */
 interface WorkflowOverrides {

@@ -1,7 +1,7 @@
 import { getSetting } from '#session/codes';
 import { formatHexColour } from '#values/contrast';
-import { showBackgroundPicture } from './groundPicture';
-import { makeReadable, type ColourScheme, colourNames } from './readable';
+import { showBackgroundPicture } from './backgroundPicture';
+import { makeReadable, type ColourScheme, colourNames } from './readableColours';
 
 /** The look's colours, by the settings with which the office may change them. */
 const settings: Readonly<Record<string, keyof ColourScheme>> = {

@@ -2,7 +2,7 @@ import type { Column } from '#database/database';
 import { fillCodeBuffer, getBufferList } from '#session/codes';
 import { events } from '#session/events';
 import { setTranslations } from '#session/language/translation';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { readCodesByType } from './bufferRows';
 import { code } from './code';
 import { language } from './language';

@@ -1,5 +1,5 @@
 import type { Code, Diary } from '#database/rows';
-import { splitNames } from './entryJoins';
+import { splitNames } from './entryMerging';
 
 /** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
 const crewColumns = {

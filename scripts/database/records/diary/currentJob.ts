@@ -1,7 +1,7 @@
 import type { Diary } from '#database/rows';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 

@@ -4,7 +4,7 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import type { FilterValue } from '../base/filter';
 import { removal } from '../jobs/removal';
 import { type DiaryFilter, diaryTable } from './diaryTable';

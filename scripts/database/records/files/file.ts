@@ -3,7 +3,7 @@ import type { File } from '#database/rows';
 import { entryIdInEntryMode } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { formatItemDate } from '../items/itemDates';
-import { latestLineId } from '../items/presentLine';
+import { latestLineId } from '../items/mergedLines';
 import { getUrl, parseUrl } from './dataUrl';
 import { createFileName, safeFileName } from './fileNames';
 import { fileTable } from './fileTable';

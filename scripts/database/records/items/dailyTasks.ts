@@ -1,7 +1,7 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
 import { omitBlank } from '../base/filter';
 import { codeTable } from '../codes/codeTable';

@@ -4,11 +4,11 @@ import { checkBarcode, checkrcno } from './adding/itemDuplicates';
 import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
-import { checked, mark } from './checks/checkMarks';
+import { checked, mark } from './checks/checkOff';
 import { deleteCheck, getCheckTypes, hasResultsOfOtherEntries, saveCheckNames } from './checks/checkTypes';
 import { finishPendingTask, clearPendingTask, addDailyTasks, updateTask } from './dailyTasks';
 import { checkRecalc, readTodaysEntries } from './materials/materials';
-import { externalApi } from './remcost.offered';
+import { externalApi } from './remcost.external';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
 /** One record asks for items, and for new ones. */

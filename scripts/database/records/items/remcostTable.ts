@@ -2,7 +2,7 @@ import type { Column, Order } from '#database/database';
 import { varcheck } from '#values/varcheck';
 import { noCondition, type FilterValues, type FilterRule } from '../base/filter';
 import { createRecordModule, type Sorting } from '../base/record';
-import { latestLineId } from './presentLine';
+import { latestLineId } from './mergedLines';
 
 type Item = 'Remcost';
 

@@ -2,7 +2,7 @@ import type { ChangeSet } from '#database/database';
 import type { Claimentity } from '#database/rows';
 import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { createRecordModule } from '../base/record';
-import { externalApi } from './claimentity.offered';
+import { externalApi } from './claimentity.external';
 
 const frame = createRecordModule('Claimentity', {
   label: 'Claimentity',

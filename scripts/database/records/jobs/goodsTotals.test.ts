@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { database } from '#database/database';
 import { remcost } from '../items/remcost';
 import { configureOffice, prepareTestDevice } from '../items/remcost.fixture';
-import { updateJobTotals } from './goodsTotals';
+import { updateJobTotals } from './jobTotals';
 import { removal } from './removal';
 
 const line = (rcest: string, rccubetot: string, more = {}) => ({

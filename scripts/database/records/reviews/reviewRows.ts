@@ -1,5 +1,5 @@
 import type { Code, Rating } from '#database/rows';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { keyOrBlank } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
 

@@ -1,5 +1,5 @@
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { ChangeSet } from '#database/database';
 import type { Code } from '#database/rows';
 import { costs } from '#records/account/costs';

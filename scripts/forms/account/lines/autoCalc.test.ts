@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import { getDb, runStatements } from '#database/files/files';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
@@ -15,7 +15,7 @@ import { addCharge } from './addLines';
 import { addChargesFromAnswers } from './autoCalc';
 import { editCharge } from './lineEditor';
 
-vi.mock('#core/view/layers/actionSheet');
+vi.mock('#core/view/dialogs/actionSheet');
 
 test.each([
   ['Overwrite', 1],

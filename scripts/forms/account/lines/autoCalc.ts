@@ -1,5 +1,5 @@
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Rating } from '#database/rows';
 import { custinvd } from '#records/account/custinvd';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { itemButtons } from '#core/toolkit/editor/itemButtons';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';

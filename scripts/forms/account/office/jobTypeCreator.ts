@@ -1,10 +1,10 @@
-import { RESULT_UNKNOWN_TEXT, syncAndShowError, showSyncError, addReason } from '#core/sync/requests/askedByUser';
+import { RESULT_UNKNOWN_TEXT, syncAndShowError, showSyncError, addReason } from '#core/sync/requests/syncDialogs';
 import { postDirectly } from '#core/sync/requests/manual';
 import type { SyncResult } from '#core/sync/sync';
 import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
-import { message } from '#core/view/layers/message';
-import { checkNetwork } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { checkNetwork } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
 import { parse } from '#database/map/parse';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -15,7 +15,7 @@ import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { account } from '../accountList';
 import { type JobTypeEntries, createJobTypeRequest } from './jobTypeRequest';
-import { ensureOfficeNumber } from './refreshJob';
+import { ensureOfficeNumber } from './refreshCharges';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
 

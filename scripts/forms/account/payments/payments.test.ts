@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { visibleCommands } from '#core/view/controls/commands';
-import * as actionSheet from '#core/view/layers/actionSheet';
+import * as actionSheet from '#core/view/dialogs/actionSheet';
 import { database } from '#database/database';
 import { browser } from '#device/apps/browser';
 import { parseReceipt, describePayment, serializeReceipt } from '#records/account/paymentReceipt';

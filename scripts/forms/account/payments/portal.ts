@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { browser } from '#device/apps/browser';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';

@@ -1,6 +1,6 @@
 import { navigate } from '#core/navigation/navigate';
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import type { Diary } from '#database/rows';
 import {
   parseReceipt,

@@ -1,20 +1,20 @@
 import { type ConfirmedAction, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { currentVisit } from '#core/view/pages/visit';
 import { MAX_CHECKS, columnsOfCheck } from '#records/items/checks/checkColumns';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
-import { previousLocations } from '#records/items/checks/placesBefore';
+import { previousLocations } from '#records/items/checks/previousLocations';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { UserFacingError } from '#session/refusal';
-import { shareRunningCall } from '#values/turns';
+import { UserFacingError } from '#session/userFacingError';
+import { shareRunningCall } from '#values/queue';
 import { checkOffSummary } from '../state/counts';
 import { stateForCheck, reloadLines, updateScreen } from '../state/lines';
-import { checkOffData } from '../state/marks';
+import { checkOffData } from '../state/checkResults';
 import { scopeEntryId, checkOffState, checkOffSettings } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 

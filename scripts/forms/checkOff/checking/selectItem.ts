@@ -1,9 +1,9 @@
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { isCheckable } from '#records/items/checks/checkCounts';
-import { problemsOfItem } from '#records/items/checks/troubles';
-import { nameWithQuantity } from '#records/items/pieceCount';
+import { problemsOfItem } from '#records/items/checks/problemTypes';
+import { nameWithQuantity } from '#records/items/quantityOf';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
@@ -11,11 +11,11 @@ import { openFormsAfterTick } from '../items/itemActions';
 import { linesOfMethod } from '../state/counts';
 import type { CheckOffLine } from '../state/line';
 import { checkList, updateScreen } from '../state/lines';
-import { firstCheckNumber, isChecked, isInOtherCheck, isLeftToCheck, isTickedInCurrentCheck, checkOffData } from '../state/marks';
+import { firstCheckNumber, isChecked, isInOtherCheck, isLeftToCheck, isTickedInCurrentCheck, checkOffData } from '../state/checkResults';
 import { activeEntryId, checkOffState, checkOffSettings } from '../state/screen';
 import { addCheck, addFirstCheck, needsFirstCheck } from './checks';
 import { restoreTicks, tickInJobCheck } from './ticks';
-import { showNoticeIfAny, tickAtEntry, reasonNotToTick } from './visitTicks';
+import { showNoticeIfAny, tickAtEntry, reasonNotToTick } from './entryTicks';
 
 /** Whether there is something to check; the user is told where there isn't. */
 export function requireItems(): boolean {

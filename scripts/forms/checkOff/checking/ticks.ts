@@ -1,10 +1,10 @@
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
-import { previousLocations } from '#records/items/checks/placesBefore';
-import { problemsOfItem } from '#records/items/checks/troubles';
+import { previousLocations } from '#records/items/checks/previousLocations';
+import { problemsOfItem } from '#records/items/checks/problemTypes';
 import { remcost } from '#records/items/remcost';
 import type { CheckOffLine } from '../state/line';
 import { reloadLines, replaceLines, saveOrUndo } from '../state/lines';
-import { checkOffData } from '../state/marks';
+import { checkOffData } from '../state/checkResults';
 import { checkOffState } from '../state/screen';
 
 /* Checking off in the job's list of checks. */

@@ -1,17 +1,17 @@
-import { choose } from '#core/view/layers/actionSheet';
-import { maximumOf } from '#core/view/layers/limits';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { maximumOf } from '#core/view/dialogs/limits';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { omitBlank } from '#records/base/filter';
 import { codeFilter } from '#records/codes/codeFilters';
 import { isNumberUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
-import { COUNTED_ITEM, UNKNOWN_ITEM } from '#records/items/standIns';
+import { COUNTED_ITEM, UNKNOWN_ITEM } from '#records/items/placeholders';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { reloadAndUpdateTotals } from '../state/lines';
-import { checkOffData } from '../state/marks';
+import { checkOffData } from '../state/checkResults';
 import { scopeEntryId, checkOffState, checkOffSettings } from '../state/screen';
 
 const HIGHEST_NUMBER = 999_999_999;

@@ -1,12 +1,12 @@
 import { barcode, type ScanReceiver } from '#core/toolkit/barcode/barcode';
 import { isCameraEnabled } from '#core/toolkit/barcode/receivers';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import type { Visit } from '#core/view/pages/visit';
 import { codeOfScan, isSameLabel, labelOf, itemNumberInCode } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
-import { isUnknown, SCANNED_OBJECT } from '#records/items/standIns';
-import { addLineToEntry } from '#records/items/visits';
+import { isUnknown, SCANNED_OBJECT } from '#records/items/placeholders';
+import { addLineToEntry } from '#records/items/entriesOfLine';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -14,7 +14,7 @@ import { addFirstCheck, needsFirstCheck } from '../checking/checks';
 import { checkGroup, requireItems, linesInContainer, selectItem } from '../checking/selectItem';
 import type { CheckOffLine } from '../state/line';
 import { reloadLines } from '../state/lines';
-import { isChecked, checkResultOf, checkOffData } from '../state/marks';
+import { isChecked, checkResultOf, checkOffData } from '../state/checkResults';
 import { currentEntryId, checkOffState, checkOffSettings } from '../state/screen';
 import { askOnce, handleUnmatchedScan } from './unmatched';
 

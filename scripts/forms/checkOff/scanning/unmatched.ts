@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
 import { newLineFromObject } from '#forms/warehouse/records/objectEdits';
@@ -14,7 +14,7 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { showNotice } from '../checking/selectItem';
 import { addItems, addUnknownItem } from '../items/addItems';
 import { addArtwork } from '../items/objects';

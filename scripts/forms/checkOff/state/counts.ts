@@ -1,7 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { summarizeChecks, summarizeEntryChecks, isCheckable } from '#records/items/checks/checkCounts';
 import type { CheckOffLine } from './line';
-import { checkResultOf, checkOffData } from './marks';
+import { checkResultOf, checkOffData } from './checkResults';
 import { tileGroupColumn, checkOffState, checkOffSettings } from './screen';
 
 export const hasChosenMethod = ({ rcto }: CheckOffLine): boolean => checkOffState.method === undefined || rcto === checkOffState.method;

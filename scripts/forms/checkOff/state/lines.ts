@@ -1,20 +1,20 @@
 import { batch } from '@preact/signals-core';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { summarizeChecks } from '#records/items/checks/checkCounts';
-import { showNotSaved } from '#records/items/checks/checkMarks';
-import { mergePlaceholders } from '#records/items/joinStandIns';
+import { showNotSaved } from '#records/items/checks/checkOff';
+import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { remcost } from '#records/items/remcost';
-import { UNKNOWN_ITEM } from '#records/items/standIns';
-import { isAtEntry } from '#records/items/visits';
-import { updateJobTotals } from '#records/jobs/goodsTotals';
+import { UNKNOWN_ITEM } from '#records/items/placeholders';
+import { isAtEntry } from '#records/items/entriesOfLine';
+import { updateJobTotals } from '#records/jobs/jobTotals';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { hasChosenMethod } from './counts';
 import type { CheckOffLine } from './line';
-import { emptyCheckOffData, isChecked, isTickedInCurrentCheck, checkOffData } from './marks';
+import { emptyCheckOffData, isChecked, isTickedInCurrentCheck, checkOffData } from './checkResults';
 import { readCheckOffData, tileOrder } from './reading';
 import { initialCheckOffState, tileGroupColumn, checkOffState, checkOffSettings } from './screen';
 

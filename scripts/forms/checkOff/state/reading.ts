@@ -1,11 +1,11 @@
-import { comparatorFor, type SortKey } from '#core/view/lists/order';
+import { comparatorFor, type SortKey } from '#core/view/lists/sorting';
 import type { Claimentity } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { type CheckSummary, namesOfChecks, summarizeEntryChecks, isCheckable, entryCheckName } from '#records/items/checks/checkCounts';
 import { createLabelLookup } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
-import { isAtEntry } from '#records/items/visits';
+import { isAtEntry } from '#records/items/entriesOfLine';
 import { VOIDED } from '#records/items/voided';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';

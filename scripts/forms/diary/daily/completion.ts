@@ -6,7 +6,7 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { type DiaryListRow, jobsCondition } from './listRow';
-import { reopenedEntries } from './reopened';
+import { reopenedEntries } from './reopenedEntries';
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
 type Task = Pick<Remcost, (typeof fields)[number]>;

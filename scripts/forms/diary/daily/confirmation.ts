@@ -1,5 +1,5 @@
 import { code } from '#records/codes/code';
-import { splitNames } from '#records/diary/entryJoins';
+import { splitNames } from '#records/diary/entryMerging';
 import { remcost } from '#records/items/remcost';
 import { type DiaryListRow, jobsCondition } from './listRow';
 

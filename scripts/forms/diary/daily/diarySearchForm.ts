@@ -3,16 +3,16 @@ import { jobAddress } from '#core/summary/places';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { isWeekName } from '#records/base/dateRange';
 import { isSettingOn } from '#session/codes';
-import { clearEntries, entries, listEntries, listState, readLastQuery, refreshEntries } from './listing';
+import { clearEntries, entries, listEntries, listState, readLastQuery, refreshEntries } from './entryList';
 import { workplaceOf } from './listRow';
 import { parseRange } from './ranges';
 import { isReceiving, receiveEntries } from './receive';
-import { entryHandlers } from './work';
+import { entryHandlers } from './entryHandlers';
 
 /** Outlives a logout: signing in has brought the day's work already. */
 let diaryAlreadyLoad = false;

@@ -1,7 +1,7 @@
 import { type MoveEnd, entryAddress, firstNonEmpty, jobAddress, addressFieldsOf, typedAddress } from '#core/summary/places';
-import { isOffline } from '#core/view/layers/networkCheck';
+import { isOffline } from '#core/view/dialogs/networkCheck';
 import type { DiaryPair } from '#records/diary/diary';
-import { entryKindOf } from '#records/diary/visitKind';
+import { entryKindOf } from '#records/diary/entryKind';
 import { needsSync } from '#session/access/login';
 
 export interface ObjectCounts {

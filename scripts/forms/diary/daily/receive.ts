@@ -1,12 +1,12 @@
 import { signal } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
-import { lastSyncToken } from '#core/sync/receiving/positions';
-import { addReason } from '#core/sync/requests/askedByUser';
+import { lastSyncToken } from '#core/sync/receiving/syncTokens';
+import { addReason } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
+import { message } from '#core/view/dialogs/message';
+import { isOffline } from '#core/view/dialogs/networkCheck';
 import { dates } from '#session/formats/dates';
-import { listState } from './listing';
+import { listState } from './entryList';
 import { datesToRequest } from './ranges';
 
 /** A quarter of an hour in the digits of a token; a new hour makes the gap look longer, which only asks sooner. */

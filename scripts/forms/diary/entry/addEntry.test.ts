@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import type { Code } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';

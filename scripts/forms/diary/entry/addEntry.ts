@@ -1,5 +1,5 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
-import { createTemporaryEntryId } from '#database/reading/entryKeys';
+import { createTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import type { Code, Diary } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { current } from '#session/current';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
-import { message } from '#core/view/layers/message';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { Diary } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';

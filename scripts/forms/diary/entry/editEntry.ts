@@ -3,10 +3,10 @@ import type { Command } from '#core/view/controls/commands';
 import type { Diary } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { removeOutdatedColumns } from '#records/diary/movedVisits';
+import { removeOutdatedColumns } from '#records/diary/movedEntries';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { reopenedEntries } from '../daily/reopened';
+import { reopenedEntries } from '../daily/reopenedEntries';
 import { entryFields } from './entryFields';
 
 const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;

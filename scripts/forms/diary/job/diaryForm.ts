@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { createRowLookup } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Custcon, Diary } from '#database/rows';

@@ -7,7 +7,7 @@ import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { current, createState } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';
-import { sectionsForEntry } from './sectionsOf';
+import { sectionsForEntry } from './sectionsForEntry';
 
 const summary = new JobSummary();
 const state = createState({

@@ -5,8 +5,8 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { placeDetails } from '#templates/jobs/jobPlaces';
 import { addressLine } from '../daily/listRow';
-import { addressAndAccess } from './placeOf';
-import { sectionsForEntry } from './sectionsOf';
+import { addressAndAccess } from './addressAndAccess';
+import { sectionsForEntry } from './sectionsForEntry';
 
 test.each([
   ['', false, ''],

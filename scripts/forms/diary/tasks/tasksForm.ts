@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { SortKey } from '#core/view/lists/order';
+import type { SortKey } from '#core/view/lists/sorting';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Diary } from '#database/rows';
 import { setCurrentEntryAndJob } from '#records/diary/currentJob';

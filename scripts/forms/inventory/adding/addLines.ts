@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Remcost } from '#database/rows';
 import { shouldClearPackMethod } from '#records/items/adding/addItems';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
@@ -9,7 +9,7 @@ import { events } from '#session/events';
 import type { ChangedValues } from '../items/changeLines';
 import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
 import type { LineWriter } from '../state/writer';
 import { incrementBarcode, restoreLabels, nextLabels, findFreeBarcodes, advanceNumbers, getNumberOptions } from './numbering';

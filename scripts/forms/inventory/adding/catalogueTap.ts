@@ -1,4 +1,4 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { createIncrement } from '#records/items/packing/figures';
@@ -6,17 +6,17 @@ import { isVoided } from '#records/items/voided';
 import { getSetting, isSettingOn } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { type CatalogueEntry, catalogue, catalogueKeyOfEntry } from '../catalogue/catalogue';
-import { recordLineOfTap, recordTap } from '../catalogue/tapped';
+import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
 import { markUnpricedIfRepacked } from '../items/changeLines';
-import { activateLine } from '../list/focus';
-import { openPlacePicker } from '../places/picker';
+import { activateLine } from '../list/activeLine';
+import { openPlacePicker } from '../places/placePicker';
 import { catalogueKeyOfLine, type Line, type LineChange, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventoryState, inventorySettings } from '../state/screen';
 import type { LineWriter } from '../state/writer';
 import { addLines, getNewLineDefaults, toItemSource } from './addLines';
-import { showAddedLine } from './afterAdd';
+import { showAddedLine } from './showAddedLine';
 import { addManualItem } from './manualItem';
 import { recordAddition } from './undo';
 

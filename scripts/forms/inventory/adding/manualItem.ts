@@ -1,9 +1,9 @@
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { editLine } from '../assets/products';
-import { recordLineOfTap, recordTap } from '../catalogue/tapped';
+import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
 import { refreshJob } from '../job/refresh';
-import { activateLine } from '../list/focus';
+import { activateLine } from '../list/activeLine';
 import { lines } from '../state/lines';
 import { inventoryState, inventorySettings } from '../state/screen';
 import { addLines, getNewLineDefaults } from './addLines';

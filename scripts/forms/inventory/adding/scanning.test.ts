@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { deliverScan, currentReceiver } from '#core/toolkit/barcode/receivers';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { startVisit, Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';

@@ -1,20 +1,20 @@
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { showBusyMessage, isCameraEnabled } from '#core/toolkit/barcode/receivers';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
 import type { Visit } from '#core/view/pages/visit';
-import { mergePlaceholders } from '#records/items/joinStandIns';
+import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { codeOfLabel, isSameLabel } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
-import { UNKNOWN_ITEM } from '#records/items/standIns';
+import { UNKNOWN_ITEM } from '#records/items/placeholders';
 import { current } from '#session/current';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { addProductItem } from '../assets/products';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventoryState, inventorySettings } from '../state/screen';
-import { showAddedLine } from './afterAdd';
+import { showAddedLine } from './showAddedLine';
 import { storeManualItem } from './manualItem';
 import { incrementBarcode, isDigits, nextLabels } from './numbering';
 

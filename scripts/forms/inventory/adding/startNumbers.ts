@@ -1,12 +1,12 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Fields } from '#core/toolkit/editor/field';
 import { saveSetting } from '#core/user/settings';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { remcost } from '#records/items/remcost';
 import { setSetting } from '#session/codes';
 import { current } from '#session/current';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventorySettings } from '../state/screen';
 import { nextLabels } from './numbering';
 

@@ -6,7 +6,7 @@ import { preferredWeightUnit } from '#session/formats/measures';
 import { addLines, createCopySource, getNewLineDefaults } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
-import { activateLine } from '../list/focus';
+import { activateLine } from '../list/activeLine';
 import { isProduct } from '../state/line';
 import { lines } from '../state/lines';
 import type { LineWriter } from '../state/writer';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { code } from '#records/codes/code';
 import { configureInventory, openEmptyInventory } from '../items/items.fixture';
-import { selectedPlace } from '../state/place';
+import { selectedPlace } from '../state/selectedPlace';
 import { catalogue } from './catalogue';
 
 test('all is listed until "Room" is tapped in one; then a search stays there, where anything is usual', async () => {

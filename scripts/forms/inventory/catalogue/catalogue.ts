@@ -9,9 +9,9 @@ import type { CodeFilter } from '#records/codes/codeTable';
 import { getSetting } from '#session/codes';
 import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { trackLatest } from '#values/newest';
+import { trackLatest } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
-import { selectedPlace, toStoredName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
 
 const columns = [

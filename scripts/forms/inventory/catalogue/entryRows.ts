@@ -4,15 +4,15 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { preferredWeightUnit } from '#session/formats/measures';
 import { itemActions } from '../items/itemActions';
-import { shouldExpandAfterAdd, activeLine } from '../list/focus';
+import { shouldExpandAfterAdd, activeLine } from '../list/activeLine';
 import { createLineCommands } from '../list/rowCommands';
-import { formatWeightOrVolume } from '../list/rowFigures';
+import { formatWeightOrVolume } from '../list/rowTexts';
 import { catalogueKeyOfLine, isFurnitureOrPacking, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { isInPlace, selectedPlace } from '../state/place';
+import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
 import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
-import { lastTap } from './tapped';
+import { lastTap } from './lastTap';
 
 /** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
 export const hasLineTools = (): boolean => inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();

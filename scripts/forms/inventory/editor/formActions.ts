@@ -5,7 +5,7 @@ import { bb } from '#session/bb';
 import { getBuffer, getSetting, getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
-import type { EditSession, Item, ItemForm } from './editing';
+import type { EditSession, Item, ItemForm } from './editSession';
 
 export function getVolumeStep(): string {
   const unit = getSetting('UserVolume').value || getParameter('CF');

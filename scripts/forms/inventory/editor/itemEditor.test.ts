@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { fieldActions } from '#core/toolkit/editor/fieldActions';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import type { OpenForm } from '#core/toolkit/editor/openForm';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { database } from '#database/database';

@@ -14,8 +14,8 @@ import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { createCounterLookup, savePacking } from '../packing/itemMaterials';
 import { destList, type PlaceEntry, roomList } from '../places/placeLists';
 import { lines } from '../state/lines';
-import { toStoredName } from '../state/place';
-import type { EditSession, Item, ItemForm } from './editing';
+import { toStoredName } from '../state/selectedPlace';
+import type { EditSession, Item, ItemForm } from './editSession';
 import { changeSchedule, overrideVolume, setVolumeField } from './formActions';
 
 export type Lookup = FieldLookup<Item>;

@@ -7,7 +7,7 @@ import { parseQuantity, totalWeightsOf } from '#records/items/packing/figures';
 import { pickPackingColumns, applyCounts } from '#records/items/packing/packList';
 import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
-import { addToNotes } from '#records/items/takeOver';
+import { addToNotes } from '#records/items/mergeIntoItem';
 import { bb } from '#session/bb';
 import { isParameterOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
@@ -15,7 +15,7 @@ import { isNewestLine, nextLabels } from '../adding/numbering';
 import { type ChangedValues, changeLines, getDifferences } from '../items/changeLines';
 import { itemNumberOf } from '../state/line';
 import { lines } from '../state/lines';
-import type { EditSession, Item } from './editing';
+import type { EditSession, Item } from './editSession';
 
 type Saving = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
 

@@ -1,10 +1,10 @@
 import type { Remcost } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { sumMaterials } from '#records/items/materials/packTotals';
+import { sumMaterials } from '#records/items/materials/sumMaterials';
 import { recordUserQuantity } from '../adding/undo';
 import { findStoredDestName, findStoredRoomName } from '../places/placeLists';
 import { lines } from '../state/lines';
-import { toStoredName } from '../state/place';
+import { toStoredName } from '../state/selectedPlace';
 
 export type ChangedValues = Partial<Omit<Remcost, 'tableID'>>;
 

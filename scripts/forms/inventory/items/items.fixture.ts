@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { calc } from '#core/toolkit/keypad/calc';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Code, Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { createIncrement } from '#records/items/packing/figures';
@@ -8,7 +8,7 @@ import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
 import { itemActions } from './itemActions';
 import { addLine, configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
-import { advanceMethod } from './rowCodes';
+import { advanceMethod } from './codeActions';
 
 beforeEach(openEmptyInventory);
 

@@ -1,9 +1,9 @@
 import { navigate } from '#core/navigation/navigate';
-import { confirmRefresh, showRefreshDone, addReason } from '#core/sync/requests/askedByUser';
+import { confirmRefresh, showRefreshDone, addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
-import { checkNetwork } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { checkNetwork } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { catalogue } from '../catalogue/catalogue';

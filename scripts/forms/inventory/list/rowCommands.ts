@@ -1,5 +1,5 @@
 import { media } from '#core/media/media';
-import { photoBadge, showItemPhotos } from '#core/media/photos/piecePhotos';
+import { photoBadge, showItemPhotos } from '#core/media/photos/itemPhotos';
 import { showReview } from '#core/review/showReview';
 import type { Command } from '#core/view/controls/commands';
 import { code } from '#records/codes/code';
@@ -13,7 +13,7 @@ import { syncInventory } from '../job/refresh';
 import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { getAssembleMethods, inventoryState, inventorySettings } from '../state/screen';
-import { activeLine } from './focus';
+import { activeLine } from './activeLine';
 
 const MAIN = 'Edit,Condition,Packing,Camera,Images';
 const SUB = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';

@@ -4,7 +4,7 @@ import { autoShow } from '#core/condition/autoShow';
 import { titleWithItem } from '#core/condition/draft';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { button } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
 import { type PackingColumns, applyCounts } from '#records/items/packing/packList';

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { modals } from '#core/view/layers/modals';
+import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import type { Custcon } from '#database/rows';
@@ -7,7 +7,7 @@ import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
 import { getText, translateOfficeText, translate } from '#session/language/translation';
-import { selectedPlace } from '../state/place';
+import { selectedPlace } from '../state/selectedPlace';
 
 const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
   <div><b>${translateOfficeText(cctype)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;

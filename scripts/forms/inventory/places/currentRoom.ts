@@ -1,13 +1,13 @@
 import { effect, untracked } from '@preact/signals-core';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import { rowClass, createRowTemplate } from '#templates/inventory/inventoryListTemplate';
 import { itemActions } from '../items/itemActions';
 import { type Line, modeOf, itemNumberOf } from '../state/line';
 import { lines } from '../state/lines';
-import { isInPlace, selectedPlace } from '../state/place';
+import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
 
 const isHere = (line: Line): boolean =>

@@ -6,7 +6,7 @@ import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { isFurnitureOrPacking, type Line } from '../state/line';
 import { lines } from '../state/lines';
-import { ALL, BLANK, selectedPlace, toStoredName } from '../state/place';
+import { ALL, BLANK, selectedPlace, toStoredName } from '../state/selectedPlace';
 import { removeRoomNumber } from './roomNames';
 
 /** A room or destination to choose. */

@@ -1,9 +1,9 @@
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { addLines, getNewLineDefaults } from '../adding/addLines';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/place';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import type { PlaceEntry } from './placeLists';
 
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';

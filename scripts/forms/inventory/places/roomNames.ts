@@ -1,4 +1,4 @@
-import { toStoredName } from '../state/place';
+import { toStoredName } from '../state/selectedPlace';
 
 const NUMBER_AT_END = /[\d\s]*$/;
 

@@ -1,16 +1,16 @@
 import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
-import { updateJobTotals } from '#records/jobs/goodsTotals';
+import { updateJobTotals } from '#records/jobs/jobTotals';
 import { current } from '#session/current';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { isFurnitureOrPacking, type Line, type LineChange, lineColumns, modeOf } from './line';
-import { createPlaceFilter } from './place';
+import { createPlaceFilter } from './selectedPlace';
 import { inventoryState, inventorySettings } from './screen';
 import { readWholeLines, type LineWriter, createWriter } from './writer';
 

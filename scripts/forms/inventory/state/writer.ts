@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
-import { latestLineId } from '#records/items/presentLine';
+import { latestLineId } from '#records/items/mergedLines';
 import { remcost } from '#records/items/remcost';
 import type { LineChange } from './line';
 

@@ -1,5 +1,5 @@
 import type { ChangeSet, SaveRow } from '#database/database';
-import { createTemporaryEntryId } from '#database/reading/entryKeys';
+import { createTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import type { Custcon, Removal } from '#database/rows';
 import { timestampForSave } from '#database/writing/save';
 import { storage } from '#device/storage';

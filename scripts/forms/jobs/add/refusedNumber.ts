@@ -1,8 +1,8 @@
 import { navigate } from '#core/navigation/navigate';
-import { syncAndShowError } from '#core/sync/requests/askedByUser';
+import { syncAndShowError } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Removal } from '#database/rows';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';

@@ -2,7 +2,7 @@ import { map } from '#core/maps/map';
 import { imagesCommand, photoCommand } from '#core/media/photoViews';
 import { loadMessage } from '#core/summary/contactViews';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';

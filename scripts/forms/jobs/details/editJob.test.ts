@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { fillInNextForm } from '#core/toolkit/editor/fillsIn.fixture';
+import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { database } from '#database/database';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';

@@ -6,7 +6,7 @@ import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { updateJobTotals } from '#records/jobs/goodsTotals';
+import { updateJobTotals } from '#records/jobs/jobTotals';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current, createState } from '#session/current';
 import { editJob } from './editJob';

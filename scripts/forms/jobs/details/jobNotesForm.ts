@@ -1,6 +1,6 @@
 import { editNotes, internalNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { isSettingOn } from '#session/codes';

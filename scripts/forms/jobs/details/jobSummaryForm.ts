@@ -1,6 +1,6 @@
 import { isFineArt } from '#core/app/fineArt';
 import { JobSummary } from '#core/summary/summary';
-import { attempt } from '#core/view/layers/attempt';
+import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { current } from '#session/current';

@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
-import { addReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 
 /** Says why, if they were not. Without a network he has been told. */
 export function showRefreshError(answer: SyncResult): void {

@@ -1,8 +1,8 @@
-import { showSyncError } from '#core/sync/requests/askedByUser';
+import { showSyncError } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { showRefreshError } from './fetchJobs';

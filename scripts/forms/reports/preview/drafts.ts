@@ -1,6 +1,6 @@
 import { readAppStyles } from '#core/pdf/engine/layout/appStyles';
 import { file } from '#records/files/file';
-import type { ReportDocument } from './paper';
+import type { ReportDocument } from './reportDocument';
 import { readSignatures, storeAsPdf } from './storedReport';
 
 /** The job's photos weigh megabytes and are stored already: a draft only names their rows. */

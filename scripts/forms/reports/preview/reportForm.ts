@@ -1,24 +1,24 @@
 import { media } from '#core/media/media';
 import { signature } from '#core/media/signature';
-import { applyDiaryMode } from '#core/media/stored/keeper';
+import { applyDiaryMode } from '#core/media/stored/fileSaver';
 import { navigate } from '#core/navigation/navigate';
 import { testComplete } from '#core/review/completion';
 import { sendAllMessages } from '#core/review/messages';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { type LoadedReport, loadReport, createReport } from '../build/build';
+import { type LoadedReport, loadReport, createReport } from '../build/loadReport';
 import type { Report } from '../build/section';
 import { clearSignatureFiles, type SignatureBox } from '../build/signatures';
 import { storeDraft } from './drafts';
 import { emailReport } from './emailReport';
-import { type ReportDocument, createReportDocument } from './paper';
+import { type ReportDocument, createReportDocument } from './reportDocument';
 import { storeAsPdf } from './storedReport';
 
 const state = createState({

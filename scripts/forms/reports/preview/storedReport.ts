@@ -1,15 +1,15 @@
 import { html, render } from 'lit';
 import { signature } from '#core/media/signature';
-import { filesOf, loadFileList } from '#core/media/stored/shelf';
+import { filesOf, loadFileList } from '#core/media/stored/fileList';
 import { type Author, currentAuthor, exportToPdf, hasSignedOut } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 import { sync } from '#core/sync/sync';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
-import { findSameDocument, findReplacedDocument } from '#records/files/paperMarks';
+import { findSameDocument, findReplacedDocument } from '#records/files/documentFingerprints';
 import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
-import { createQueue } from '#values/turns';
-import type { ReportDocument } from './paper';
+import { createQueue } from '#values/queue';
+import type { ReportDocument } from './reportDocument';
 
 type Stored = Pick<File, 'tableID'>;
 

@@ -1,13 +1,13 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
-import { applyDiaryMode } from '#core/media/stored/keeper';
-import { filesOf } from '#core/media/stored/shelf';
+import { applyDiaryMode } from '#core/media/stored/fileSaver';
+import { filesOf } from '#core/media/stored/fileList';
 import { addCurrentLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';

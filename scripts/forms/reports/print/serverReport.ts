@@ -3,15 +3,15 @@ import { navigate } from '#core/navigation/navigate';
 import { NOT_FROM_OFFICE_TEXT, describeSyncError } from '#core/sync/engine/refusals';
 import { sync } from '#core/sync/sync';
 import { readTables } from '#core/sync/wire/reply';
-import { parseReplyStatus } from '#core/sync/wire/verdict';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { parseReplyStatus } from '#core/sync/wire/replyStatus';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { addQuery } from '#core/view/pages/address';
 import { database } from '#database/database';
 import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
-import { UserFacingError } from '#session/refusal';
+import { UserFacingError } from '#session/userFacingError';
 import { reportedJobNumber, type ReportParameters, formatParameters } from './paramLines';
 
 /** A stored report that waits changes nothing of what the office would print. */

@@ -2,7 +2,7 @@ import type { Claimentity, Remcost } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { type CheckSummary, summarizeChecks, summarizeEntryChecks, isCheckable } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
-import { isAtEntry } from '#records/items/visits';
+import { isAtEntry } from '#records/items/entriesOfLine';
 import { claimentity } from '#records/jobs/claimentity';
 import { isSettingOn } from '#session/codes';
 import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTemplate';

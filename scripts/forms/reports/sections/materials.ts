@@ -1,4 +1,4 @@
-import { comparatorFor } from '#core/view/lists/order';
+import { comparatorFor } from '#core/view/lists/sorting';
 import type { Remcost } from '#database/rows';
 import { readEntriesOfLines } from '#records/items/crewLines';
 import { isNeeded } from '#records/items/materials/materialLines';

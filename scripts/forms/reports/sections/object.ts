@@ -1,5 +1,5 @@
 import { shrinkForPdf } from '#core/media/photos/pictures';
-import { filesOf, loadFileList, readWithContent } from '#core/media/stored/shelf';
+import { filesOf, loadFileList, readWithContent } from '#core/media/stored/fileList';
 import type { File } from '#database/rows';
 import { joinContainers, joinObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { omitBlank } from '#records/base/filter';

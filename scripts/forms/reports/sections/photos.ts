@@ -1,7 +1,7 @@
 import { type Signal, signal } from '@preact/signals-core';
 import { isFineArtCompany } from '#core/app/fineArt';
-import { reactivePart } from '#core/review/view/followed';
-import { comparatorFor } from '#core/view/lists/order';
+import { reactivePart } from '#core/review/view/reactivePart';
+import { comparatorFor } from '#core/view/lists/sorting';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';

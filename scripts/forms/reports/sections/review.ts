@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit';
 import { Review, type ReviewOptions } from '#core/review/review';
-import { reactivePart } from '#core/review/view/followed';
+import { reactivePart } from '#core/review/view/reactivePart';
 import type { QuestionHost } from '#core/review/view/host';
-import { drawReviewForPdf } from '#core/review/view/paper';
+import { drawReviewForPdf } from '#core/review/view/reviewForPdf';
 import { reviewListTemplate, reviewListTemplateHeader } from '#core/review/view/reviewListTemplate';
 import { readObjectByNumber } from '#forms/warehouse/records/objectRecords';
 import { type RatingRequest, rating } from '#records/reviews/rating';

@@ -1,6 +1,6 @@
-import { comparatorFor } from '#core/view/lists/order';
+import { comparatorFor } from '#core/view/lists/sorting';
 import { groupKeyReaders, readTimesheetLines } from '#forms/timesheet/lines';
-import { timesheetState } from '#forms/timesheet/sheet';
+import { timesheetState } from '#forms/timesheet/timesheetList';
 import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/sections/reportTimesheetTemplate';
 import type { Section } from '../build/section';
 import { checkSetting } from '../build/settings';

@@ -1,6 +1,6 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { prepareTestDevice } from '#records/items/remcost.fixture';
 import { setUserCodes } from '#session/access/userData';

@@ -2,7 +2,7 @@ import { type Db, database, type ExportedData } from '#database/database';
 import { json } from '#libs/json';
 import { getUserCodes } from '#session/access/userData';
 import { varcheck } from '#values/varcheck';
-import { isPasswordSetting } from '../settings/listing';
+import { isPasswordSetting } from '../settings/settingsList';
 
 /** A backup's text in parts, which the browser may keep on disk: with its photos it is too large for one text. */
 export interface BackupText {

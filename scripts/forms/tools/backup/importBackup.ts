@@ -1,18 +1,18 @@
 import { readUnsentMessages } from '#core/mail/outbox';
 import { storeUserCodes } from '#core/user/session';
 import { setStyle } from '#core/user/settings';
-import { attempt } from '#core/view/layers/attempt';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { attempt } from '#core/view/dialogs/attempt';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { database, type ExportedData } from '#database/database';
 import type { Code } from '#database/rows';
 import type { SqlRow } from '#device/sql/sql';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import { isPasswordSetting } from '../settings/listing';
+import { isPasswordSetting } from '../settings/settingsList';
 import { parseBackup } from './backupText';
-import { removeSentChanges } from './sentSince';
+import { removeSentChanges } from './removeSentChanges';
 
 /** People sign in with their staff code, their number or their e-mail address. */
 function isOwn(name: string): boolean {

@@ -1,10 +1,10 @@
 import { dateSelect } from '#core/toolkit/keypad/dateSelect';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { database } from '#database/database';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';

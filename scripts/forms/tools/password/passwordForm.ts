@@ -1,12 +1,12 @@
 import { signOut } from '#core/app/signOut';
-import { addReason } from '#core/sync/requests/askedByUser';
+import { addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { checkLogin } from '#core/user/credentials';
 import { findStaff } from '#core/user/session';
 import { user } from '#core/user/user';
-import { message } from '#core/view/layers/message';
-import { checkNetwork } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { checkNetwork } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
 import { storage } from '#device/storage';
 import { current, createState } from '#session/current';
 

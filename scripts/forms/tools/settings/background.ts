@@ -1,5 +1,5 @@
 import { shrinkToJpeg } from '#core/media/photos/pictures';
-import { USER_PICTURES_FOLDER } from '#core/view/shell/groundPicture';
+import { USER_PICTURES_FOLDER } from '#core/view/shell/backgroundPicture';
 import { folders } from '#device/folders';
 import { camera } from '#device/hardware/camera';
 import { base64ToBytes } from '#values/text/base64';

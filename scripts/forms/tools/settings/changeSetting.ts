@@ -6,8 +6,8 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
-import { createQueue } from '#values/turns';
-import { isPasswordSetting } from './listing';
+import { createQueue } from '#values/queue';
+import { isPasswordSetting } from './settingsList';
 import { themeSettings } from './theme';
 
 /** Each change works out the theme from what the one before has stored. */

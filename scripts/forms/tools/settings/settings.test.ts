@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { arrangeSettings } from './listing';
+import { arrangeSettings } from './settingsList';
 import { themeSettings } from './theme';
 
 const palette = 'Blue:#1E5AA0\r\nAmber: FFC800\nNight:#000000\nBroken:#12';

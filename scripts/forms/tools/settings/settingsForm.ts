@@ -1,9 +1,9 @@
 import { pickColour } from '#core/media/drawing/colours';
-import { addReason } from '#core/sync/requests/askedByUser';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
-import { checkNetwork } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
+import { addReason } from '#core/sync/requests/syncDialogs';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
+import { checkNetwork } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
@@ -11,7 +11,7 @@ import { code } from '#records/codes/code';
 import { isSettingOn } from '#session/codes';
 import { pickBackground } from './background';
 import { changeSetting, resetSettings } from './changeSetting';
-import { arrangeSettings } from './listing';
+import { arrangeSettings } from './settingsList';
 
 export const isPersonalise = ({ type }: PageQuery): boolean => type === 'personalise';
 

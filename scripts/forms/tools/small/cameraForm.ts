@@ -1,8 +1,8 @@
 import { media } from '#core/media/media';
 import { shrinkToJpeg } from '#core/media/photos/pictures';
-import { filesOf } from '#core/media/stored/shelf';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { filesOf } from '#core/media/stored/fileList';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { camera } from '#device/hardware/camera';

@@ -1,5 +1,5 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { current } from '#session/current';
 
 type Claim = Record<'type' | 'category' | 'cause' | 'raisedBy' | 'date' | 'comments', string>;

@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { choose } from '#core/view/layers/actionSheet';
+import { choose } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';

@@ -1,7 +1,7 @@
 import { map } from '#core/maps/map';
 import { exportToPdf } from '#core/pdf/exportToPdf';
-import { message } from '#core/view/layers/message';
-import { spinner } from '#core/view/layers/spinner';
+import { message } from '#core/view/dialogs/message';
+import { spinner } from '#core/view/dialogs/spinner';
 import { lifecycle } from '#device/lifecycle';
 import { restoreBackup } from '../backup/importBackup';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { formView } from '#core/toolkit/editor/formView';
-import { modals, openModals } from '#core/view/layers/modals';
+import { modals, openModals } from '#core/view/dialogs/modals';
 import { objectCodeColumns } from '../records/objectColumns';
 import { openNewContainerForm } from './objectForms';
 

@@ -1,8 +1,8 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { RowValues, Fields } from '#core/toolkit/editor/field';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import type { ObjectColumns } from '../records/objectColumns';
 import { typedValues } from '../records/objectEdits';
 import { findObjectAtOffice } from '../records/objectRequests';

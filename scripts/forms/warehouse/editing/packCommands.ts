@@ -1,6 +1,6 @@
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 
 export const showNoObjectMessage = () => message.alert('No Object Item Selected', { title: 'Select Item' });
 

@@ -1,9 +1,9 @@
 import { html } from 'lit';
 import { sync } from '#core/sync/sync';
 import { checkboxInput } from '#core/view/controls/inputs';
-import { stepper } from '#core/view/controls/plusMinus';
-import { message } from '#core/view/layers/message';
-import { modals } from '#core/view/layers/modals';
+import { stepper } from '#core/view/controls/stepper';
+import { message } from '#core/view/dialogs/message';
+import { modals } from '#core/view/dialogs/modals';
 import { current, createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import { showNoObjectMessage } from '../editing/packCommands';

@@ -1,8 +1,8 @@
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';

@@ -1,6 +1,6 @@
 import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';

@@ -1,5 +1,5 @@
 import { DataSource } from '#core/view/lists/dataSource';
-import { ReactiveSet } from '#core/view/lists/marks';
+import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { omitBlank } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
 import { current, createState } from '#session/current';

@@ -1,8 +1,8 @@
 import type { SyncRequest } from '#core/sync/sync';
 import type { RowValues, DynamicModalField } from '#core/toolkit/editor/field';
 import { createRowLookup } from '#core/toolkit/editor/fieldLookup';
-import { choose } from '#core/view/layers/actionSheet';
-import { message } from '#core/view/layers/message';
+import { choose } from '#core/view/dialogs/actionSheet';
+import { message } from '#core/view/dialogs/message';
 import { current } from '#session/current';
 import { artworkFields, details, measurementFields } from '../editing/objectFields';
 import { chooseContainer, openNewContainerForm, openOfficeForm } from '../editing/objectForms';

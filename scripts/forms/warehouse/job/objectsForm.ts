@@ -1,10 +1,10 @@
 import { condition } from '#core/condition/condition';
 import { media } from '#core/media/media';
-import { photoBadge, showItemPhotos } from '#core/media/photos/piecePhotos';
+import { photoBadge, showItemPhotos } from '#core/media/photos/itemPhotos';
 import { navigate } from '#core/navigation/navigate';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { bb } from '#session/bb';
 import { current } from '#session/current';

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { createSyncResult } from '#core/sync/run/answer';
+import { createSyncResult } from '#core/sync/run/syncResult';
 import { sync } from '#core/sync/sync';
 import { location } from '#core/toolkit/lookup/location';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { Visit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';

@@ -3,7 +3,7 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { location } from '#core/toolkit/lookup/location';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';

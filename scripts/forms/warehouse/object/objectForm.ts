@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
-import { filesOf, isDisplayableImage } from '#core/media/stored/shelf';
+import { filesOf, isDisplayableImage } from '#core/media/stored/fileList';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { locateLines } from '../job/lineChanges';
 import { readObjectLines } from '../job/lines';

@@ -1,11 +1,11 @@
 import type { Updates } from '#core/sync/sync';
 import type { RowValues } from '#core/toolkit/editor/field';
-import { isOffline } from '#core/view/layers/networkCheck';
+import { isOffline } from '#core/view/dialogs/networkCheck';
 import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
-import { UserFacingError } from '#session/refusal';
+import { UserFacingError } from '#session/userFacingError';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
 import { objectCodeColumns, lineColumnByCodeColumn, objectLineColumns } from './objectColumns';
 import type { ObjectLine } from './objectRecords';

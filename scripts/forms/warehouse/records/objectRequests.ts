@@ -1,12 +1,12 @@
-import { RESULT_UNKNOWN_TEXT, addReason } from '#core/sync/requests/askedByUser';
+import { RESULT_UNKNOWN_TEXT, addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, type SyncRequest, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
-import { message } from '#core/view/layers/message';
-import { isOffline } from '#core/view/layers/networkCheck';
-import { spinner } from '#core/view/layers/spinner';
-import { isTemporaryEntryId } from '#database/reading/entryKeys';
+import { message } from '#core/view/dialogs/message';
+import { isOffline } from '#core/view/dialogs/networkCheck';
+import { spinner } from '#core/view/dialogs/spinner';
+import { isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import type { Code } from '#database/rows';
-import { withTimeout } from '#device/breathe';
+import { withTimeout } from '#device/timing';
 import { formatItemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';

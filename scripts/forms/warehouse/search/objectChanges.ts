@@ -2,7 +2,7 @@ import { condition } from '#core/condition/condition';
 import type { Updates } from '#core/sync/sync';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Code } from '#database/rows';
 import { artworkFields, containerFields, details, measurementFields, reference } from '../editing/objectFields';
 import { chooseContainer, openOfficeForm } from '../editing/objectForms';
@@ -21,7 +21,7 @@ import {
   UNPACK_FAILED,
 } from '../records/objectRequests';
 import { PACKING_COLUMNS, LOCATION_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
-import { refreshResults, searchAgain, tickedObjectIds } from './found';
+import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
 

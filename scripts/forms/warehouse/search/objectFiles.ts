@@ -1,8 +1,8 @@
 import { media } from '#core/media/media';
-import { photoCount, loadFileList } from '#core/media/stored/shelf';
+import { photoCount, loadFileList } from '#core/media/stored/fileList';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { Code } from '#database/rows';
 import { runServerReport } from '#forms/reports/print/serverReport';
 import { file } from '#records/files/file';

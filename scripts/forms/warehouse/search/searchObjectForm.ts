@@ -4,14 +4,14 @@ import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { showBusyMessage } from '#core/toolkit/barcode/receivers';
 import type { Command } from '#core/view/controls/commands';
-import { message } from '#core/view/layers/message';
+import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
 import { openObjectPage, packCommands, tickedCommands } from '../editing/packCommands';
 import { showRequestError } from '../records/objectRequests';
-import { contents, clearSearch, objects, searchState, refreshResults, searchObjects, tickedObjectIds } from './found';
+import { contents, clearSearch, objects, searchState, refreshResults, searchObjects, tickedObjectIds } from './searchResults';
 import * as changes from './objectChanges';
 import { imageCount, openLabelReport, openObjectReports, showImages } from './objectFiles';
 

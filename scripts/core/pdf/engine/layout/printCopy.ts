@@ -1,6 +1,6 @@
 import { render, type TemplateResult } from 'lit';
 import { isTemplateResult } from 'lit/directive-helpers.js';
-import { yieldIfNeeded } from '../pace';
+import { yieldIfNeeded } from '../yieldIfNeeded';
 
 export type PrintContent = TemplateResult | Element;
 

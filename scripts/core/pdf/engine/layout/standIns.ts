@@ -1,5 +1,5 @@
-import { processInBatches } from '#device/breathe';
-import { yieldIfNeeded } from '../pace';
+import { processInBatches } from '#device/timing';
+import { yieldIfNeeded } from '../yieldIfNeeded';
 
 /** The browser tells nobody where the text of a field or of `::before` stands: real elements take their places. */
 

@@ -1,4 +1,4 @@
-import type { Colour } from '../marks';
+import type { Colour } from '../shapes';
 
 const known = new Map<string, Colour>();
 

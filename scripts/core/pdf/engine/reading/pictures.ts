@@ -1,5 +1,5 @@
-import { waitForPicture, readAsDataUrl } from '../layout/sources';
-import type { Picture, Rect } from '../marks';
+import { waitForPicture, readAsDataUrl } from '../layout/embedPictures';
+import type { Picture, Rect } from '../shapes';
 import { intersectionOf } from './boxes';
 
 interface PictureRequest {

@@ -1,8 +1,8 @@
-import { type Layout, type Rect, rightOf } from '../marks';
-import { shouldYield, yieldIfNeeded } from '../pace';
+import { type Layout, type Rect, rightOf } from '../shapes';
+import { shouldYield, yieldIfNeeded } from '../yieldIfNeeded';
 import { bordersOf, contentBoxOf, backgroundOf, intersectionOf, toRect } from './boxes';
 import { listMarkerOf } from './listMarkers';
-import { LayoutCollector } from './notes';
+import { LayoutCollector } from './layoutCollector';
 import { backgroundPictureOf, ownPictureOf, type PictureEncoder } from './pictures';
 import { runsOf, truncateRun, type TextStyle, textStyleOf, measureText } from './texts';
 

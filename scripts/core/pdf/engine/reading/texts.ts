@@ -1,4 +1,4 @@
-import { bottomOf, type TextFormat, type Rect, type TextRun, rightOf } from '../marks';
+import { bottomOf, type TextFormat, type Rect, type TextRun, rightOf } from '../shapes';
 import { cssFontOf } from '../typeface';
 import { toRect } from './boxes';
 import { parseColour } from './colours';

@@ -1,5 +1,5 @@
-import type { Colour, Fill, Shape, Picture, BorderLine, Strip } from '../marks';
-import type { TextWriter } from './scribe';
+import type { Colour, Fill, Shape, Picture, BorderLine, Strip } from '../shapes';
+import type { TextWriter } from './textWriter';
 
 type Pdf = PDFKit.PDFDocument;
 

@@ -1,7 +1,7 @@
 import PDFDocument from 'pdfkit';
 import { dataUrlOf } from '../dataUrlOf';
 import { drawPage } from './drawPage';
-import { type TextWriter, createTextWriter } from './scribe';
+import { type TextWriter, createTextWriter } from './textWriter';
 import type { WriterOptions, WriterCommand, WriterReply } from './writer';
 
 interface Work {

@@ -1,5 +1,5 @@
 import type { Fonts } from '../fonts';
-import type { Strip } from '../marks';
+import type { Strip } from '../shapes';
 
 export interface WriterOptions {
   title: string;

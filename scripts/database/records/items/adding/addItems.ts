@@ -1,7 +1,7 @@
 import { type Db, database } from '#database/database';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
 import { remcostTable } from '../remcostTable';
 import { firstValid, type NewItem, toInteger } from './itemFigures';

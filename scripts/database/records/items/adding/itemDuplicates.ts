@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { remcostTable } from '../remcostTable';
-import { UNKNOWN_ITEM } from '../standIns';
+import { UNKNOWN_ITEM } from '../placeholders';
 import { isNumberUniqueInJob } from './itemNumbers';
 
 type Line = Partial<Remcost>;

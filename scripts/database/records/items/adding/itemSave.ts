@@ -3,7 +3,7 @@ import { getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { varcheck } from '#values/varcheck';
-import { quantityOf } from '../pieceCount';
+import { quantityOf } from '../quantityOf';
 import { shouldClearPackMethod } from './addItems';
 import { toInteger } from './itemFigures';
 import type { PreservedValues } from './itemRequest';

@@ -1,10 +1,10 @@
 import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { hasListItem } from '#session/codes';
-import { UserFacingError } from '#session/refusal';
+import { UserFacingError } from '#session/userFacingError';
 import { remcostTable } from '../remcostTable';
 import { numbersOfChecks, resultColumns, MAX_CHECKS, columnsOfCheck } from './checkColumns';
-import { lastCheckWithTick, createLocationChange } from './checkMarks';
+import { lastCheckWithTick, createLocationChange } from './checkOff';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 

@@ -5,7 +5,7 @@ import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 import { type NewItem, PRICE_PENDING } from '../adding/itemFigures';
 import { createNewItem } from '../adding/newItem';
-import type { MaterialTotal } from './packTotals';
+import type { MaterialTotal } from './sumMaterials';
 import { keepTextIfEqual, recalculatePrice } from './quantities';
 
 /** What the inventory says of a material. All else on its line is the crew's and the office's to say. */

@@ -3,7 +3,7 @@ import type { Diary } from '#database/rows';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { createQueue } from '#values/turns';
+import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
 import { isAssignedToUser } from '../../diary/assigned';
 import { type DiaryPair, diary } from '../../diary/diary';
@@ -12,7 +12,7 @@ import { completeDates, formatItemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
 import { isTakenOrReturned, type MaterialLine, materialColumns, createMaterialRows, type RebuildOptions, createUnneededRow } from './materialLines';
-import { type MaterialTotal, sumMaterials } from './packTotals';
+import { type MaterialTotal, sumMaterials } from './sumMaterials';
 
 /** Two rebuilds side by side would both find a material missing. */
 const inTurn = createQueue();

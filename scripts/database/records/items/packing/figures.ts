@@ -3,7 +3,7 @@ import { measures } from '#session/formats/measures';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { type NewItem as Change, toInteger } from '../adding/itemFigures';
-import { quantityOf } from '../pieceCount';
+import { quantityOf } from '../quantityOf';
 import { proRata, repackEdited, updatePacking } from './repack';
 
 const number = varcheck.getValidParseFloatValue;

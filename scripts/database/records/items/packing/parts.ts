@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { varcheck } from '#values/varcheck';
 import type { NewItem as Change } from '../adding/itemFigures';
-import { quantityOf } from '../pieceCount';
+import { quantityOf } from '../quantityOf';
 import { isCarton, findMaterial, type Pack, formatPacking, packsOf } from './packList';
 
 const ofEach = ['rccube', 'rckgs', 'rclbs'] as const;

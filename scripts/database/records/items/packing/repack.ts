@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { isOneMaterialOnly } from '../adding/itemPacking';
-import { quantityOf } from '../pieceCount';
+import { quantityOf } from '../quantityOf';
 import { isCarton, isCrateCode, formatPackList, findMaterial, findMaterialByName, type Pack, type PackingColumns, parsePackList } from './packList';
 
 /** What the recalculation reads of a line. */

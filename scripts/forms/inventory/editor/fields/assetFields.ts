@@ -1,4 +1,4 @@
-import type { EditSession, ItemField } from '../editing';
+import type { EditSession, ItemField } from '../editSession';
 import { getVolumeStep } from '../formActions';
 import { createCodeLookup } from '../lookups';
 import * as common from './common';

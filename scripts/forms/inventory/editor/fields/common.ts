@@ -1,7 +1,7 @@
 import { volumeUnit } from '#core/summary/jobValues';
 import { lengthUnit, measureStep, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
-import type { EditSession, ItemField } from '../editing';
+import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { Lookup } from '../lookups';
 

@@ -1,6 +1,6 @@
 import { applyOfficeLayout } from '#core/toolkit/editor/officeLayout';
 import { measureStep } from '#session/formats/measures';
-import type { EditSession, Item, ItemField } from '../editing';
+import type { EditSession, Item, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import { addressLookup, createCodeLookup, createCrateLookup, destinationLookup, createMaterialLookup, packerLookup, roomLookup, scheduleLookup, weightLookup } from '../lookups';
 import * as common from './common';

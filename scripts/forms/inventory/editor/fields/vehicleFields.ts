@@ -1,5 +1,5 @@
 import { varcheck } from '#values/varcheck';
-import type { EditSession, ItemField } from '../editing';
+import type { EditSession, ItemField } from '../editSession';
 import { createCodeLookup, scheduleLookup } from '../lookups';
 import * as common from './common';
 

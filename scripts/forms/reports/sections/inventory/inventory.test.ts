@@ -10,12 +10,12 @@ import { reportInventorySummaryTemplate } from '#templates/reports/sections/repo
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
-import { createReport } from '../../build/build';
+import { createReport } from '#forms/reports/build/loadReport';
 import type { Report } from '../../build/section';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
 import { extraFields, extraInventoryInfoGenerator, type ListedLine, type InventoryListing } from './listedLine';
-import { checkResults, selectChecks } from './marks';
+import { checkResults, selectChecks } from './checkResults';
 
 const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
   rcto,

@@ -1,7 +1,7 @@
 import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
-import { isAtEntry } from '#records/items/visits';
+import { isAtEntry } from '#records/items/entriesOfLine';
 import { isVoided } from '#records/items/voided';
 import { isSettingOn } from '#session/codes';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
@@ -12,7 +12,7 @@ import { readTicks } from '../checks';
 import { sortAndGroupRows, reportEntryId, groupRows } from '../common';
 import { inventorySummary } from './counts';
 import { type ExtraField, extraFields, type ListedLine, type InventoryListing, listedColumns } from './listedLine';
-import { selectChecks, hasCheckColumns } from './marks';
+import { selectChecks, hasCheckColumns } from './checkResults';
 
 const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');

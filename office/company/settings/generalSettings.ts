@@ -1,0 +1,82 @@
+import { createSettings } from './createSettings';
+
+/** Only the schedule has more than the newest five to show. */
+const rows = '1,2,3,4,5,None,Disabled';
+
+/** The app as a whole: start, day, units and sync. */
+const everywhere = createSettings({
+  General: [
+    ['StartingPage', 'Start page', 'Home', 'Home,Today,Diary,Jobs'],
+    ['TavuLanguage', 'Language', 'English', 'English,German,Spanish,French'],
+    ['DateDisplayFormat', 'Dates', 'DD/MM/YYYY', 'DD/MM/YYYY,MM/DD/YYYY'],
+    ['Use24HourTime', '24-hour clock', 'Yes'],
+    ['decimalseparator', 'Decimal separator', 'Point', 'Point,Comma'],
+    ['LockScreenOrientation', 'Screen orientation', 'Free', 'Free,Portrait,Landscape'],
+    ['ShowHelpIcon', 'Help icon', 'Always', 'Always,Briefly,Never'],
+    ['ClientPasswordLock', 'Password to leave the pages of customers', 'crate'],
+    ['ShowAdmin', 'Show office settings', 'Yes'],
+    ['Mode', 'Mode', 'Live', 'Live,Beta'],
+    ['AppInsights', 'Send usage figures', 'No'],
+    ['DebugEvents', 'Record every key press', 'No'],
+    ['ResetDefaults', 'Reset to defaults', 'Keep', 'Reset', 'Puts all settings back to those of the office.'],
+  ],
+  'Home Page': [
+    ['HomeTasks', "Rows in Today's Schedule", '3', `${rows},10`],
+    ['HomeTasklist', "Rows in Today's Tasks", 'Disabled', rows],
+    ['HomeInbox', 'Rows in My Inbox', '2', rows],
+    ['HomeNews', 'Rows in Current News', '1', rows],
+    ['HomeTips', 'Tip of the Day', 'Yes'],
+    ['HomeEvents', 'Rows in Events & Notifications', 'Disabled', rows],
+  ],
+  'Day and Tasks': [
+    ['WorkflowEnabled', 'Guide through the day', 'Yes'],
+    ['WorkflowNavigation', 'Previous and Next buttons', 'Yes'],
+    ['WorkflowOrderEnforced', 'Tasks in their order only', 'No'],
+    ['DiarySummaryDailyMenu', 'Diary summary in the day menu', 'No'],
+    ['ListViewIconStyle', 'Icon style', 'Filled', 'Filled,Circles,Icons'],
+    ['ListViewIconColour', 'Icon colours', 'Single', 'Single,Multiple'],
+  ],
+  Units: [
+    ['UserVolume', 'Volumes', 'Meters', 'Meters,Feet'],
+    ['PreferredMeasure', 'Lengths', 'cm', 'cm,mm,in'],
+    ['PreferredWeightDisplay', 'Weights', 'Disabled', 'Disabled,Kgs,Lbs'],
+    ['AllowDecimalsMeasurements', 'Decimals in lengths', 'Yes'],
+  ],
+  Sync: [
+    ['MessageCheckInterval', 'Look for messages every (minutes)', '5', 'disabled,1,5,10,30'],
+    ['BackgroundSyncMode', 'Background sync', 'Send and Receive', 'Send and Receive,Send,Receive,disabled'],
+    ['BackgroundSyncJobsCheck', 'Jobs in the background sync', 'Both', 'Both,Existing Jobs,New Jobs,Disabled'],
+    ['SyncDateRange', 'Days ahead', '3', '1,2,3,5,7'],
+    ['ShowSyncFilters', 'Filters on the sync page', 'Yes'],
+    ['SyncFiles', 'Send photos', 'Yes', 'Yes,Wifi,No'],
+    ['AutoSyncFiles', 'Send photos with the job', 'Yes'],
+    ['SyncBurstCount', 'Changes in one request', '200'],
+    ['CollapseSync', 'Join repeated changes', 'Yes'],
+    ['SendOnlyOnSend', 'Receive nothing while sending', 'No'],
+    ['SyncFullInventory', 'Always send the whole inventory', 'No'],
+    ['CheckSyncWarnings', 'Warn about unfinished work', 'Yes'],
+    ['CheckSyncDate', 'Ask for a sync after (days)', '0'],
+    ['RemoveJobsFromDeviceAfterXDays', 'Offer to remove jobs after (days)', '30'],
+    ['ResyncDiaryEveryTime', 'Refresh the diary at each visit', 'No'],
+    ['CheckDatabase', 'Check that the office can be reached', 'No'],
+    ['SyncVersion', 'Sync version', 'Live', 'Live,Debug'],
+    ['VehicleLogin', 'Choose the vehicle at login', 'No'],
+    ['Validate Vehicle on Login', 'Check the vehicle at login', 'No'],
+  ],
+  Places: [
+    ['EnableGoogleMaps', 'Maps', 'Yes'],
+    ['EnableGPSTracking', 'Record positions', 'No'],
+    ['TrackingIntervalSetting', 'Record every (minutes)', '15'],
+    ['BackgroundLocationTracking', 'Positions in the background', 'Disabled', 'Disabled,Enabled'],
+    ['SetBranchLocationAlert', 'Alerts at the depots', 'No'],
+    ['SetJobLocationAlert', 'Alerts at the addresses', 'No'],
+    ['LocationAlertRadius', 'Distance (metres)', '200'],
+  ],
+});
+
+/** Two values are read as the user's own, so they stand there from the start. */
+const ownValues = new Set(['SyncDateRange', 'ShowSyncFilters']);
+
+export const generalSettings = everywhere.map((row) =>
+  ownValues.has(row.ccode!) ? { ...row, cvalue: row.ckeyaction! } : row,
+);

@@ -1,0 +1,38 @@
+import type { OperationHandler } from './operationHandler';
+import { changePassword, codeSync, getCode, userSync } from './codes';
+import { getFile, getImages, generateReport } from './files';
+import { getDiaryEntry, jobSync, getJobUpdates, getMessages } from './jobs';
+import * as objects from './objects';
+
+const accept: OperationHandler = () => ({});
+
+/** Every kind of entry that a jobs list may hold. */
+export const operationHandlers: Record<string, OperationHandler | undefined> = {
+  '': getJobUpdates,
+  AddArtwork: objects.addArtwork,
+  AddComponent: objects.addComponent,
+  AddContainer: accept,
+  AllSync: accept,
+  BackgroundSync: getMessages,
+  Barcode: objects.findByBarcode,
+  ChangePassword: changePassword,
+  ChatSync: getMessages,
+  CodeSync: codeSync,
+  Connect: accept,
+  CreateCopies: objects.createCopies,
+  Diary: getDiaryEntry,
+  FileSync: accept,
+  FinaliseSync: accept,
+  GetCode: getCode,
+  GetFile: getFile,
+  GetImages: getImages,
+  GetRates: accept,
+  JobSync: jobSync,
+  Report: generateReport,
+  SaveObject: objects.saveObject,
+  SetCasing: objects.setCasing,
+  SetLocations: objects.setLocations,
+  SetPallet: objects.setPallet,
+  UnPack: objects.unpack,
+  UserSync: userSync,
+};

@@ -1,0 +1,13 @@
+import { officePage } from './officePage';
+import { html } from './html';
+
+/** Stands where a company has the page of its payment provider. */
+export const paymentPage = (query: URLSearchParams): string =>
+  officePage(
+    'Payment portal',
+    html`This is practice: no money changes hands.`,
+    html`<section>
+      <h2>Job ${query.get('default_job.jonumber') ?? ''}</h2>
+      <p>Invoice: ${query.get('default_trinvoicenumber.value') ?? 'none chosen'}</p>
+    </section>`,
+  );

@@ -1,0 +1,38 @@
+import { addReason } from '#core/sync/requests/syncDialogs';
+import { sync } from '#core/sync/sync';
+import { message } from '#core/view/dialogs/message';
+import { folders } from '#device/folders';
+import { current } from '#session/current';
+import { base64ToBytes } from '#values/text/base64';
+import { sanitizeFileName, type FileLocation, pathOf, showFileError } from './filePlaces';
+import { showPdf, showUnreadablePdf } from './viewer/pdfDialog';
+
+/** Offered by name; the app itself has no caller. */
+export const externalApi = {
+  /** Answers the name under which it was written; nothing without data, or after a failure that the user was told. */
+  async saveB64File(name: string, data: string, place: FileLocation = {}): Promise<string | undefined> {
+    if (!data) return undefined;
+    const path = pathOf(name, place);
+    try {
+      await folders.write(path, new Blob([base64ToBytes(data)]));
+      return path.at(-1);
+    } catch (error) {
+      return showFileError(error);
+    }
+  },
+  /** Shows a PDF that was written for export. */
+  async openFile(name: string, useDataFolder = false): Promise<void> {
+    const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(showUnreadablePdf);
+    if (content) await showPdf(sanitizeFileName(name), content);
+  },
+  /** Fetches a file from the office into the table `File` and tells the user. Answers whether it came. */
+  async syncFile(name: string | undefined): Promise<boolean> {
+    if (!name) return false;
+    const request = { process: 'getsync', type: 'GetFile', file: name, username: current.user.ccode } as const;
+    const answer = await sync.sendRequest(request);
+    const hasCome = answer.outcome === 'done';
+    if (hasCome) await message.alert('File: %1 downloaded', { params: name });
+    else await message.alert(addReason('Error Downloading File. Please Try Again Later.', answer));
+    return hasCome;
+  },
+};

@@ -1,6 +1,0 @@
-import { retryAfterTap } from '#core/view/layers/freshTap';
-import { folders } from '#device/folders';
-
-/** Puts a file where the user finds it with other apps. Answers whether it went. */
-export const downloadOrShare = async (name: string, content: Blob): Promise<boolean> =>
-  !!(await retryAfterTap(name, 'Export', () => folders.downloadOrShare(name, content)));

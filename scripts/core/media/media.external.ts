@@ -1,0 +1,16 @@
+import { exportToPdf } from '#core/pdf/exportToPdf';
+import { database } from '#database/database';
+import { getContrastYIQ } from './drawing/colours';
+import { paint } from './drawing/paint';
+import { resizeImage } from './photos/pictures';
+import { isImage } from './stored/fileList';
+
+/** Offered by name; the app itself has no caller. */
+export const externalApi = {
+  exportToPdf,
+  resizeImage,
+  paint,
+  getLastMedia: () => database.getLast('File'),
+  isImage,
+  getContrastYIQ,
+};

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { findNeighbour } from './textReader';
+
+test.each([
+  ['1,2 3,4', 1, 1, 2],
+  ['1,2 3,4', 2, 1, 2],
+  ['1,2 3,4', 3, -1, 3],
+  ['1,2 3,4', 9, 1, 4],
+  ['1,2 3', 9, 1, 9],
+  ['1,2 3', 9, -1, 3],
+] as const)('in %s, from %i by %i leads to %i', (groups, id, step, expected) => {
+  const ids = groups.split(' ').map((group) => group.split(',').map(Number));
+  expect(findNeighbour(ids, id, step)).toBe(expected);
+});

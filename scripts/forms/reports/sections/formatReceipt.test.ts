@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { formatReceipt } from './formatReceipt';
+
+test('no more of a card is printed than the last four digits of its number', () => {
+  const debrief =
+    'Amount: 12345.00\r\nCredit Card No: 4111 1111 1111 1234\r\nCredit Card CCV: 987\r\nOther Comments:\n';
+  expect(formatReceipt(debrief)).toBe('Amount: 12345.00\nCredit Card No: **** **** **** 1234');
+  const cash = 'Payment Type: Cash\nCredit Card No: \nCredit Card Name: \nCredit Card Exp: /\nOther Comments:';
+  expect(formatReceipt(cash)).toBe('Payment Type: Cash');
+});

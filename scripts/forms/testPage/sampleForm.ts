@@ -1,0 +1,62 @@
+import { html } from 'lit';
+import { dynamicModal, type Fields, type Form, createRowLookup } from '#core/toolkit/editor/dynamicModal';
+import { message } from '#core/view/dialogs/message';
+import type { Remcost } from '#database/rows';
+import { translate } from '#session/language/translation';
+
+/** An item has no columns for these. */
+type Sample = Remcost & Record<'email' | 'phone' | 'arrival' | 'checked' | 'branch', string>;
+
+const weights = ['Light', 'Medium', 'Heavy'].map((name) => ({ name }));
+
+const total = (form: Form<Sample>) => form.set('rccubetot', form.number('rcest') * form.number('rccube'));
+
+const folded = { groupClass: 'hideable detailsHide' } as const;
+const volume = { convert: 'volume', step: '0.01' } as const;
+
+const values: Fields<Sample> = [
+  { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
+  { text: 'Barcode', value: 'rcbarcode', barcode: true },
+  { text: 'Serial No', value: 'rcserial', disabled: true, enableable: true, ...folded },
+  { text: 'Length', value: 'rcdepth', type: 'decimal', convert: 'measure', ...folded },
+  { text: 'Quantity', value: 'rcest', type: 'number', onChange: total },
+  { text: 'Volume', value: 'rccube', type: 'number', ...volume, validate: { gt: 0 }, onChange: total },
+  { text: 'Total', value: 'rccubetot', disabled: true, ...volume },
+  { text: 'Value', value: 'rcinstotal', type: 'currency', step: '10' },
+  {
+    text: 'Room',
+    value: 'rcroom',
+    group: 'Location',
+    disabled: true,
+    lookup: { filter: 'Room', column: 'cdesc', line: 'cdesc' },
+  },
+  { text: 'Weight', value: 'rcweight', lookup: createRowLookup(() => weights, { column: 'name' }) },
+  {
+    text: 'Details / Contents',
+    value: 'rcpackdesc',
+    type: 'area',
+    height: '4em',
+    lookup: { filter: 'Contents', column: 'ccode', line: 'ccode', multiple: true },
+  },
+  { text: 'Date', value: 'rcdate', type: 'date', group: 'Times' },
+  { text: 'Start', value: 'rcstart', type: 'time' },
+  { text: 'Finish', value: 'rcfinish', type: 'timeText' },
+  { text: 'Break', value: 'rcbreaks', type: 'hour', convert: 'hours', step: '0.15', disabled: true },
+  { text: 'Arrival', value: 'arrival', type: 'minute', step: '0.15' },
+  { text: 'Email', value: 'email', type: 'email', group: 'Contact' },
+  { text: 'Phone', value: 'phone', type: 'tel' },
+  { text: 'Branch', value: 'branch', type: 'lookup', lookup: { filter: 'Branch', column: 'ccode' } },
+  { text: 'Number', range: true, group: 'Search' },
+  { type: 'photos', group: 'Photos' },
+];
+
+let item: Partial<Sample> = { rcdesc: 'Sofa, three seats', rcest: '2', rccube: '1.8512', rccubetot: '3.7024' };
+
+/** A form with every kind of field. It keeps what is saved in memory only. */
+export async function openSampleForm(): Promise<void> {
+  const photos = () => html`<p class="sub">${translate('No photos')}</p>`;
+  const answer = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values, photos });
+  if (!answer) return;
+  item = answer.row;
+  message.popup(translate('Saved: %1', answer.changedColumns.join(', ')));
+}

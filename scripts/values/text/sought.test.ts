@@ -1,8 +1,0 @@
-import { expect, test } from 'vitest';
-import { toSearchText } from './sought';
-
-test.each([
-  ['Œuvrard', 'oeuvrard'],
-  ['أحمد', 'احمد'],
-  ['Große Straße ١٢', 'grosse strasse 12'],
-])('%s is found by somebody who types %s', (name, typed) => expect(toSearchText(name)).toContain(toSearchText(typed)));

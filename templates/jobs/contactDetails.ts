@@ -1,0 +1,49 @@
+import type { TemplateResult } from 'lit';
+import { accessLines } from '#core/summary/jobValues';
+import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
+import type { Custcon } from '#database/rows';
+import { dates } from '#session/formats/dates';
+import { measures } from '#session/formats/measures';
+import { translate } from '#session/language/translation';
+import { contactAddress } from '#templates/summary/detailsAddressTemplate';
+
+const valuesOf = (contact: Custcon) => ({
+  Title: contact.cctitle,
+  'First Name': contact.ccfirst,
+  'Last name': contact.ccname,
+  Name: contact.ccname,
+  Gender: contact.ccgender,
+  Status: contact.ccmaritalstatus,
+  'D.O.B': contact.ccdob,
+  'Emp No': contact.ccemployeeno,
+  Language: translate(contact.cclanguage),
+  Nationality: contact.ccnationality,
+  'Other Nat': contact.ccothernationality,
+  Address: contactAddress(contact),
+  Access: accessLines(contact.ccaccess),
+  Contact: contact.cccontact,
+  Work: contact.ccwork,
+  Mobile: contact.ccmobile,
+  Fax: contact.ccfax,
+  Email: contact.ccemail,
+  'Second Email': contact.ccemail2,
+  Web: contact.ccweb,
+  'Permit Type': contact.ccdoctype,
+  'Permit Name': contact.ccdocdetails,
+  'Permit Start': contact.ccdocstart,
+  'Permit Exp': contact.ccdocend,
+  Type: contact.ccpropertytype,
+  Size: contact.ccsize,
+  Bedrooms: contact.ccbedrooms,
+  Bathrooms: contact.ccbathrooms,
+  Available: contact.ccdateavail,
+  Visit: `${dates.display(contact.ccdateiso)} ${measures.displayTime(contact.cctimevisited)}`.trim(),
+});
+
+export type Label = keyof ReturnType<typeof valuesOf>;
+
+/** What a contact holds under these labels; `own` stands in for some of it. */
+export function contactDetails(contact: Custcon, labels: Label[], own?: Partial<Record<Label, LabelledValue[1]>>): TemplateResult {
+  const values = { ...valuesOf(contact), ...own };
+  return labelledValues(labels.map((label) => [label, values[label]]));
+}
