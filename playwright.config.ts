@@ -8,7 +8,7 @@ process.env.TZ = 'Australia/Brisbane';
 export default defineConfig({
   testDir: 'tests',
   testMatch: '*.spec.ts',
-  globalSetup: './tests/support/prepare.ts',
+  globalSetup: './tests/support/globalSetup.ts',
   fullyParallel: true,
   workers: Math.min(5, availableParallelism()),
   // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.

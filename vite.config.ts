@@ -88,7 +88,7 @@ export default defineConfig(({ mode }) => ({
   test: {
     include: ['scripts/**/*.test.ts', 'office/**/*.test.ts', 'templates/**/*.test.ts', 'tools/*.test.ts'],
     isolate: false,
-    setupFiles: ['tests/support/afresh.ts', 'tests/support/setup.ts'],
+    setupFiles: ['tests/support/resetModules.ts', 'tests/support/setup.ts'],
     sequence: { setupFiles: 'list' },
     // Crews are seldom in UTC, where a local time and a stored one look alike. This place never changes its clocks.
     env: { TZ: 'Australia/Brisbane' },

@@ -1,10 +1,10 @@
 import { syncTables } from '#database/map/syncTables';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { type OfficeDatabase, type StoredRow, officeKeyColumn } from './officeDatabase';
-import { createReplyRows } from './replyRows';
 import type { RowsByTable } from './company/company';
 import type { OfficeRow } from './company/createRows';
+import { type OfficeDatabase, officeKeyColumn, type StoredRow } from './officeDatabase';
 import { bookPayments } from './prices';
+import { createReplyRows } from './replyRows';
 import type { StaffAccounts } from './staffAccounts';
 
 /** How a row came in: a device that missed our answer sends it again, and must not find it twice. */
@@ -199,7 +199,9 @@ export class ChangeReceiver {
     const { fk = 'rnumber', clientIdColumn = fk } = syncTables[table]!;
     // Another device of the user counts its rows from 1 as well.
     const isIt = (earlier: Arrival) =>
-      tableID && earlier.tableID === tableID && [fk, clientIdColumn].every((column) => earlier.cells[column] === cells[column]);
+      tableID &&
+      earlier.tableID === tableID &&
+      [fk, clientIdColumn].every((column) => earlier.cells[column] === cells[column]);
     return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier));
   }
 

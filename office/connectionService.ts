@@ -1,15 +1,15 @@
 import { syncTables } from '#database/map/syncTables';
+import { hasZerosForEmpty, type RowsByTable } from './company/company';
+import type { OfficeRow } from './company/createRows';
+import { fillEmptyValues } from './emptyValues';
+import { addJobTypeCharges } from './jobTypes';
+import { officeKeyColumn } from './officeDatabase';
+import { mergeTables } from './operations/jobs';
 import type { OfficeState, UserOperation } from './operations/operationHandler';
 import { operationHandlers } from './operations/operationHandlers';
-import { mergeTables } from './operations/jobs';
-import { officeKeyColumn } from './officeDatabase';
-import { type RowsByTable, hasZerosForEmpty } from './company/company';
-import type { OfficeRow } from './company/createRows';
-import { addJobTypeCharges } from './jobTypes';
 import { addMissingPrices } from './prices';
-import type { RequestBody } from './requestBody';
 import type { ServiceRequest } from './request';
-import { fillEmptyValues } from './emptyValues';
+import type { RequestBody } from './requestBody';
 
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
 
@@ -24,7 +24,8 @@ function withoutDoubles(tables: RowsByTable): RowsByTable {
   return Object.fromEntries(filled.filter(([, rows]) => rows.length));
 }
 
-const isOnly = (type: string, { operations }: RequestBody): boolean => operations.length === 1 && operations[0]!.fields.Type === type;
+const isOnly = (type: string, { operations }: RequestBody): boolean =>
+  operations.length === 1 && operations[0]!.fields.Type === type;
 
 /** The connection service of one office. */
 export class ConnectionService {
@@ -36,7 +37,7 @@ export class ConnectionService {
     this.#desk = desk;
   }
 
-  answer(request: ServiceRequest): string {
+  handleRequest(request: ServiceRequest): string {
     const { body, jobType } = request;
     const user = this.#whoIs(request);
     if (!body) return user ? 'TRUE' : WRONG_LOGIN;

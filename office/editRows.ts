@@ -1,7 +1,7 @@
 import { plainDates } from '#values/time/dates';
-import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 import { resolveRelativeDates } from './company/company';
 import type { OfficeRow } from './company/createRows';
+import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 
 /** A message from the office to a colleague's inbox, written now. */
 const blankMessage = (): OfficeRow => ({

@@ -1,5 +1,5 @@
-import type { OfficeDatabase } from './officeDatabase';
 import type { OfficeRow } from './company/createRows';
+import type { OfficeDatabase } from './officeDatabase';
 import { chargePrice } from './prices';
 
 /** The account on which a job's charges stand until they are invoiced. */

@@ -234,7 +234,9 @@ test('a message to a colleague lands in the right inbox', async () => {
 test('a kind of job that a crew asks for comes back as a charge', async () => {
   const JobType = { RNumber: 'R10267', Type: 'LOCAL,STORE' };
   expect(await office.simulateDevice('JS').send([], { JobType: [{}] }, { JobType } as never)).toBe('TRUE');
-  const { Custinvh, Custinvd } = await office.simulateDevice('JS').sync([{ Type: 'JobSync', Rpid: 'R10267', LastSync: '1' }]);
+  const { Custinvh, Custinvd } = await office
+    .simulateDevice('JS')
+    .sync([{ Type: 'JobSync', Rpid: 'R10267', LastSync: '1' }]);
   const { ciinv } = Custinvh![0]!;
   expect(Custinvd).toMatchObject([
     { ciinv, ciddesc: 'Local move' },

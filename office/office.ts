@@ -1,18 +1,18 @@
 import { readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Config } from '#session/config';
-import type { OfficeState } from './operations/operationHandler';
-import { OfficeDatabase } from './officeDatabase';
-import { moveClock } from './clock';
-import { hotelLoginPage, type Fault, FaultInjector } from './faults';
 import { ChangeReceiver } from './changeReceiver';
-import { requestKindsOf, readRequest } from './request';
+import { moveClock } from './clock';
 import { ConnectionService } from './connectionService';
-import { StaffAccounts } from './staffAccounts';
 import { editRows } from './editRows';
+import { type Fault, FaultInjector, hotelLoginPage } from './faults';
+import { OfficeDatabase } from './officeDatabase';
+import type { OfficeState } from './operations/operationHandler';
+import { readRequest, requestKindsOf } from './request';
+import { StaffAccounts } from './staffAccounts';
+import { messagesPage } from './website/messagesPage';
 import { overviewPage } from './website/overviewPage';
 import { paymentPage } from './website/paymentPage';
-import { messagesPage } from './website/messagesPage';
 import { tablePage } from './website/tablePage';
 import { tableTitles } from './website/tableTitles';
 
@@ -56,7 +56,12 @@ function refuse(response: ServerResponse, { down, page, error, status }: Fault):
 export function createOffice(): Middleware {
   const books = new OfficeDatabase();
   const staff = new StaffAccounts(books);
-  const desk: OfficeState = { database: books, staff, receiver: new ChangeReceiver(books, staff), generatedReports: new Map() };
+  const desk: OfficeState = {
+    database: books,
+    staff,
+    receiver: new ChangeReceiver(books, staff),
+    generatedReports: new Map(),
+  };
   const service = new ConnectionService(desk);
   const mischiefs = new FaultInjector();
 
@@ -77,7 +82,7 @@ export function createOffice(): Middleware {
     const asked = readRequest(query, await bodyOf(request));
     const mischief = mischiefs.consumeFault(requestKindsOf(asked), asked.body?.records);
     if (refuse(response, mischief)) return;
-    const reply = service.answer(asked);
+    const reply = service.handleRequest(asked);
     if (mischief.slow) await mischiefs.delayReply(mischief.slow);
     if (mischief.lose) response.destroy();
     else if (mischief.plain) send(response, 'TRUE');

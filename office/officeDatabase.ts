@@ -53,7 +53,8 @@ export class OfficeDatabase {
       for (const row of rows) {
         const key = row[officeKeyColumn(table)]!;
         const known = storedRows.get(key);
-        if (!known?.changedBy) storedRows.set(key, { row, changedAt: changed, changedBy: '', isEdited: false, isDeleted: false });
+        if (!known?.changedBy)
+          storedRows.set(key, { row, changedAt: changed, changedBy: '', isEdited: false, isDeleted: false });
       }
     }
   }
@@ -82,7 +83,13 @@ export class OfficeDatabase {
     const row: OfficeRow = { ...known?.row, ...cells, [column]: key };
     // A piece and its line have a number each.
     if (table === 'Reminvent') row.rcid ||= String(this.#key++);
-    return this.#set(table, key, { row, changedAt: plainDates.toToken(), changedBy: by, isEdited: !!known, isDeleted: false });
+    return this.#set(table, key, {
+      row,
+      changedAt: plainDates.toToken(),
+      changedBy: by,
+      isEdited: !!known,
+      isDeleted: false,
+    });
   }
 
   /** A job takes everything with it that belongs to it; what came for it since its end stays. */
@@ -95,7 +102,9 @@ export class OfficeDatabase {
         for (const row of rows) this.remove(name, row[officeKeyColumn(name)], by);
       }
     }
-    return entry && this.#set(table, key!, { ...entry, changedAt: plainDates.toToken(), changedBy: by, isDeleted: true });
+    return (
+      entry && this.#set(table, key!, { ...entry, changedAt: plainDates.toToken(), changedBy: by, isDeleted: true })
+    );
   }
 
   #set(table: string, key: string, entry: StoredRow): StoredRow {

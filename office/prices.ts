@@ -1,11 +1,11 @@
 import type { Custinvh } from '#database/rows';
 import { amountPaidOf, distributePayments } from '#records/account/paid';
 import { parseReceipt } from '#records/account/paymentReceipt';
-import { toDecimal, toTwoDecimals, sum } from '#values/money';
+import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { product as times } from '#values/units';
-import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 import type { RowsByTable } from './company/company';
 import type { OfficeRow } from './company/createRows';
+import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 
 /** Rate, tax in the rate, value and tax in the value, with the tax that they were worked out by. */
 function priceOf(books: OfficeDatabase, isProduct: (code: OfficeRow) => boolean, count = '') {
@@ -59,7 +59,13 @@ function price(books: OfficeDatabase, table: string, line: OfficeRow): OfficeRow
  * Prices what has no price yet on these jobs: materials whenever a user asks for the job, costs when he asks for a refresh, and
  * charges when he has sent them with it. Answers the received rows with their prices, and the other priced ones behind them.
  */
-export function addMissingPrices(books: OfficeDatabase, received: RowsByTable, jobs: string[], header: OfficeRow, user: string): RowsByTable {
+export function addMissingPrices(
+  books: OfficeDatabase,
+  received: RowsByTable,
+  jobs: string[],
+  header: OfficeRow,
+  user: string,
+): RowsByTable {
   const tables = [
     ...(header.userDriven === 'Yes' && header.sendOnly !== 'Yes' ? ['Remcost'] : []),
     ...(header.refreshCharges === 'Yes' ? ['Custinvd', 'Costs'] : []),

@@ -1,6 +1,6 @@
 import { syncTables } from '#database/map/syncTables';
-import type { StoredRow } from './officeDatabase';
 import type { OfficeRow } from './company/createRows';
+import type { StoredRow } from './officeDatabase';
 
 /** The moment that a sync token names. */
 export const parseSyncToken = (token: string): number =>

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { parseDataMap } from '#database/map/dataMap';
 import { encoding } from '#libs/scrambler';
-import { readEnvelopeBody, readRequestBody, type RequestBody } from './requestBody';
+import { type RequestBody, readEnvelopeBody, readRequestBody } from './requestBody';
 
 export const dataMap = parseDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
 

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { includeRowIds } from '#database/map/dataMap';
 import { createRequest } from '#database/map/syncRequest';
 import { canSync } from '#database/map/syncTables';
-import { readRequestBody } from './requestBody';
 import { dataMap as map } from './request';
+import { readRequestBody } from './requestBody';
 
 test('a message with a row of every table comes back whole', () => {
   const odd = (column: string) => ` 0${column}\n"<b>" 100% & ä🔑 `;

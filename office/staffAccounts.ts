@@ -1,6 +1,6 @@
-import type { OfficeDatabase } from './officeDatabase';
 import { initialPassword as firstPassword } from './company/codes/people';
 import type { OfficeRow } from './company/createRows';
+import type { OfficeDatabase } from './officeDatabase';
 
 /** Who may do what: passwords, and the settings that people changed for themselves. */
 export class StaffAccounts {

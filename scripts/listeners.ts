@@ -1,7 +1,7 @@
 import { deferUntilIdle } from '#core/app/deferUntilIdle';
 import { init } from '#core/app/init';
 import { signOut } from '#core/app/signOut';
-import { sendForSignedOutUsers, sendStatusMessage, sendAutomaticMessages } from '#core/mail/automaticMessages';
+import { sendAutomaticMessages, sendForSignedOutUsers, sendStatusMessage } from '#core/mail/automaticMessages';
 import { showUnreadCount } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
@@ -82,7 +82,10 @@ export function registerListeners(): void {
     'assignmentsChanged',
     deferUntilIdle(offer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0')),
   );
-  events.on('messagesReceived', deferUntilIdle(offer('You have new messages in your inbox', 'New Messages', 'messages.html')));
+  events.on(
+    'messagesReceived',
+    deferUntilIdle(offer('You have new messages in your inbox', 'New Messages', 'messages.html')),
+  );
 
   events.on('statusMessage', (update) => void sendStatusMessage(update).catch(database.err('Message')));
   events.on('pageOpens', finishPapers);

@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { findAccessibilityProblems } from './support/accessibility';
-import { expect, type Office, type Phone, waitForServiceWorker, test } from './support/phone';
+import { expect, type Office, type Phone, test, waitForServiceWorker } from './support/phone';
 
 const phoneSize = { width: 390, height: 844 };
 const sizes = { phone: phoneSize, tablet: { width: 1024, height: 768 }, "new office's phone": phoneSize };

@@ -161,7 +161,9 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'E, Kitchen, 1, Dining table',
       'E, Kitchen, 2, Chair',
     ]);
-    expect(await job.listRows('Reminvent', 'rcno', 'rcpacktype', 'rccondition')).toContain('104, Tape (1), Scratched top');
+    expect(await job.listRows('Reminvent', 'rcno', 'rcpacktype', 'rccondition')).toContain(
+      '104, Tape (1), Scratched top',
+    );
     expect(await job.listRows('Reminvent', 'rcno', 'rcmarkoff1', 'rcmarkoff2', 'rcmarkby2')).toEqual([
       '101, Y, Y, KB',
       '102, Y, Y, KB',
@@ -214,7 +216,10 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       ['Receipt', /Luc Moreau.*400\.00/, 2],
       ['Delivery receipt-3902', /104 Dining table.*Scratched top/, 2],
     ] as const) {
-      expect(await job.readDocument(title, phone.page), title).toEqual({ text: expect.stringMatching(words), pictures });
+      expect(await job.readDocument(title, phone.page), title).toEqual({
+        text: expect.stringMatching(words),
+        pictures,
+      });
     }
   });
 });

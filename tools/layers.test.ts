@@ -88,7 +88,7 @@ const sharedFiles = [
   'scripts/forms/materials/materialRows',
   'scripts/forms/reports/print/serverReport',
   'scripts/forms/timesheet/lines',
-  'scripts/forms/timesheet/sheet',
+  'scripts/forms/timesheet/timesheetList',
   'scripts/forms/tools/backup/exportBackup',
   'scripts/forms/tools/backup/importBackup',
   'scripts/forms/warehouse/editing/objectFields',

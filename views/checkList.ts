@@ -7,12 +7,13 @@ import { page } from '#core/view/pages/page';
 import { checkListForm } from '#forms/checkOff/checkListForm';
 import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
 import { layout } from '#forms/checkOff/state/layout';
-import { checkOffState, checkOffSettings } from '#forms/checkOff/state/screen';
+import { checkOffSettings, checkOffState } from '#forms/checkOff/state/screen';
 import { translate } from '#session/language/translation';
 import * as checkListSumTemplate from '#templates/checkOff/checkListSumTemplate';
 import * as checkListTemplate from '#templates/checkOff/checkListTemplate';
 
-const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber, selectType, editType, edit } = checkListForm;
+const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber, selectType, editType, edit } =
+  checkListForm;
 
 /** Every number of columns in the style sheet divides it. */
 const BLOCK = 60;
@@ -51,7 +52,10 @@ const scanLog = (scans: string) =>
     : nothing;
 
 const key = (text: string) =>
-  button({ text, allowsDoubleTap: true, run: () => selectNumber(text) }, text === 'C' && checkOffState.typedNumber ? 'danger' : '');
+  button(
+    { text, allowsDoubleTap: true, run: () => selectNumber(text) },
+    text === 'C' && checkOffState.typedNumber ? 'danger' : '',
+  );
 
 const numberPad = () => html`
   <div class="checkPad" role="group" aria-label=${translate('Number')}>

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { page } from '#core/view/pages/page';
-import { jobCounts, jobDetailsForm as form } from '#forms/jobs/details/jobDetailsForm';
+import { jobDetailsForm as form, jobCounts } from '#forms/jobs/details/jobDetailsForm';
 import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 

@@ -3,7 +3,13 @@ import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
-import { generalProblem, credentialFields, rememberCheckbox, showPasswordCheckbox, optionalVehicleField } from '#forms/signIn/loginFields';
+import {
+  credentialFields,
+  generalProblem,
+  optionalVehicleField,
+  rememberCheckbox,
+  showPasswordCheckbox,
+} from '#forms/signIn/loginFields';
 import { loginForm as form, state } from '#forms/signIn/loginForm';
 import { loginSteps } from '#forms/signIn/loginSteps';
 import { language } from '#records/codes/language';

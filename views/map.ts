@@ -12,7 +12,7 @@ const notice = ({ title, text = '' }: { title: string; text?: string }) =>
 
 /** The street view has no way out of its own. */
 const commands = [
-  { text: 'Back to Map', icon: 'back', shown: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
+  { text: 'Back to Map', icon: 'back', visible: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];
 
 export default page(

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/labelledValues';
 import { pickInput, textInput } from '#core/view/controls/inputs';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { richText } from '#core/view/controls/richText';
 import { attempt } from '#core/view/dialogs/attempt';
 import { page } from '#core/view/pages/page';

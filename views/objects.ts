@@ -8,7 +8,7 @@ import { page } from '#core/view/pages/page';
 import { objectsForm as form } from '#forms/warehouse/job/objectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { groupTickBox, footBar, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
+import { footBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,

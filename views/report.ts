@@ -17,7 +17,9 @@ function preview(built: LoadedReport) {
   const { report, shown, style } = built;
   // Each box draws by itself: a signature must not cost the drawing of thousands of lines.
   const signing: SignatureContent = (box) =>
-    reactivePart(() => signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(built, box) }));
+    reactivePart(() =>
+      signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(built, box) }),
+    );
   const blocks = shown.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>

@@ -8,13 +8,21 @@ import { reportsForm as form } from '#forms/reports/print/reportsForm';
 import * as reportsListTemplate from '#templates/reports/reportsListTemplate';
 import * as savedReportListTemplate from '#templates/reports/savedReportListTemplate';
 
-const toRun = { template: reportsListTemplate, tap: form.reportRun, empty: 'The office has set up no such reports.' };
+const toRun = {
+  template: reportsListTemplate,
+  onTap: form.reportRun,
+  emptyText: 'The office has set up no such reports.',
+};
 
 const lists = {
   Local: () => list('localList', { ...toRun, rows: form.local }),
   Server: () => list('reportsList', { ...toRun, rows: form.reports }),
   Saved: () =>
-    list('savedList', { rows: form.saved, template: savedReportListTemplate, emptyText: 'No report has been saved yet.' }),
+    list('savedList', {
+      rows: form.saved,
+      template: savedReportListTemplate,
+      emptyText: 'No report has been saved yet.',
+    }),
 };
 
 export default page(

@@ -32,7 +32,13 @@ function completed(sitting: ReviewSession) {
 function finishButton(sitting: ReviewSession) {
   const shown = sitting.canFinish.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
   return button(
-    { text: 'Finish Review', icon: 'finished', primary: !shell.workflow, visible: shown, run: () => sitting.complete() },
+    {
+      text: 'Finish Review',
+      icon: 'finished',
+      primary: !shell.workflow,
+      visible: shown,
+      run: () => sitting.complete(),
+    },
     'wide',
   );
 }

@@ -9,7 +9,7 @@ import { searchObjectForm as form } from '#forms/warehouse/search/searchObjectFo
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { groupTickBox, footBar, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
+import { footBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
 const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
 

@@ -6,7 +6,7 @@ import { dateInput, textInput } from '#core/view/controls/inputs';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { filters, syncForm } from '#forms/sync/syncForm';
-import { syncRows, syncListState } from '#forms/sync/syncList';
+import { syncListState, syncRows } from '#forms/sync/syncList';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';

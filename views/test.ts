@@ -1,15 +1,15 @@
 import { html } from 'lit';
 import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/labelledValues';
 import { icon, iconNames } from '#core/view/controls/icons';
 import * as inputs from '#core/view/controls/inputs';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
+import { testDialogs } from '#forms/testPage/testDialogs';
 import { sampleRooms } from '#forms/testPage/testItemDialog';
 import { testPageForm as form, state } from '#forms/testPage/testPageForm';
-import { testDialogs } from '#forms/testPage/testDialogs';
 import { translate } from '#session/language/translation';
 import * as testListTemplate from '#templates/testPage/testListTemplate';
 import { mediaPart } from '#templates/testPage/testMediaTemplate';

@@ -3,8 +3,8 @@ import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
 import { timesheetForm } from '#forms/timesheet/timesheetForm';
+import { timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
 
 const template = timesheetListTemplate(timesheetState);

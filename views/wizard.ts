@@ -3,7 +3,7 @@ import '#styles/core/signIn.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
-import { generalProblem, credentialFields, rememberCheckbox, optionalVehicleField } from '#forms/signIn/loginFields';
+import { credentialFields, generalProblem, optionalVehicleField, rememberCheckbox } from '#forms/signIn/loginFields';
 import { loginSteps } from '#forms/signIn/loginSteps';
 import { wizardForm as form, type Panel, state } from '#forms/signIn/wizardForm';
 import { language } from '#records/codes/language';

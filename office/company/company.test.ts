@@ -45,8 +45,12 @@ describe.each(Object.keys(companyNames))('the company "%s"', (name) => {
   });
 
   test('every question can be answered', () => {
-    const questions = company.Code!.filter(({ ctype, cex }) => ctype === 'Rating' && answerMeaningOf(String(cex)).isQuestion);
-    const dumb = questions.filter(({ cex }) => !answerKindOf({ kind: getType(cex ? String(cex) : '') } as Question).control);
+    const questions = company.Code!.filter(
+      ({ ctype, cex }) => ctype === 'Rating' && answerMeaningOf(String(cex)).isQuestion,
+    );
+    const dumb = questions.filter(
+      ({ cex }) => !answerKindOf({ kind: getType(cex ? String(cex) : '') } as Question).control,
+    );
     expect(dumb.map(({ ccode, cex }) => `${ccode}: ${cex}`)).toEqual([]);
   });
 });

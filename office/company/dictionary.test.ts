@@ -17,7 +17,9 @@ test('a text has one German, whichever subject lists it', () => {
 
 test('a translation has the places for all that is filled in', () => {
   const places = (text = '') => String(text.match(/%\d/g)?.toSorted() ?? '');
-  expect(translationLines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english)))).toEqual([]);
+  expect(
+    translationLines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english))),
+  ).toEqual([]);
 });
 
 test('the catalogue, the questions, the menus and what reports print by their names have their German', () => {
@@ -31,7 +33,7 @@ test('the catalogue, the questions, the menus and what reports print by their na
 /** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */
 const word = /'((?:[^'\\\n]|\\.)+)'|"([^"\n]+)"/.source;
 const shown = new RegExp(
-  `(?:\\b(?:text|title|label|caption|empty|placeholder|desc|group|help|failure|remark|question|status|header|total|report)(?:: |=)|\\b(?:translate|alert|popup|agrees|confirm|prompt|say|withReason|fail|Refusal)\\(\\s*)(?:${word})`,
+  `(?:\\b(?:text|title|label|caption|empty|emptyText|placeholder|desc|group|help|failure|remark|question|status|header|total|report)(?:: |=)|\\b(?:translate|alert|popup|askYesNo|askToContinue|confirm|prompt|say|addReason|fail|UserFacingError)\\(\\s*)(?:${word})`,
   'g',
 );
 const isWord = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');
@@ -52,7 +54,7 @@ test('what the screens say has its German', () => {
     readdirSync(root, { recursive: true, encoding: 'utf8' }).map((file) => `${root}/${file}`),
   );
   const screens = files.filter(
-    (file) => /(?<!\.test|\.fixture)\.ts$/.test(file) && !/\/(parts|small)\/|views\/test/.test(file),
+    (file) => /(?<!\.test|\.fixture)\.ts$/.test(file) && !/\/(testPage|small)\/|views\/test/.test(file),
   );
   expect(screens.flatMap(textsOf).filter((text) => isWord(text) && !known.has(text.trim()))).toEqual([]);
 });

@@ -1,7 +1,7 @@
-import { type OfficeRow, createRows } from './createRows';
+import { createRows, type OfficeRow } from './createRows';
 
 /** A file a subject, a line a text: English, German, and where they are there yet Spanish and French. */
-const files = import.meta.glob<string>('./words/*/*.ts', { eager: true, import: 'default' });
+const files = import.meta.glob<string>('./translations/*/*.ts', { eager: true, import: 'default' });
 
 export const translationLines = Object.values(files)
   .flatMap((words) => words.trim().split('\n'))

@@ -1,5 +1,5 @@
 import { jobTypes } from './codes/lists';
-import { type OfficeRow, createCodes } from './createRows';
+import { createCodes, type OfficeRow } from './createRows';
 
 const menu = (cprogram: string, lines: string[][]): OfficeRow[] =>
   createCodes('Menu', ['ccode', 'cdesc', 'cmethod', 'ckeyaction', 'cdefault', 'cdefaultview', 'cvalue'], lines).map(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { custcon } from '#records/jobs/custcon';
-import { workOnBothPhones, sendingOrders } from './bothPhones';
+import { sendingOrders, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const streets: Record<string, string> = { KB: '1 Red Lane', JS: '9 Blue Road' };

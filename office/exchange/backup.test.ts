@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sendAutomaticMessages } from '#core/mail/automaticMessages';
 import { mail } from '#core/mail/mail';
 import { addToOutbox } from '#core/mail/outbox';
-import { sendAutomaticMessages } from '#core/mail/automaticMessages';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';

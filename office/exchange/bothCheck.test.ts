@@ -1,18 +1,18 @@
 import { describe, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
-import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { updateSingleStatus } from '#forms/checkOff/checking/entryTicks';
+import { selectItem } from '#forms/checkOff/checking/selectItem';
+import { entryTicksOf } from '#forms/checkOff/state/checkResults';
 import type { CheckOffLine } from '#forms/checkOff/state/line';
 import { checkList, closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
-import { entryTicksOf } from '#forms/checkOff/state/checkResults';
 import { diary } from '#records/diary/diary';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
-import { JOB, readStoredJob, withSetting } from './testDevice';
+import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { sendDelayed } from './randomWork';
+import { JOB, readStoredJob, withSetting } from './testDevice';
 
 const rename = (names: readonly string[], from: string, to: string) =>
   remcost.saveCheckNames(names.map((name) => (name === from ? to : name)).join(), JOB);
@@ -341,19 +341,22 @@ test.each(sendingOrders)(
   },
 );
 
-test.each(sendingOrders)('who takes back a slip has not found the piece that is missing: %s sends first', async (...order) => {
-  await beginChecks({ Loading: 1 });
-  await workOnBothPhones(order, async (name) => {
-    const { tableID } = (await pieces())[1]!;
-    const check = { num: 1, typeAll: 'Loading' };
-    if (name === 'KB') return remcost.checked({ id: tableID, missing: 'Y' }, check);
-    for (const checked of ['Y', 'N']) await remcost.checked({ id: tableID, checked }, check);
-  });
-  for (const name of ['JS', 'KB']) {
-    await switchToPhoneOf(name);
-    expect((await pieces())[1]).toMatchObject({ rcmissing: 'Y', rcmarkoff1: 'M', rcmarkby1: 'KB' });
-  }
-});
+test.each(sendingOrders)(
+  'who takes back a slip has not found the piece that is missing: %s sends first',
+  async (...order) => {
+    await beginChecks({ Loading: 1 });
+    await workOnBothPhones(order, async (name) => {
+      const { tableID } = (await pieces())[1]!;
+      const check = { num: 1, typeAll: 'Loading' };
+      if (name === 'KB') return remcost.checked({ id: tableID, missing: 'Y' }, check);
+      for (const checked of ['Y', 'N']) await remcost.checked({ id: tableID, checked }, check);
+    });
+    for (const name of ['JS', 'KB']) {
+      await switchToPhoneOf(name);
+      expect((await pieces())[1]).toMatchObject({ rcmissing: 'Y', rcmarkoff1: 'M', rcmarkby1: 'KB' });
+    }
+  },
+);
 
 test.each([
   ['taps twice', [{}, { checked: 'Y' }]],

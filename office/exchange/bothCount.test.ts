@@ -6,7 +6,7 @@ import { type QuantityColumn, quantityColumns } from '#records/items/materials/q
 import { createQuantityChange } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const corrections = [
@@ -223,7 +223,7 @@ test.each(materialCounts.flatMap((row) => sendingOrders.map((order) => [...row, 
 test('a piece that can not be joined holds up no other, and nothing that waits', async () => {
   const chairs = async () =>
     (await remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' })).slice(0, 2);
-  const volumeOf = vi.spyOn(measures, 'volumeOf').mockImplementation(() => {
+  const volumeOf = vi.spyOn(measures, 'totalVolume').mockImplementation(() => {
     throw new Error('A figure that nobody has thought of');
   });
   await workOnBothPhones(['JS', 'KB'], async (name) => {

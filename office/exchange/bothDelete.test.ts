@@ -16,14 +16,14 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
-import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
 const SIDEBOARD = '50094';
 
 beforeEach(() => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
   timesheetState.isJob = true;
 });
 
@@ -81,7 +81,7 @@ const cases: Case[] = [
   [
     'who has entered his own hours stays in the crew, also when his visit has taken them over',
     async () => {
-      vi.spyOn(message, 'agrees').mockResolvedValue(true);
+      vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
       await enter('Jo Smith', { rcfinish: '16:30' });
     },
     () => takeAway('Jo Smith'),
@@ -111,7 +111,13 @@ const cases: Case[] = [
   ],
   [
     'what the office has worked out of a piece meanwhile brings it back to nobody',
-    () => device.editOfficeRows('Reminvent', { riid: SIDEBOARD, rcinstotal: '900.00', rckgstotal: '85', rclbstotal: '187' }),
+    () =>
+      device.editOfficeRows('Reminvent', {
+        riid: SIDEBOARD,
+        rcinstotal: '900.00',
+        rckgstotal: '85',
+        rclbstotal: '187',
+      }),
     deletePiece,
     piece,
     undefined,
@@ -177,8 +183,19 @@ const cases: Case[] = [
 test.each(cases.flatMap((one) => sendingOrders.map((order) => [...one, order] as const)))(
   'one deletes what the other works in: %s',
   async (_, work, deletion, found, expected, order) => {
-    await device.editOfficeRows('Custinvd', { cidid: '90011', rpidnumber: JOB, ciinv: 'INV-1', ciddesc: 'Piano', cidqty: '1' });
-    await device.editOfficeRows('Custcon', { ccid: '90012', rpidnumber: JOB, cctype: 'Storage', ccadd1: '1 Dock Road' });
+    await device.editOfficeRows('Custinvd', {
+      cidid: '90011',
+      rpidnumber: JOB,
+      ciinv: 'INV-1',
+      ciddesc: 'Piano',
+      cidqty: '1',
+    });
+    await device.editOfficeRows('Custcon', {
+      ccid: '90012',
+      rpidnumber: JOB,
+      cctype: 'Storage',
+      ccadd1: '1 Dock Road',
+    });
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
@@ -207,7 +224,10 @@ test.each(sendingOrders)(
     expect(await device.officeRows('Diary', { ddid: VISIT })).toMatchObject([{ ddcompleted: 'Y' }]);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect([await diary.get({ mid: VISIT }), await device.pendingChanges()]).toMatchObject([[{ ddcompleted: 'Y' }], []]);
+      expect([await diary.get({ mid: VISIT }), await device.pendingChanges()]).toMatchObject([
+        [{ ddcompleted: 'Y' }],
+        [],
+      ]);
     }
   },
 );

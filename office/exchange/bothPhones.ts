@@ -12,7 +12,9 @@ export async function switchToPhoneOf(name: string): Promise<void> {
 }
 
 export const syncJob = async () =>
-  expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
+  expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB })).toMatchObject({
+    outcome: 'done',
+  });
 
 beforeEach(async () => {
   for (const name of ['KB', 'JS']) {
@@ -27,7 +29,10 @@ afterEach(() => {
 });
 
 /** Works on both phones without a network, some seconds after they have heard the news; then each sends and hears, in this order. */
-export async function workOnBothPhones(order: readonly string[], work: (name: string) => Promise<unknown>): Promise<void> {
+export async function workOnBothPhones(
+  order: readonly string[],
+  work: (name: string) => Promise<unknown>,
+): Promise<void> {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Review } from '#core/review/review';
 import { file } from '#records/files/file';
-import { workOnBothPhones, device, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const openReview = () => Review.open({ type: 'ClientFeedback', key: JOB });

@@ -8,13 +8,13 @@ import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/t
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
 
 beforeEach(() => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
   vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
   timesheetState.isJob = true;
 });
@@ -93,7 +93,9 @@ test.each(
     await syncJob();
     await fillIn();
     await syncJob();
-    expect(await device.officeRows('Remcost', { rcid })).toMatchObject([{ rcstart: '08:00', rcfinish: '16:30', rcact: '8' }]);
+    expect(await device.officeRows('Remcost', { rcid })).toMatchObject([
+      { rcstart: '08:00', rcfinish: '16:30', rcact: '8' },
+    ]);
   },
 );
 
@@ -133,7 +135,7 @@ test.each(
 )('the visit takes over the last times of its crew, unless its own were entered: "%s" %s, %s', async (...given) => {
   const [name, column, order, finish] = given;
   await workOnBothPhones(order, async () => {});
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   await workOnBothPhones(order, async (user) => {
     if (user === 'KB') return enter(name, { [column]: '16:30' });
     await enter('T7', { rcfinish: '16:15' });
@@ -161,7 +163,7 @@ test.each<[string, boolean, string[]]>([
   const { rpidnumber, ddid, rctype, inid, rcno, rcdateiso } = first!;
   await remcost.save({ rpidnumber, ddid, rctype, inid, rcno, rcdateiso, rcstart, rcunique: 'again' });
   await syncJob();
-  vi.spyOn(message, 'agrees').mockResolvedValue(isOverwritten);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(isOverwritten);
   await enterOnAction();
   await syncJob();
   expect(trips(await remcost.get({ ddid: VISIT, type: 'Vehicle' }))).toEqual(expected);

@@ -45,7 +45,10 @@ test('a picture goes once, also to an office that does not keep what was written
 test('work stays, and its user reads why, when the office answers with errors and nothing else', async () => {
   await addChair('u-1');
   await answer({ Tavu_Error: [{ Error: 'Deadlock: the rows were not saved.' }], Reminvent: [] }, 20);
-  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason: expect.stringContaining('Deadlock') });
+  expect(await device.sendWithResult()).toMatchObject({
+    outcome: 'refused',
+    reason: expect.stringContaining('Deadlock'),
+  });
   expect(await device.pendingChanges()).toHaveLength(1);
   await device.simulateFault({});
   expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ outcome: 'done' });

@@ -12,7 +12,7 @@ import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { toTwoDecimals } from '#values/money';
 import type { OfficeRow } from '../company/createRows';
-import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { fillInNextChargeForm } from './chargeForm';
 import { JOB, withSetting } from './testDevice';
 
@@ -92,7 +92,9 @@ test.each(roads.flatMap((road) => sendingOrders.map((order) => [...road, order] 
       await edit((await stored())[0]!.tableID);
     });
     const figures = (rows: readonly object[]) =>
-      (rows as OfficeRow[]).map((row) => Object.fromEntries(Object.keys(expected).map((name) => [name, toTwoDecimals(row[name])])));
+      (rows as OfficeRow[]).map((row) =>
+        Object.fromEntries(Object.keys(expected).map((name) => [name, toTwoDecimals(row[name])])),
+      );
     expect(figures(await device.officeRows(table, key))).toEqual([expected]);
     for (const who of order) {
       await switchToPhoneOf(who);
@@ -142,7 +144,9 @@ test('a charge that one has counted and deleted comes back for the price of a co
     await editCharge(tableID);
     if (who === 'JS') await custinvd.del(tableID);
   });
-  expect(await device.officeRows('Custinvd', key)).toMatchObject([{ cidqty: '250', cidvalue: '114.00', cidtax: '19.00' }]);
+  expect(await device.officeRows('Custinvd', key)).toMatchObject([
+    { cidqty: '250', cidvalue: '114.00', cidtax: '19.00' },
+  ]);
 });
 
 test('a price whose answer was lost stays when a colleague who has read it picks another tax', async () => {
@@ -169,7 +173,7 @@ test('a price whose answer was lost stays when a colleague who has read it picks
 test('a charge that the office knows without a price has one after "Refresh"', async () => {
   Object.assign(account, { job: JOB, isCosting: false });
   await loadAccount();
-  vi.spyOn(message, 'agrees').mockResolvedValueOnce(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValueOnce(true);
   await accountForm.commands.find(({ text }) => text === 'Refresh')?.run?.();
   // Two weeks of storage, at 38.00 each and a tax of 20%.
   expect(await custinvd.get({ rp: JOB, rpdid: 'STORE' })).toMatchObject([{ cidqty: '2', cidvalue: '91.20' }]);
@@ -193,7 +197,8 @@ describe('a job without an invoice', () => {
     const invoices = await custinvh.get({ rp: job });
     expect(invoices).toHaveLength(1);
     const { ciinv } = invoices[0]!;
-    const namesOn = (rows: readonly OfficeRow[]) => rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
+    const namesOn = (rows: readonly OfficeRow[]) =>
+      rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
     expect(namesOn(account.charges as never).sort()).toEqual(names);
     expect(await device.officeRows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
     expect(namesOn(await device.officeRows('Custinvd', { rpidnumber: job })).sort()).toEqual(names);

@@ -7,7 +7,7 @@ import { addUnknownItem } from '#forms/checkOff/items/addItems';
 import { openItemEditor } from '#forms/checkOff/items/itemActions';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
 import { checkOffSummary } from '#forms/checkOff/state/counts';
-import { checkList, reloadLines, openCheckOff } from '#forms/checkOff/state/lines';
+import { checkList, openCheckOff, reloadLines } from '#forms/checkOff/state/lines';
 import { addLines, getNewLineDefaults } from '#forms/inventory/adding/addLines';
 import { lines as inventory } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
@@ -78,12 +78,18 @@ test('what was packed at a visit is checked off there once the office knows it',
 
 test('what is entered for an unknown label while its piece arrives is the piece’s', async () => {
   current.removal = await readStoredJob(ART);
-  const asked = vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  const asked = vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   const [line] = await addUnknownItem({ rcno: '77' });
   const piece = { rpidnumber: ART, rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcno: '77', rcdesc: 'Wardrobe' };
   fillInNextForm({ rcitemcomment: 'Door stuck' }, async () => {
-    await device.editOfficeRows('Reminvent', { ...piece, riid: '90077', rccube: '1.2', rcest: '1', rcitemcomment: 'Heavy' });
+    await device.editOfficeRows('Reminvent', {
+      ...piece,
+      riid: '90077',
+      rccube: '1.2',
+      rcest: '1',
+      rcitemcomment: 'Heavy',
+    });
     expect(await device.send({ rpidnumber: ART })).toBe(true);
   });
   await openItemEditor(line!);

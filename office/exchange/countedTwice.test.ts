@@ -3,7 +3,7 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
-import { workOnBothPhones, device, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
 /** Counts three pieces, as "Add Items" does, and checks off two of them. */

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { workedHours } from '#values/time/hours';
-import { workOnBothPhones, device, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '90004';
@@ -41,7 +41,13 @@ describe.each(sendingOrders)('beside what the office has planned meanwhile, %s b
       ['08:00-', '08:00-', '08:00-16:30'],
     ],
   ])('%s', async (_, rctype, planned, entered, expected) => {
-    await device.editOfficeRows('Diary', { ddid: VISIT, rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
+    await device.editOfficeRows('Diary', {
+      ddid: VISIT,
+      rpidnumber: JOB,
+      ddtype: 'O',
+      dddateiso: day,
+      ddtime: '08:00',
+    });
     await workOnBothPhones(order, async () => {});
     await device.editOfficeRows(
       'Remcost',

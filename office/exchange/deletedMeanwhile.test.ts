@@ -3,7 +3,7 @@ import { sync, syncWorker } from '#core/sync/sync';
 import { syncTables } from '#database/map/syncTables';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { device, syncJob, switchToPhoneOf } from './bothPhones';
+import { device, switchToPhoneOf, syncJob } from './bothPhones';
 import { JOB, withSetting } from './testDevice';
 
 const SIDEBOARD = { riid: '50094' };

@@ -3,11 +3,11 @@ import { screen } from '#device/screen';
 import type { ReportDocument } from '#forms/reports/preview/reportDocument';
 import { storeAsPdf } from '#forms/reports/preview/storedReport';
 import { file } from '#records/files/file';
-import { workOnBothPhones, device, syncJob, switchToPhoneOf } from './bothPhones';
+import { device, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 vi.mock('#core/pdf/prepareReport', () => ({ prepareReport: async () => async () => 'JVBERi0=' }));
-vi.mock('#core/pdf/engine/layout/appStyles', () => ({ appStyles: async () => [] }));
+vi.mock('#core/pdf/engine/layout/appStyles', () => ({ readAppStyles: async () => [] }));
 const body = { querySelectorAll: () => [], innerHTML: '' } as unknown as Element;
 vi.stubGlobal('document', { implementation: { createHTMLDocument: () => ({ createElement: () => body }) } });
 vi.spyOn(screen, 'isLandscape').mockReturnValue(false);

@@ -3,9 +3,9 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { textsIn } from '#core/view/texts.fixture';
 import type { Diary, Remcost, Removal } from '#database/rows';
-import { account, accountRows as accountRows, loadAccount as loadAccount } from '#forms/account/accountList';
+import { account, accountRows, loadAccount } from '#forms/account/accountList';
 import { editCharge } from '#forms/account/lines/lineEditor';
-import { closeCheckOff as closeCheckOff, openCheckOff as openCheckOff } from '#forms/checkOff/state/lines';
+import { closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
 import { editEntry } from '#forms/diary/entry/editEntry';
 import { editInventory } from '#forms/inventory/editor/itemEditor';
 import { formatTotal } from '#forms/inventory/list/rowTexts';
@@ -16,7 +16,7 @@ import type { Report } from '#forms/reports/build/section';
 import { charges } from '#forms/reports/sections/charges';
 import { inventory } from '#forms/reports/sections/inventory/inventory';
 import type { InventoryListing } from '#forms/reports/sections/inventory/listedLine';
-import { editTimes as editTimes } from '#forms/timesheet/editing';
+import { editTimes } from '#forms/timesheet/editing';
 import type { LineRow } from '#forms/timesheet/lines';
 import { custinvd } from '#records/account/custinvd';
 import { setCurrentEntryAndJob, setCurrentRemoval } from '#records/diary/currentJob';
@@ -46,7 +46,7 @@ function settings(values: Record<string, string>): void {
 }
 
 beforeEach(async () => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
   vi.spyOn(message, 'popup').mockReturnValue(undefined);
   await setCurrentRemoval(JOB);
 });
@@ -97,7 +97,9 @@ test.each([
       paper: reportTimesheetTemplate({ grouping: 'None', groups: [['', [line]]] }),
     });
     expect(await device.send()).toBe(true);
-    expect(await device.officeRows('Diary', { ddid: entry!.ddid })).toMatchObject([{ ddhours: sent, ddhoursact: sent }]);
+    expect(await device.officeRows('Diary', { ddid: entry!.ddid })).toMatchObject([
+      { ddhours: sent, ddhoursact: sent },
+    ]);
     expect(await device.officeRows('Remcost', { rcunique: 'Jo' })).toMatchObject([{ rcact: sent }]);
   },
 );
@@ -130,7 +132,7 @@ test.each<[typed: Record<string, string>, mark: string, line: object, shown: str
     await custinvd.save({ tableID, ...line });
     fillInNextForm(typed);
     await editCharge(tableID);
-    Object.assign(account, { job: JOB, showOne: false, taxDisplay: 'Inc Tax' });
+    Object.assign(account, { job: JOB, isCollapsed: false, taxDisplay: 'Inc Tax' });
     await loadAccount();
     const figuresIn = (drawn: unknown) =>
       textsIn(drawn)

@@ -6,7 +6,7 @@ import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device, syncJob, switchToPhoneOf as useOf } from './bothPhones';
-import { type Dice, createDice } from './simulation';
+import { createDice, type Dice } from './simulation';
 import { JOB } from './testDevice';
 
 const crew = ['KB', 'AB', 'JS'];
@@ -138,7 +138,7 @@ test.each(seeds)('three who work without a network and send in one second lose n
       await change(16, ({ rccondition }) => ({
         rccondition: [rccondition, `Noted by ${name}`].filter(Boolean).join('\n'),
       }));
-      await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _counted: ['rcest'] }));
+      await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _countedColumns: ['rcest'] }));
     });
   await sendAtOnce(dice);
   await settle();

@@ -103,6 +103,9 @@ describe('half a key names no row', () => {
     const tableID = await addChair('u-3');
     await hear({ Reminvent: [{ tableID, riid: '80001' }] });
     await hear({ Reminvent: [{ riid: '80001', rcdesc: 'Armchair' }] });
-    expect([await readStoredLine(labour!), await readStoredLine(tableID)]).toMatchObject([item, { rcdesc: 'Armchair' }]);
+    expect([await readStoredLine(labour!), await readStoredLine(tableID)]).toMatchObject([
+      item,
+      { rcdesc: 'Armchair' },
+    ]);
   });
 });

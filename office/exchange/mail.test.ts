@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { sendAutomaticMessages, sendStatusMessage } from '#core/mail/automaticMessages';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { addToOutbox } from '#core/mail/outbox';
-import { sendStatusMessage, sendAutomaticMessages } from '#core/mail/automaticMessages';
 import { navigate } from '#core/navigation/navigate';
 import { sendAllMessages } from '#core/review/messages';
 import { Review } from '#core/review/review';
@@ -197,7 +197,7 @@ test.each([
 ])('after %s, the message begun anew says "%s"', (_, text, leave) =>
   withSetting('EmailInterface', 'Device', async () => {
     vi.spyOn(navigate, 'leavePage').mockResolvedValue();
-    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
     vi.spyOn(contact, 'email').mockResolvedValue(true);
     const request = { number: JOB, to: 'hale@example.org', subject };
     await write(request);
@@ -432,7 +432,7 @@ test.each([
   ['disabled', 0],
   ['Pigeon', 3],
 ])('through "%s", of three messages that the app writes by itself, the user hears of %i', async (way, count) => {
-  const told = [vi.spyOn(message, 'agrees').mockResolvedValue(false), vi.spyOn(message, 'popup')];
+  const told = [vi.spyOn(message, 'askYesNo').mockResolvedValue(false), vi.spyOn(message, 'popup')];
   const sends = { csendmessage: 'Yes', csendtype: 'Email', csendto: 'OFFICE' };
   setOnly(
     { EmailInterface: way, SMSInterface: way, SendSMSOnDiaryEdit: '0700 900111' },
@@ -488,7 +488,7 @@ test.each([
   ['NotAllowedError', true, 'handedOver', { ...none, diary: 1 }],
 ])('after a share sheet that ended in %s, with "Share" %s, the e-mail is %s', (name, isWanted, status, left) =>
   withSetting('EmailInterface', 'Device', async () => {
-    vi.spyOn(message, 'agrees').mockResolvedValueOnce(isWanted);
+    vi.spyOn(message, 'askYesNo').mockResolvedValueOnce(isWanted);
     const attachids = [await addFile('a')];
     const share = vi.fn().mockRejectedValueOnce(new DOMException('No', name));
     vi.stubGlobal('navigator', { canShare: () => true, share });

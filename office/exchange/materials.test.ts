@@ -143,7 +143,9 @@ test.each<[string, Record<string, string>[], string]>([
     await commands.find(({ text }) => text === 'Edit')?.run?.();
   }
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([{ rcact: '12', rcprice }]);
+  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([
+    { rcact: '12', rcprice },
+  ]);
 });
 
 test('what is added for the delivery of tomorrow stands under its day', async () => {

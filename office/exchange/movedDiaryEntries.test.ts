@@ -10,7 +10,7 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { device, syncJob, switchToPhoneOf } from './bothPhones';
+import { device, switchToPhoneOf, syncJob } from './bothPhones';
 import { JOB } from './testDevice';
 
 const VISIT = '3001';
@@ -33,7 +33,7 @@ async function finish(rcfinish: string): Promise<void> {
 }
 
 test('an entry stays on the job to which the office has moved it, with what was entered on it meanwhile', async () => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   await switchToPhoneOf('KB');
   expect(await device.send({ rpidnumber: 'R10272' })).toBe(true);
   await start();
@@ -64,7 +64,7 @@ test('hours that were added on a visit go to the job to which the office has mov
 });
 
 test('what was done today is not done on the day to which the office moves the entry meanwhile', async () => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   const told = vi.fn();
   events.on('notice', told);
   await switchToPhoneOf('KB');
@@ -95,7 +95,7 @@ test.each([
 ])(
   'hours stay with their customer when the office uses the visit for another one, another day, %s',
   async (_, moved) => {
-    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
     await switchToPhoneOf('KB');
     expect(await device.send({ rpidnumber: 'R10260' })).toBe(true);
     await finish('12:15');

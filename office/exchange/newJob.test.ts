@@ -175,7 +175,10 @@ test('a job whose answer was lost stays one, with all that is its own, whatever 
 test('a new job under the number of another customer is refused, and replaces nothing', async () => {
   const before = await device.officeRows('Removal', { rnumber: 'R10102' });
   await database.save('Removal', { rnumber: 'R10102', rnum: 'R10102', rlast: 'Stranger' });
-  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason: expect.stringContaining('R10102') });
+  expect(await device.sendWithResult()).toMatchObject({
+    outcome: 'refused',
+    reason: expect.stringContaining('R10102'),
+  });
   expect(await device.officeRows('Removal', { rnumber: 'R10102' })).toEqual(before);
   expect(await device.pendingChanges()).toHaveLength(1);
 });
@@ -227,7 +230,13 @@ test.each([
     expect(await held(taken)).toMatchObject([[{ tableID: item }], [{ ccname: 'Moreau' }], []]);
     expect(await readStoredJob(taken)).toMatchObject({ rlast: 'Moreau' });
 
-    await device.editOfficeRows('Chat', { mid: '9001', rpidnumber: taken, chfolder: 'inbox', chto: 'JS', chsubject: 'Museum' });
+    await device.editOfficeRows('Chat', {
+      mid: '9001',
+      rpidnumber: taken,
+      chfolder: 'inbox',
+      chto: 'JS',
+      chsubject: 'Museum',
+    });
     await syncWorker('ChatSync', 'now');
     await sync.changeJobNumber(taken, 'R602');
     expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });

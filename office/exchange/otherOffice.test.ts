@@ -73,7 +73,8 @@ test('a refresh takes away what is no longer the user’s, with and without a jo
   const days = { start: 'now', end: 'now' };
   await sync.sendRequest(days, 'alone');
   const left = [own.find(({ rpidnumber }) => rpidnumber), own.find(({ rpidnumber }) => !rpidnumber)];
-  for (const entry of left) await device.editOfficeRows('Diary', { ddid: entry!.ddid!, ddlabact: 'AB', ddassigned: 'AB' });
+  for (const entry of left)
+    await device.editOfficeRows('Diary', { ddid: entry!.ddid!, ddlabact: 'AB', ddassigned: 'AB' });
   await sync.sendRequest(days, 'alone');
   const here = await database.q({
     table: 'Diary',

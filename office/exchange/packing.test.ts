@@ -7,7 +7,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { recalcMode } from '#records/items/materials/materials';
 import type { QuantityColumn } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { workOnBothPhones, device, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { JOB } from './testDevice';
 
 const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;

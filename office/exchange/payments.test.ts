@@ -8,7 +8,7 @@ import { parseReceipt, serializeReceipt } from '#records/account/paymentReceipt'
 import { readOpenInvoices } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { toTwoDecimals, sum } from '#values/money';
+import { sum, toTwoDecimals } from '#values/money';
 import type { OfficeRow } from '../company/createRows';
 import { addChair, startDeviceWithJobs } from './testDevice';
 

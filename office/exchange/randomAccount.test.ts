@@ -16,11 +16,18 @@ import { parseReceipt } from '#records/account/paymentReceipt';
 import { readOpenInvoices, readPayments } from '#records/account/payments';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
-import { toDecimal, toTwoDecimals, sum } from '#values/money';
+import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { device } from './bothPhones';
 import { fillInNextChargeForm } from './chargeForm';
+import {
+  expectPhonesMatchOffice,
+  forEachPhone,
+  hasNoPendingChanges,
+  pickRandom,
+  SMALL_JOB,
+  testRandomWork,
+} from './randomWork';
 import type { Dice } from './simulation';
-import { expectPhonesMatchOffice, SMALL_JOB, hasNoPendingChanges, forEachPhone, pickRandom, testRandomWork } from './randomWork';
 
 /** The rate is without its tax. */
 interface Price {
@@ -85,7 +92,9 @@ const work = {
     async edit(dice: Dice) {
       await openAccount();
       // What has no price yet gets the office's.
-      const priced = (await custinvd.get({ rpidnumber: SMALL_JOB })).filter((row) => row.cidrate && prices.has(row.ciddesc));
+      const priced = (await custinvd.get({ rpidnumber: SMALL_JOB })).filter(
+        (row) => row.cidrate && prices.has(row.ciddesc),
+      );
       const line = pickRandom(dice, priced);
       if (!line) return undefined;
       const price = prices.get(line.ciddesc)!;
@@ -117,24 +126,36 @@ const work = {
       return `${earlier ? 'corrects' : 'takes'} payment ${name}: ${receiptAmount}`;
     },
   },
-  last: () => forEachPhone(askForPrices),
+  beforeLastSync: () => forEachPhone(askForPrices),
   async end() {
     const there = await device.officeRows('Custinvd', { rpidnumber: SMALL_JOB });
     const charged = there.filter(({ ciddesc }) => prices.has(ciddesc!));
-    expect(charged.map((row) => `${row.ciddesc}: ${row.cidqty} cost ${toTwoDecimals(row.cidvalue)}`).sort()).toEqual(textsOf());
-    const taken = (await device.officeRows('Diary', { rpidnumber: SMALL_JOB, ddtype: 'Payment' })).map(({ dddebrief }) =>
-      parseReceipt(dddebrief),
+    expect(charged.map((row) => `${row.ciddesc}: ${row.cidqty} cost ${toTwoDecimals(row.cidvalue)}`).sort()).toEqual(
+      textsOf(),
+    );
+    const taken = (await device.officeRows('Diary', { rpidnumber: SMALL_JOB, ddtype: 'Payment' })).map(
+      ({ dddebrief }) => parseReceipt(dddebrief),
     );
     expect(taken.map((receipt) => [receipt.receiptComments, receipt.receiptAmount]).sort()).toEqual([...paid].sort());
-    await expectPhonesMatchOffice('Custinvd', 'cidid', 'ciinv ciddesc cidqty cidrate cidratetax cidvalue cidtax gstcode');
+    await expectPhonesMatchOffice(
+      'Custinvd',
+      'cidid',
+      'ciinv ciddesc cidqty cidrate cidratetax cidvalue cidtax gstcode',
+    );
     await expectPhonesMatchOffice('Custinvh', 'ciinv', 'cihname cihdeposit');
     const due = amountDueOf(there as never, toTwoDecimals(sum([...paid.values()])));
     await forEachPhone(async (name) => {
-      const [charges, invoices] = await Promise.all([custinvd.get({ rpidnumber: SMALL_JOB }), readOpenInvoices(SMALL_JOB)]);
+      const [charges, invoices] = await Promise.all([
+        custinvd.get({ rpidnumber: SMALL_JOB }),
+        readOpenInvoices(SMALL_JOB),
+      ]);
       const numbers = invoices.map(({ ciinv }) => ciinv);
       expect(charges.filter(({ ciinv }) => !numbers.includes(ciinv))).toEqual([]);
       if (invoices.length)
-        expect(toTwoDecimals(amountDueOf(charges, toTwoDecimals(sum(invoices.map(amountPaidOf))))), `due, says ${name}`).toBe(toTwoDecimals(due));
+        expect(
+          toTwoDecimals(amountDueOf(charges, toTwoDecimals(sum(invoices.map(amountPaidOf))))),
+          `due, says ${name}`,
+        ).toBe(toTwoDecimals(due));
     });
   },
 };
@@ -175,16 +196,26 @@ testRandomWork('costs', {
       const { costid = '', costsdesc } = pickRandom(dice, await device.officeRows('Costs', { rpidnumber: SMALL_JOB }))!;
       if (!(await hasNoPendingChanges())) return undefined;
       const tax = { gstcode: 'VAT', costspricetaxrate: '20', costspriceratetax: '2.00', costspricetax: '14.00' };
-      await device.editOfficeRows('Costs', { costid, ...tax, costspricerate: '12.00', costsqtyest: '7', costspriceest: '84.00' });
+      await device.editOfficeRows('Costs', {
+        costid,
+        ...tax,
+        costspricerate: '12.00',
+        costsqtyest: '7',
+        costspriceest: '84.00',
+      });
       prices.set(costid, { rate: '10', qty: '7', gstcode: 'VAT' });
       return `corrects ${costsdesc} (${costid}): 7 at 10.00`;
     },
   },
   async end() {
     const there = await device.officeRows('Costs', { rpidnumber: SMALL_JOB });
-    expect(there.map((row) => `${row.costid}: ${row.costsqtyest} cost ${toTwoDecimals(row.costspriceest)}`).sort()).toEqual(
-      textsOf(),
+    expect(
+      there.map((row) => `${row.costid}: ${row.costsqtyest} cost ${toTwoDecimals(row.costspriceest)}`).sort(),
+    ).toEqual(textsOf());
+    await expectPhonesMatchOffice(
+      'Costs',
+      'costid',
+      'costsqtyest costspricerate costspriceratetax costspriceest costspricetax',
     );
-    await expectPhonesMatchOffice('Costs', 'costid', 'costsqtyest costspricerate costspriceratetax costspriceest costspricetax');
   },
 });

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { databaseChannel } from '../../tests/support/setup';
-import { type App, createDice, openUnreliableOffice, advanceTimeUntilDone, startApp, waitForTurns } from './simulation';
+import { type App, advanceTimeUntilDone, createDice, openUnreliableOffice, startApp, waitForTurns } from './simulation';
 
 /*
  * Whatever crews, the office and bad luck do, and in whatever order: each word that somebody has written stands in the
@@ -164,7 +164,9 @@ async function live(seed: number) {
   }
   weather.luck = 100;
   app.crash.stepsLeft = Number.POSITIVE_INFINITY;
-  const left = await advanceTimeUntilDone(Promise.race([Promise.all(requests).then(() => false), app.storageAfterCrash]));
+  const left = await advanceTimeUntilDone(
+    Promise.race([Promise.all(requests).then(() => false), app.storageAfterCrash]),
+  );
   if (Array.isArray(left)) await start(left);
 
   const waiting = () => app.database.recordCount('Sync');

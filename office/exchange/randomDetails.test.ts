@@ -9,8 +9,8 @@ import { custcon } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { device } from './bothPhones';
+import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, testRandomWork } from './randomWork';
 import type { Dice } from './simulation';
-import { expectPhonesMatchOffice, SMALL_JOB, hasNoPendingChanges, pickRandom, testRandomWork } from './randomWork';
 
 const VISIT = '3002';
 const places = ['Uplift', 'Delivery'] as const;

@@ -11,8 +11,15 @@ import { createIncrement } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device } from './bothPhones';
+import {
+  expectPhonesMatchOffice,
+  hasNoPendingChanges,
+  pickRandom,
+  SMALL_JOB,
+  syncState,
+  testRandomWork,
+} from './randomWork';
 import type { Dice } from './simulation';
-import { expectPhonesMatchOffice, SMALL_JOB, hasNoPendingChanges, pickRandom, testRandomWork, syncState } from './randomWork';
 
 type State = 'ticked' | 'missing' | 'open';
 
@@ -152,7 +159,11 @@ testRandomWork('pieces', {
       (count * Number(rccube)).toFixed(2),
       rcroom,
     ]);
-    await expectPhonesMatchOffice('Reminvent', 'riid', 'rcdesc rcest rccube rccubetot rcroom rcmissing rccondition rcitemcomment');
+    await expectPhonesMatchOffice(
+      'Reminvent',
+      'riid',
+      'rcdesc rcest rccube rccubetot rcroom rcmissing rccondition rcitemcomment',
+    );
     await expectPhonesMatchOffice(
       'Reminvent',
       'riid',

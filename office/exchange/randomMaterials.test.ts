@@ -4,7 +4,7 @@ import { savePacking } from '#forms/inventory/packing/itemMaterials';
 import { lines as goods } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
-import { editValues, materialLines, loadMaterials, materials } from '#forms/materials/materialsList';
+import { editValues, loadMaterials, materialLines, materials } from '#forms/materials/materialsList';
 import { code } from '#records/codes/code';
 import { checkRecalc, recalcMode } from '#records/items/materials/materials';
 import type { QuantityColumn } from '#records/items/materials/quantities';
@@ -12,8 +12,8 @@ import { formatPacking, packsOf } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device } from './bothPhones';
+import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, testRandomWork } from './randomWork';
 import type { Dice } from './simulation';
-import { expectPhonesMatchOffice, SMALL_JOB, hasNoPendingChanges, pickRandom, testRandomWork } from './randomWork';
 
 type Count = Record<'rcest' | 'rcact', number>;
 
@@ -31,7 +31,7 @@ function tell(name: string, column: keyof Count, more: number): void {
 }
 
 async function openMaterials(): Promise<void> {
-  Object.assign(materials, { job: SMALL_JOB, actions: [] });
+  Object.assign(materials, { job: SMALL_JOB, diaryEntries: [] });
   await checkRecalc('show', recalcMode(), 'true');
   await loadMaterials();
 }
@@ -89,7 +89,8 @@ testRandomWork('materials', {
       // What goods need is counted from them.
       const counted: QuantityColumn[] = rcautocreate === 'Y' ? [] : ['rcest', 'rcact', 'rcact', 'rcout'];
       const [column, taps] = [pickRandom(dice, ['rcextra', 'rcunits', ...counted] as const)!, 1 + dice(3)];
-      for (let tap = 0; tap < taps; tap++) await editValues(materialLines.rows.find((row) => row.tableID === tableID)!, column);
+      for (let tap = 0; tap < taps; tap++)
+        await editValues(materialLines.rows.find((row) => row.tableID === tableID)!, column);
       const [stored] = await remcost.getByTid(tableID);
       if (column === 'rcest' || column === 'rcact') tell(nameOf(stored!), column, taps);
       return `taps ${column} of ${rcdesc} ${taps} times`;

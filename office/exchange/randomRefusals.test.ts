@@ -4,8 +4,8 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { device } from './bothPhones';
 import { type RandomActions, runRandomTest } from './randomTest';
-import { addChair, JOB, readStoredLine } from './testDevice';
 import { pickRandom, seeds } from './randomWork';
+import { addChair, JOB, readStoredLine } from './testDevice';
 
 /*
  * A day of packing on a weak network, on which the office refuses one of the charges. A calculator is told of each entry.
@@ -76,7 +76,7 @@ const game = {
     charge = String(await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano' }));
     await device.simulateFault({ about: 'Piano', error: 'FALSE The price is too high.', times: 9999 });
   },
-  deeds: { He: crew, Phone: network },
+  actions: { He: crew, Phone: network },
   async end() {
     for (const __ of [1, 2, 3]) await run();
     expect((await device.pendingChanges()).filter(({ stable }) => stable !== 'Costs')).toEqual([]);

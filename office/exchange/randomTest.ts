@@ -1,4 +1,4 @@
-import { type Dice, createDice } from './simulation';
+import { createDice, type Dice } from './simulation';
 
 /** Each tells in a few words what was done, and nothing where there was nothing to do. */
 export type RandomActions = Record<string, (dice: Dice) => Promise<string | undefined>>;

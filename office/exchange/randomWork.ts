@@ -5,8 +5,8 @@ import { database, type TableName } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
 import { device, switchToPhoneOf } from './bothPhones';
-import type { Dice } from './simulation';
 import { type RandomActions, runRandomTest } from './randomTest';
+import type { Dice } from './simulation';
 
 /*
  * Two of a crew and the office work on one job, in whatever order, by the functions that the screens call. A calculator is
@@ -29,7 +29,8 @@ async function takePhone(name: string): Promise<void> {
   await setCurrentRemoval(SMALL_JOB);
 }
 
-const refresh = async () => (await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: SMALL_JOB })).outcome;
+const refresh = async () =>
+  (await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: SMALL_JOB })).outcome;
 
 /** The regular run. The next one comes when the story says so. */
 async function sendByItself(): Promise<boolean> {
@@ -112,7 +113,7 @@ async function begin(prepare?: () => unknown): Promise<void> {
   vi.useFakeTimers({ toFake: ['Date'] });
   nextMorning();
   // Whoever is asked agrees.
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   syncState.hasUnacknowledgedChanges = false;
   await device.post('reset');
@@ -210,7 +211,7 @@ export function testRandomWork(title: string, work: Work): void {
   const deeds: RandomActions = { ...Object.fromEntries(often), ...exchange };
   const game = {
     begin: () => begin(work.begin),
-    deeds: {
+    actions: {
       ...Object.fromEntries(crew.map((name) => [name, inTime(deeds, name)])),
       ...(work.office && { Office: inTime(work.office) }),
     },

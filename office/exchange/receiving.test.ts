@@ -63,12 +63,20 @@ test('a start brings new jobs and what is new in the others, unless the office h
       receiveInBackground();
     });
   await device.editOfficeRows('Removal', { rnumber: JOB, rlast: 'Adeyemi' });
-  await device.editOfficeRows('Diary', { ddid: '9901', rpidnumber: 'R10102', ddassigned: 'JS', dddateiso: plainDates.toIso() });
+  await device.editOfficeRows('Diary', {
+    ddid: '9901',
+    rpidnumber: 'R10102',
+    ddassigned: 'JS',
+    dddateiso: plainDates.toIso(),
+  });
   expect(await start()).toEqual(['ChatSync']);
   expect(await readStoredJob('R10102')).toBeUndefined();
   setUser('JS', { daysCame: Date.now() - 16 * 60_000 });
   expect(await start()).toEqual(['BackgroundSync', 'ChatSync']);
-  expect([await readStoredJob(JOB), await readStoredJob('R10102')]).toMatchObject([{ rlast: 'Adeyemi' }, { rnumber: 'R10102' }]);
+  expect([await readStoredJob(JOB), await readStoredJob('R10102')]).toMatchObject([
+    { rlast: 'Adeyemi' },
+    { rnumber: 'R10102' },
+  ]);
 });
 
 test('who signs in where a hotel answers has his jobs and messages as soon as the office does, without asking', async () => {
@@ -78,7 +86,12 @@ test('who signs in where a hotel answers has his jobs and messages as soon as th
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 });
   await syncWorker('ChatSync', 'now');
   await device.editOfficeRows('Chat', { mid: '70005', chfolder: 'inbox', chto: 'JS', chsubject: 'Gate code' });
-  await device.editOfficeRows('Diary', { ddid: '9901', rpidnumber: 'R10102', ddassigned: 'JS', dddateiso: plainDates.toIso() });
+  await device.editOfficeRows('Diary', {
+    ddid: '9901',
+    rpidnumber: 'R10102',
+    ddassigned: 'JS',
+    dddateiso: plainDates.toIso(),
+  });
   vi.useRealTimers();
   // In place of the jobs, and of the messages.
   await device.simulateFault({ page: true, times: 2 });
@@ -146,7 +159,13 @@ test('new messages and new work are news once', async () => {
   const stops = (['messagesReceived', 'assignmentsChanged'] as const).map((name) =>
     events.on(name, () => heard.push(name)),
   );
-  await device.editOfficeRows('Chat', { mid: '70001', chfolder: 'inbox', chto: 'JS', chfrom: 'OFFICE', chsubject: 'Gate code' });
+  await device.editOfficeRows('Chat', {
+    mid: '70001',
+    chfolder: 'inbox',
+    chto: 'JS',
+    chfrom: 'OFFICE',
+    chsubject: 'Gate code',
+  });
   for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
   expect(heard).toEqual(['messagesReceived']);
 
@@ -231,7 +250,8 @@ describe('a reply of thousands of rows', () => {
 });
 
 describe('the codes', () => {
-  const refresh = async () => (await sync.sendRequest({ ...sync.wrapper('Codes'), silent: true }, 'alone')).outcome === 'done';
+  const refresh = async () =>
+    (await sync.sendRequest({ ...sync.wrapper('Codes'), silent: true }, 'alone')).outcome === 'done';
 
   test('stay as they are when none come', async () => {
     const count = await database.recordCount('Code');

@@ -32,7 +32,10 @@ test.each([
   const stop = events.on('syncReceived', ({ sent }) => taken.push(sent));
   await withSetting('SyncBurstCount', size, async () => {
     const reason = `${JOB}, Account: ${REASON}`;
-    expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({ outcome: 'refused', reason });
+    expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({
+      outcome: 'refused',
+      reason,
+    });
   });
   stop();
   expect(taken.reduce((sum, sent) => sum + sent)).toBe(3);
@@ -107,7 +110,7 @@ test('who may not sign in any more is told so, and nothing is sent in parts', as
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
   await device.simulateFault({ error: 'FALSE The office does not know this name.', times: 2 });
   const reason = 'The office does not know this name.';
-  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason, isHeldBack: false });
+  expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason, isPartlyRefused: false });
   expect(await device.send()).toBe(true);
 });
 

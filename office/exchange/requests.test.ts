@@ -63,7 +63,9 @@ test('a tick costs one question for news and one message, and calls for nothing 
   const [line] = await remcost.get({ rp: JOB, reminvent: 'Y' });
   await remcost.checked({ id: line!.tableID }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) });
   const posts = vi.spyOn(http, 'send');
-  expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rp: JOB })).toMatchObject({ isCut: false });
+  expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rp: JOB })).toMatchObject({
+    needsAnotherRequest: false,
+  });
   expect(posts).toHaveBeenCalledTimes(2);
 });
 

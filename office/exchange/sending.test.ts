@@ -32,7 +32,9 @@ describe('what was entered reaches the office once', () => {
     const [line, ...others] = await device.officeRows('Reminvent', { rcunique: 'u-1' });
     expect(others).toEqual([]);
     expect((await readStoredLine(id))?.riid).toBe(line?.riid);
-    expect(await device.officeRows('Removal', { rfadd1: '9 Quay' })).toMatchObject([{ rnumber: JOB, rlast: 'Hartmann' }]);
+    expect(await device.officeRows('Removal', { rfadd1: '9 Quay' })).toMatchObject([
+      { rnumber: JOB, rlast: 'Hartmann' },
+    ]);
   });
 
   test('what is edited or deleted while it is on its way follows with the next request', async () => {
@@ -163,7 +165,7 @@ test('a large send goes in bursts, and says that more waits', async () => {
 
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname: `${ccname} more` });
   await withSetting('SyncBurstCount', '0', async () =>
-    expect(await device.sendWithResult()).toMatchObject({ sent: 5, isCut: false }),
+    expect(await device.sendWithResult()).toMatchObject({ sent: 5, needsAnotherRequest: false }),
   );
 });
 

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { sendForSignedOutUsers, sendStatusMessage, sendAutomaticMessages } from '#core/mail/automaticMessages';
+import { sendAutomaticMessages, sendForSignedOutUsers, sendStatusMessage } from '#core/mail/automaticMessages';
 import { sync, syncWorker } from '#core/sync/sync';
-import { countPendingByUser } from '#core/user/signedOutUsers';
 import { applyUserCodes } from '#core/user/session';
+import { countPendingByUser } from '#core/user/signedOutUsers';
 import { user } from '#core/user/user';
 import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
@@ -69,7 +69,7 @@ test('what somebody has left here without a network goes in his name while his c
   await file.save({ fifilename: 'harp.jpg', fitype: 'Photo', fidata: 'AAAA', rpidnumber: JOB });
   await code.save({ tableID: (await codeOf('Setting', 'StartingPage')).tableID, cvalue: 'Jobs' });
   await user.logout();
-  expect(await countPendingByUser()).toEqual([{ name: 'KB', waiting: 4 }]);
+  expect(await countPendingByUser()).toEqual([{ name: 'KB', pendingChanges: 4 }]);
 
   expect(await enter('JS')).toBeUndefined();
   const own = await addChair('h2');
@@ -85,7 +85,7 @@ test('what somebody has left here without a network goes in his name while his c
     { rcunique: 'h2' },
   ]);
   // A photo, and what he has chosen for himself, wait for him.
-  expect(await countPendingByUser()).toEqual([{ name: 'KB', waiting: 2 }]);
+  expect(await countPendingByUser()).toEqual([{ name: 'KB', pendingChanges: 2 }]);
   await run();
   expect(await device.officeRows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
 });
@@ -97,7 +97,14 @@ test('what the app has written for somebody who left goes once and in his name, 
   connect(false);
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
   const to = 'hale@example.org';
-  await sendStatusMessage({ type: 'Email', action: 'Send', folder: 'sent', to, number: '999999', subject: 'Ref: 999999' });
+  await sendStatusMessage({
+    type: 'Email',
+    action: 'Send',
+    folder: 'sent',
+    to,
+    number: '999999',
+    subject: 'Ref: 999999',
+  });
   await user.logout();
   expect(await enter('JS')).toBeUndefined();
   connect(true);
@@ -110,7 +117,9 @@ test('what the app has written for somebody who left goes once and in his name, 
   await sendAutomaticMessages();
   await device.send();
   expect(await device.officeRows('Chat', { chto: to })).toHaveLength(1);
-  expect(await device.officeRows('Diary', { ddtype: 'Email', rpidnumber: rnumber! })).toMatchObject([{ ddassigned: 'KB' }]);
+  expect(await device.officeRows('Diary', { ddtype: 'Email', rpidnumber: rnumber! })).toMatchObject([
+    { ddassigned: 'KB' },
+  ]);
 });
 
 test('without a network, the pieces of the next user go on after those that his colleague has numbered here', async () => {
@@ -148,7 +157,9 @@ test('what somebody has left outlasts a colleague who has written over it from a
   connect(true);
   await run();
   await vi.waitFor(async () => expect(await device.officeRows('Reminvent', { rcunique: 'h5' })).toHaveLength(1));
-  await vi.waitFor(async () => expect(await device.officeRows('Reminvent', key)).toMatchObject([{ rcdesc: 'Dresser' }]));
+  await vi.waitFor(async () =>
+    expect(await device.officeRows('Reminvent', key)).toMatchObject([{ rcdesc: 'Dresser' }]),
+  );
 });
 
 test('what the office refuses of a colleague’s waits for him, without a word to who works now, and holds up nothing', async () => {

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
-import { workOnBothPhones, syncJob, sendingOrders, switchToPhoneOf } from './bothPhones';
+import { sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 
 const riid = '50065';
 const piece = async (): Promise<Remcost> => (await remcost.get({ reminvent: 'Y' })).find((line) => line.riid === riid)!;

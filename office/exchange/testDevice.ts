@@ -15,7 +15,8 @@ import type { Fault } from '../faults';
 import { startTestOffice } from '../testOffice';
 
 /** What the sync screen asks for when its user presses "Send". */
-const sendWithResult = (more: SyncRequest = {}) => sync.sendRequest({ silent: true, userDriven: true, ...more }, 'withChanges');
+const sendWithResult = (more: SyncRequest = {}) =>
+  sync.sendRequest({ silent: true, userDriven: true, ...more }, 'withChanges');
 
 /** The app's own engine and database, with a practice office that can be told to go wrong. */
 export async function startDevice() {

@@ -4,7 +4,7 @@ import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
-import { device, syncJob, switchToPhoneOf } from './bothPhones';
+import { device, switchToPhoneOf, syncJob } from './bothPhones';
 import { JOB } from './testDevice';
 
 const taken = { JS: '1', KB: '2', AB: '3' };

@@ -7,8 +7,8 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
-import type { DiaryListRow } from '#forms/diary/daily/listRow';
 import { entryHandlers } from '#forms/diary/daily/entryHandlers';
+import type { DiaryListRow } from '#forms/diary/daily/listRow';
 import { editValues } from '#forms/materials/materialsList';
 import { editTimes } from '#forms/timesheet/editing';
 import { parseReceipt, serializeReceipt } from '#records/account/paymentReceipt';
@@ -24,7 +24,7 @@ import { rating } from '#records/reviews/rating';
 import { events } from '#session/events';
 import { plainDates } from '#values/time/dates';
 import { workedHours } from '#values/time/hours';
-import { workOnBothPhones, device, syncJob, sendingOrders, splitAndSort, switchToPhoneOf } from './bothPhones';
+import { device, sendingOrders, splitAndSort, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 import { addChair, JOB } from './testDevice';
 
 const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
@@ -136,8 +136,14 @@ test.each(sendingOrders)(
 test.each(sendingOrders)(
   'of a payment that both correct, what is sent last stands at once: %s sends first',
   async (...order) => {
-    const receipt = (receiptAmount: string) => serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
-    await device.editOfficeRows('Diary', { ddid: '90003', rpidnumber: JOB, ddtype: 'Payment', dddebrief: receipt('40.00') });
+    const receipt = (receiptAmount: string) =>
+      serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
+    await device.editOfficeRows('Diary', {
+      ddid: '90003',
+      rpidnumber: JOB,
+      ddtype: 'Payment',
+      dddebrief: receipt('40.00'),
+    });
     await workOnBothPhones(order, async () => {});
     const amounts = { JS: '50.00', KB: '45.00' } as Record<string, string>;
     for (const name of order) {
@@ -177,7 +183,9 @@ describe.each(sendingOrders)('follow-up questions go with the answer that stays:
     ['one that both have', true],
   ])('of %s', async (_, isKnown) => {
     if (isKnown) await workOnBothPhones(order, async (name) => name === 'KB' && sayYes('07:00:00'));
-    await workOnBothPhones(order, (name) => (name === 'KB' ? sayYes('08:00:00') : answer('JobPiano', 'No', '09:00:00')));
+    await workOnBothPhones(order, (name) =>
+      name === 'KB' ? sayYes('08:00:00') : answer('JobPiano', 'No', '09:00:00'),
+    );
     const there = answers((await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never);
     const isYes = there.includes('JobPiano Yes');
     expect(there).toHaveLength(isYes ? 2 : 1);
@@ -224,7 +232,9 @@ describe.each(sendingOrders)('the materials of what two phones have packed, %s f
   const boxes = async () =>
     (await remcost.get({ rp: JOB, autocreate: 'Y' })).filter(({ inid }) => inid === wanted.inid);
   const expectThere = async (expected: Partial<Remcost>) => {
-    expect(await device.officeRows('Remcost', { rpidnumber: JOB, ...wanted })).toEqual([expect.objectContaining(expected)]);
+    expect(await device.officeRows('Remcost', { rpidnumber: JOB, ...wanted })).toEqual([
+      expect.objectContaining(expected),
+    ]);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
       expect(await boxes()).toEqual([expect.objectContaining(expected)]);
@@ -309,7 +319,9 @@ test.each(
   await workOnBothPhones(order, async (name) => (name === 'JS' ? ofJS : ofKB)(await stored()));
   const [there] = await device.officeRows('Diary', { ddid: '90003' });
   const listed = (row: object) =>
-    Object.fromEntries(Object.keys(expected).map((cell) => [cell, splitAndSort((row as Record<string, string>)[cell]!)]));
+    Object.fromEntries(
+      Object.keys(expected).map((cell) => [cell, splitAndSort((row as Record<string, string>)[cell]!)]),
+    );
   expect(listed(there!)).toEqual(expected);
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
@@ -324,7 +336,7 @@ test.each([
   ['a start undoes no completion', '', status('Y', 'JS')],
   ['who reopens an entry knew that it was completed', 'Y', status('S', '')],
 ])('%s', async (_, before, expected) => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   for (const order of sendingOrders) {
     const lastupdated = new Date(Date.now() + 10_000).toISOString();
     await device.editOfficeRows('Diary', { ddid: '90006', rpidnumber: JOB, lastupdated, ...status(before, '') });
@@ -396,7 +408,13 @@ describe.each(sendingOrders)('somebody whom two colleagues book on one entry, %s
       ['12:00 4', '12:00 4'],
     ],
   ])('%s', async (_, hours, expected) => {
-    await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddfinish: '18:00' });
+    await device.editOfficeRows('Diary', {
+      ddid: '90004',
+      rpidnumber: JOB,
+      ddtype: 'O',
+      dddateiso: day,
+      ddfinish: '18:00',
+    });
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, (name) => bookAnn(...hours[name as 'JS' | 'KB']));
     const said = (lines: readonly object[]) =>
@@ -431,10 +449,16 @@ test.each(sendingOrders)(
   'who left early does not end the work for which a colleague has entered the finish: %s first',
   async (...order) => {
     const worker = { ...ann, rcdateiso: day };
-    await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day, ddtime: '08:00' });
+    await device.editOfficeRows('Diary', {
+      ddid: '90004',
+      rpidnumber: JOB,
+      ddtype: 'O',
+      dddateiso: day,
+      ddtime: '08:00',
+    });
     await device.editOfficeRows('Remcost', { ...worker, rcid: '90004' });
     await workOnBothPhones(order, async () => {});
-    vi.spyOn(message, 'agrees').mockResolvedValue(true);
+    vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
     await workOnBothPhones(order, async (name) => {
       const [entry] = await diary.get({ mid: '90004' });
       const [line] = await remcost.get({ ddid: '90004' });
@@ -501,7 +525,9 @@ describe.each(sendingOrders)('an unknown label that was scanned on a phone, %s f
       await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
       expect(await device.pendingChanges()).toEqual([]);
     }
-    expect(await device.officeRows('File', { fidesc: 'Crack' })).toMatchObject([{ fimref: piece!.riid, fidata: 'AAAA' }]);
+    expect(await device.officeRows('File', { fidesc: 'Crack' })).toMatchObject([
+      { fimref: piece!.riid, fidata: 'AAAA' },
+    ]);
   });
 });
 
@@ -509,7 +535,12 @@ test.each([
   ['gives his work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
   ['deletes the entry', { deleted: 'Y' }],
 ])('who is taken off a job hears of it once when the office %s', async (_, change) => {
-  const entry = { ddid: '90002', rpidnumber: JOB, dddiary: 'O', dddateiso: plainDates.toIso(plainDates.daysFromNow(1)) };
+  const entry = {
+    ddid: '90002',
+    rpidnumber: JOB,
+    dddiary: 'O',
+    dddateiso: plainDates.toIso(plainDates.daysFromNow(1)),
+  };
   await device.editOfficeRows('Diary', { ...entry, ddassigned: 'KB' });
   await switchToPhoneOf('KB');
   const [start, end] = [plainDates.toIso(), plainDates.toIso(plainDates.daysFromNow(2))];

@@ -7,7 +7,7 @@ import { lines } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
-import { syncJob, switchToPhoneOf } from './bothPhones';
+import { switchToPhoneOf, syncJob } from './bothPhones';
 import { JOB } from './testDevice';
 
 const parts = async () =>
@@ -36,7 +36,7 @@ async function splitAndNote(): Promise<void> {
 }
 
 beforeEach(() => {
-  vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
 });
 
 const inParts = ['Sideboard (1 / 2) 0.55', 'Sideboard (2 / 2) 0.55 Dented leg'];

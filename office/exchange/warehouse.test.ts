@@ -12,8 +12,14 @@ import { saveObject } from '#forms/checkOff/items/objects';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
 import { editObjectLine as editLine } from '#forms/warehouse/job/lineChanges';
 import { addObject } from '#forms/warehouse/job/newLines';
-import { contents, objects, refreshResults, searchObjects, tickedObjectIds } from '#forms/warehouse/search/searchResults';
 import { edit, locate, pack } from '#forms/warehouse/search/objectChanges';
+import {
+  contents,
+  objects,
+  refreshResults,
+  searchObjects,
+  tickedObjectIds,
+} from '#forms/warehouse/search/searchResults';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
@@ -61,7 +67,7 @@ test('a tick outlasts a search that fails, and ends with the answer to one that 
 test('a move that the office confirms without rows shows, although the next search fails', async () => {
   await searchObjects('20001A');
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });
-  vi.spyOn(sync, 'ask').mockImplementation(async ({ type }) =>
+  vi.spyOn(sync, 'sendRequest').mockImplementation(async ({ type }) =>
     createSyncResult(type === 'SetLocations' ? { outcome: 'done' } : {}),
   );
   await locate([await idOf('20001A')]);
@@ -177,7 +183,7 @@ test.each([
   await remcost.save({ rpidnumber: ART, rctype: 'Furniture', rcinvent: 'Y', rcdesc: 'Chair', rcbarcode: '777' });
   expect(await device.send()).toBe(true);
   const [line] = await remcost.get({ rp: ART, ...which });
-  const ask = vi.spyOn(sync, 'ask');
+  const ask = vi.spyOn(sync, 'sendRequest');
   vi.spyOn(sync, 'finaliseSync').mockResolvedValue(false);
   type({ rcitemcomment: 'Corner bent' });
   await editTile(line!.tableID);

@@ -1,10 +1,11 @@
-import { changedSinceFilter, createReplyRows } from '../replyRows';
-import { logos } from '../company/logo';
 import type { OfficeRow } from '../company/createRows';
+import { logos } from '../company/logo';
+import { changedSinceFilter, createReplyRows } from '../replyRows';
 import type { OperationHandler } from './operationHandler';
 
 export const codeSync: OperationHandler = ({ database }, { fields }) => {
-  if (fields.LastSync) return { Code: createReplyRows('Code', database.storedRows('Code').filter(changedSinceFilter(fields.LastSync))) };
+  if (fields.LastSync)
+    return { Code: createReplyRows('Code', database.storedRows('Code').filter(changedSinceFilter(fields.LastSync))) };
   return { Code: database.rows('Code'), Language: database.rows('Language'), GetFile: logos };
 };
 
@@ -16,7 +17,10 @@ export const userSync: OperationHandler = ({ staff }, { user, fields }) => {
 const PAGE = 510;
 
 /** Locations may be many and come in pages; of the objects only the one that was named. */
-export const getCode: OperationHandler = ({ database }, { fields: { CodeType: type, Code: code = '', PageIndex: page } }) => {
+export const getCode: OperationHandler = (
+  { database },
+  { fields: { CodeType: type, Code: code = '', PageIndex: page } },
+) => {
   const rows = database.rows('Code').filter(({ ctype }) => ctype === type);
   const wanted = code.toUpperCase();
   if (type === 'Object') return { Code: rows.filter(({ ccode }) => ccode?.toUpperCase() === wanted) };

@@ -1,7 +1,7 @@
-import type { OfficeDatabase } from '../officeDatabase';
 import type { OfficeRow } from '../company/createRows';
 import { createPdf } from '../company/work/pdf';
-import type { OperationHandler, OfficeFile } from './operationHandler';
+import type { OfficeDatabase } from '../officeDatabase';
+import type { OfficeFile, OperationHandler } from './operationHandler';
 
 const PIECE = 400_000;
 
@@ -52,7 +52,10 @@ function contents(books: OfficeDatabase, { rp, nfrom }: Record<string, string>):
 }
 
 /** The office prints a document, and the device fetches it with the id that follows the "TRUE". */
-export const generateReport: OperationHandler = ({ database, generatedReports }, { fields: { Name: name = '', Params: params = '' } }) => {
+export const generateReport: OperationHandler = (
+  { database, generatedReports },
+  { fields: { Name: name = '', Params: params = '' } },
+) => {
   const title = database.rows('Code').find(({ ctype, ccode }) => ctype === 'Report' && ccode === name)?.cdesc ?? name;
   const id = String(700_000 + generatedReports.size + 1);
   const data = createPdf(title, contents(database, parameters(params))).toString('base64');

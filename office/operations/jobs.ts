@@ -1,9 +1,9 @@
 import { syncTables } from '#database/map/syncTables';
-import type { OfficeDatabase, StoredRow } from '../officeDatabase';
-import { changedSinceFilter, createReplyRows } from '../replyRows';
 import type { RowsByTable } from '../company/company';
 import type { OfficeRow } from '../company/createRows';
-import type { OperationHandler, OfficeState, UserOperation } from './operationHandler';
+import type { OfficeDatabase, StoredRow } from '../officeDatabase';
+import { changedSinceFilter, createReplyRows } from '../replyRows';
+import type { OfficeState, OperationHandler, UserOperation } from './operationHandler';
 
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
 
@@ -14,7 +14,11 @@ const isPaper = ({ fitype }: OfficeRow): boolean => fitype === 'Signature' || fi
  * written on one since is news. Colleagues get the papers.
  */
 const travels = (table: string, { changedBy, isEdited, row }: StoredRow, user: string): boolean =>
-  table !== 'File' || isEdited || (changedBy === '' && !row.riid) || changedBy === 'OFFICE' || (changedBy !== user && isPaper(row));
+  table !== 'File' ||
+  isEdited ||
+  (changedBy === '' && !row.riid) ||
+  changedBy === 'OFFICE' ||
+  (changedBy !== user && isPaper(row));
 
 /** A job with everything that belongs to it, as far as it is news to the device. */
 function wholeJob(books: OfficeDatabase, user: string, number: string, lastSync?: string): RowsByTable {
@@ -72,7 +76,8 @@ const oneJob = (desk: OfficeState, user: string, number: string): RowsByTable | 
 export const jobSync: OperationHandler = (desk, { user, fields }) => {
   const number = fields.Rpid || fields.JobNumber;
   if (number) return oneJob(desk, user, number);
-  if (fields.DateFrom) return work(desk.database, user, fields.DateFrom, fields.DateTo || fields.DateFrom, fields.Diary);
+  if (fields.DateFrom)
+    return work(desk.database, user, fields.DateFrom, fields.DateTo || fields.DateFrom, fields.Diary);
   return {};
 };
 

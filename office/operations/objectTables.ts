@@ -1,5 +1,5 @@
-import type { OfficeDatabase } from '../officeDatabase';
 import type { OfficeRow } from '../company/createRows';
+import type { OfficeDatabase } from '../officeDatabase';
 
 /** An object stands in the books twice: as the warehouse knows it, and as a line of the job that it belongs to. */
 const columns: [line: string, code: string][] = [
@@ -29,7 +29,10 @@ export const convertColumns = (cells: OfficeRow, from: 0 | 1): OfficeRow =>
   Object.fromEntries(columns.flatMap((pair) => (pair[from] in cells ? [[pair[1 - from]!, cells[pair[from]]!]] : [])));
 
 /** An object that comes with its key is that one, whoever else bears its number. */
-export function findObjects(books: OfficeDatabase, { rowid, riid, objectnumber, cnumber, rcbarcode }: OfficeRow): OfficeRow[] {
+export function findObjects(
+  books: OfficeDatabase,
+  { rowid, riid, objectnumber, cnumber, rcbarcode }: OfficeRow,
+): OfficeRow[] {
   const known = rowid ? books.find('Code', rowid)?.row : objectOfLine(books, riid);
   return known ? [known] : findObjectsByNumber(books, objectnumber || cnumber || rcbarcode);
 }

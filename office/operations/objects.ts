@@ -1,9 +1,9 @@
 import { plainDates } from '#values/time/dates';
-import type { OfficeDatabase } from '../officeDatabase';
 import type { RowsByTable } from '../company/company';
 import type { OfficeRow } from '../company/createRows';
+import type { OfficeDatabase } from '../officeDatabase';
+import { changeObjects, contentsOf, convertColumns, findObjectByCode, findObjects, objectOfLine } from './objectTables';
 import type { OperationHandler, UserOperation } from './operationHandler';
-import { changeObjects, contentsOf, convertColumns, findObjectByCode, objectOfLine, findObjects } from './objectTables';
 
 const isObject = ({ ctype }: OfficeRow) => ctype === 'Object';
 
@@ -19,14 +19,21 @@ function objectsOf(books: OfficeDatabase, { fields, lists }: UserOperation): Off
 }
 
 /** The warehouse's screens hear nothing of jobs. */
-const replyTo = (question: UserOperation, { Code, Reminvent }: Record<'Code' | 'Reminvent', OfficeRow[]>): RowsByTable =>
+const replyTo = (
+  question: UserOperation,
+  { Code, Reminvent }: Record<'Code' | 'Reminvent', OfficeRow[]>,
+): RowsByTable =>
   isForJob(question) ? { Code, Reminvent: Reminvent.filter((line) => isOfJob(line, question)) } : { Code };
 
 const isOfJob = ({ rpidnumber }: OfficeRow, { fields, lists }: UserOperation): boolean =>
   rpidnumber === (fields.rpidnumber || lists.Objects?.[0]?.rpidnumber);
 
-const changeAll = (books: OfficeDatabase, question: UserOperation, cells: OfficeRow, objects = objectsOf(books, question)): RowsByTable =>
-  replyTo(question, changeObjects(books, question.user, objects, cells));
+const changeAll = (
+  books: OfficeDatabase,
+  question: UserOperation,
+  cells: OfficeRow,
+  objects = objectsOf(books, question),
+): RowsByTable => replyTo(question, changeObjects(books, question.user, objects, cells));
 
 const here = (clocation: string): OfficeRow => ({
   clocation,
@@ -116,7 +123,9 @@ export const setCasing: OperationHandler = ({ database }, question) => {
     cpacktype: container.cpacktypelist ?? '',
     ...(container.clocation && here(container.clocation)),
   });
-  const moved = container.clocation ? changeObjects(database, question.user, inside, here(container.clocation)) : undefined;
+  const moved = container.clocation
+    ? changeObjects(database, question.user, inside, here(container.clocation))
+    : undefined;
   const line = known || !isForJob(question) ? [] : [newLine(database, question, container, entry.diary)];
   return replyTo(question, {
     Code: [container, ...packed.Code, ...(moved?.Code ?? [])],
@@ -135,7 +144,9 @@ export const saveObject: OperationHandler = ({ database }, question) => {
   // A job may have a line that the warehouse has never seen.
   if (!database.find('Reminvent', entry.riid)) return 'FALSE The object was not found.';
   return {
-    Reminvent: [database.save('Reminvent', { ...convertColumns(formCells(entry), 1), riid: entry.riid! }, question.user).row],
+    Reminvent: [
+      database.save('Reminvent', { ...convertColumns(formCells(entry), 1), riid: entry.riid! }, question.user).row,
+    ],
   };
 };
 

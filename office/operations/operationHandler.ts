@@ -1,7 +1,7 @@
-import type { OfficeDatabase } from '../officeDatabase';
-import type { RowsByTable } from '../company/company';
-import type { RequestedOperation } from '../requestBody';
 import type { ChangeReceiver } from '../changeReceiver';
+import type { RowsByTable } from '../company/company';
+import type { OfficeDatabase } from '../officeDatabase';
+import type { RequestedOperation } from '../requestBody';
 import type { StaffAccounts } from '../staffAccounts';
 
 /** What an answer is made from. */

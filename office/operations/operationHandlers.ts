@@ -1,8 +1,8 @@
-import type { OperationHandler } from './operationHandler';
 import { changePassword, codeSync, getCode, userSync } from './codes';
-import { getFile, getImages, generateReport } from './files';
-import { getDiaryEntry, jobSync, getJobUpdates, getMessages } from './jobs';
+import { generateReport, getFile, getImages } from './files';
+import { getDiaryEntry, getJobUpdates, getMessages, jobSync } from './jobs';
 import * as objects from './objects';
+import type { OperationHandler } from './operationHandler';
 
 const accept: OperationHandler = () => ({});
 

@@ -1,8 +1,8 @@
 import { attachmentName } from '#core/mail/wrapper';
-import type { OfficeState } from '../operations/operationHandler';
 import type { OfficeRow } from '../company/createRows';
-import { officePage } from './officePage';
+import type { OfficeState } from '../operations/operationHandler';
 import { html, Markup } from './html';
+import { officePage } from './officePage';
 
 const script = new Markup(`
 document.forms[0].addEventListener('submit', async (event) => {

@@ -1,11 +1,11 @@
-import { type OfficeDatabase, type StoredRow, officeKeyColumn } from '../officeDatabase';
-import { parseSyncToken } from '../replyRows';
 import { companyNames } from '../company/company';
 import type { Fault } from '../faults';
-import { officePage } from './officePage';
-import { html, Markup } from './html';
+import { type OfficeDatabase, officeKeyColumn, type StoredRow } from '../officeDatabase';
+import { parseSyncToken } from '../replyRows';
 import { faultChoices } from './faultChoices';
-import { jobNumberOf, tableTitles, rowTitleOf } from './tableTitles';
+import { html, Markup } from './html';
+import { officePage } from './officePage';
+import { jobNumberOf, rowTitleOf, tableTitles } from './tableTitles';
 
 const NEWEST = 12;
 

@@ -1,5 +1,5 @@
-import { officePage } from './officePage';
 import { html } from './html';
+import { officePage } from './officePage';
 
 /** Stands where a company has the page of its payment provider. */
 export const paymentPage = (query: URLSearchParams): string =>

@@ -1,8 +1,8 @@
-import { type OfficeDatabase, officeKeyColumn } from '../officeDatabase';
 import type { OfficeRow } from '../company/createRows';
-import { officePage } from './officePage';
+import { type OfficeDatabase, officeKeyColumn } from '../officeDatabase';
 import { html } from './html';
-import { tableTitles, descriptiveColumns } from './tableTitles';
+import { officePage } from './officePage';
+import { descriptiveColumns, tableTitles } from './tableTitles';
 
 const LONGEST = 500;
 

@@ -1,10 +1,10 @@
 import { externalApi } from './database.external';
-import { getDb, open, userNames } from './files/files';
 import { lockWritesWhile } from './files/accessQueue';
+import { getDb, open, userNames } from './files/files';
 import { err, logError, logMessage, setLogFunction } from './log';
 import { localTables } from './map/columns';
 import { canSync, hasTable, syncTables } from './map/syncTables';
-import { getLast, queryMany, q, qp, recordCount, findLocalIds } from './reading/read';
+import { findLocalIds, getLast, q, qp, queryMany, recordCount } from './reading/read';
 import type { TableName } from './rows';
 import { exportInBatches, importData, openUser } from './transfer/transfer';
 import { deleteData } from './transfer/wipe';

@@ -1,4 +1,4 @@
-import { fileAt, openSync, type FilePath } from './fileAt';
+import { type FilePath, fileAt, openSync } from './fileAt';
 
 /** Writes one file, for browsers that let only a worker do that. */
 self.onmessage = async ({ data: { path, content } }: MessageEvent<{ path: FilePath; content: Blob }>) => {

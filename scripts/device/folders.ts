@@ -1,4 +1,4 @@
-import { fileAt, folderAt, type FilePath, ROOT_FOLDER } from './fileAt';
+import { type FilePath, fileAt, folderAt, ROOT_FOLDER } from './fileAt';
 
 export type { FilePath } from './fileAt';
 

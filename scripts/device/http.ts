@@ -92,7 +92,15 @@ export const http = {
   lastReplyTime: (): number => Number(storage.get(LAST)),
 
   /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
-  async send({ url, body, contentType, timeout, signals = [], isClockSource, isPing }: HttpRequest): Promise<HttpReply> {
+  async send({
+    url,
+    body,
+    contentType,
+    timeout,
+    signals = [],
+    isClockSource,
+    isPing,
+  }: HttpRequest): Promise<HttpReply> {
     const { signal, release } = endWith(signals, timeout);
     try {
       const reply = await fetch(url, {

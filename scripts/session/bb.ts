@@ -22,7 +22,8 @@ export interface BlackboardValues {
 const notes = new Map<keyof BlackboardValues, unknown>();
 
 /** What stands under the key; the empty text when nothing does. */
-const get = <K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' => (notes.get(key) as BlackboardValues[K]) ?? '';
+const get = <K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' =>
+  (notes.get(key) as BlackboardValues[K]) ?? '';
 
 /** The blackboard: short-lived values that screens hand to one another, by reference. Every logout wipes it. */
 export const bb = {

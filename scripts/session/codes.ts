@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { createCodeBuffer, type CodeBuffer, type CodesByType } from './codeBuffer';
+import { type CodeBuffer, type CodesByType, createCodeBuffer } from './codeBuffer';
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 

@@ -1,6 +1,6 @@
-import { withTimeout } from '#device/timing';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
+import { withTimeout } from '#device/timing';
 import { varcheck } from '#values/varcheck';
 
 /** What each of them means stands in `config.json`. */

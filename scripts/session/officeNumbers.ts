@@ -7,4 +7,5 @@ export const officeNumbers = new Map<string, string>();
 events.on('sessionReset', () => officeNumbers.clear());
 
 /** A name that may hold such numbers, as whole words. */
-export const updateNumbersInText = (name: string): string => name.replace(/-?\w+/g, (word) => officeNumbers.get(word) ?? word);
+export const updateNumbersInText = (name: string): string =>
+  name.replace(/-?\w+/g, (word) => officeNumbers.get(word) ?? word);

@@ -4,7 +4,8 @@ import { type Numeric, toNumberText } from './units';
 type Amount = Numeric | Decimal;
 
 /** A stored amount, exactly; what is no number is 0. */
-export const toDecimal = (value: Amount): Decimal => (Decimal.isDecimal(value) ? value : new Decimal(toNumberText(value)));
+export const toDecimal = (value: Amount): Decimal =>
+  Decimal.isDecimal(value) ? value : new Decimal(toNumberText(value));
 
 /** The price of one: a kilometre may cost 0.385. */
 export const formatRate = (value: Amount): string => {
@@ -19,13 +20,18 @@ export const sum = (values: readonly Amount[]): Decimal =>
   values.reduce<Decimal>((total, value) => total.plus(toDecimal(value)), toDecimal(0));
 
 /** Stored amounts include their tax. It counts as it is shown, or half a cent of it would be charged twice. */
-export const subtractTax = (value: Amount, tax: Amount): string => toTwoDecimals(toDecimal(value).minus(toTwoDecimals(tax)));
+export const subtractTax = (value: Amount, tax: Amount): string =>
+  toTwoDecimals(toDecimal(value).minus(toTwoDecimals(tax)));
 
 export const taxOn = (net: Amount, taxRate: Amount): Decimal => toDecimal(net).times(toDecimal(taxRate)).div(100);
 
 /** The tax on several of a thing. The office need not say by which rate it has taxed a line. */
-export const taxOnQuantity = (net: Decimal, taxRate: string | undefined, taxOfEach: Amount, quantity: Amount): Decimal =>
-  taxRate ? taxOn(net, taxRate) : toDecimal(taxOfEach).times(toDecimal(quantity));
+export const taxOnQuantity = (
+  net: Decimal,
+  taxRate: string | undefined,
+  taxOfEach: Amount,
+  quantity: Amount,
+): Decimal => (taxRate ? taxOn(net, taxRate) : toDecimal(taxOfEach).times(toDecimal(quantity)));
 
 /** The tax that an amount has in it, at so many per cent. */
 export const includedTax = (value: Amount, taxRate: Amount): string =>

@@ -9,7 +9,9 @@ export function createQueue() {
 }
 
 /** For work that nobody needs twice: who asks for it while it is being done gets what comes of that. */
-export function shareRunningCall<A extends unknown[], T>(work: (...given: A) => Promise<T>): (...given: A) => Promise<T> {
+export function shareRunningCall<A extends unknown[], T>(
+  work: (...given: A) => Promise<T>,
+): (...given: A) => Promise<T> {
   let running: Promise<T> | undefined;
   return (...given) => {
     running ??= work(...given).finally(() => {

@@ -9,13 +9,14 @@ import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
-import { translateOfficeText, translate } from '#session/language/translation';
+import { translate, translateOfficeText } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 
 const shown = (figure = ''): string => figure && strings.num(figure);
 
 function description({ kind, desc }: AccountRow): string {
-  if (kind === 'noCharges' && account.onlyDay) return `${translate('No Charges For Date')} ${dates.display(account.onlyDay)}`;
+  if (kind === 'noCharges' && account.onlyDay)
+    return `${translate('No Charges For Date')} ${dates.display(account.onlyDay)}`;
   return translateOfficeText(desc);
 }
 

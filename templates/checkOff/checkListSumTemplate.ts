@@ -1,6 +1,6 @@
 import '#styles/work/checkSummary.css';
 import { html, nothing } from 'lit';
-import { getCheckIndex, checkOffSettings } from '#forms/checkOff/state/screen';
+import { checkOffSettings, getCheckIndex } from '#forms/checkOff/state/screen';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

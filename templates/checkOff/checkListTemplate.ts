@@ -6,17 +6,25 @@ import { icon } from '#core/view/controls/icons';
 import { longPressHandler } from '#core/view/controls/touch';
 import { attempt } from '#core/view/dialogs/attempt';
 import { checkGroup } from '#forms/checkOff/checking/selectItem';
-import { openItemEditor, editCondition } from '#forms/checkOff/items/itemActions';
+import { editCondition, openItemEditor } from '#forms/checkOff/items/itemActions';
+import {
+  checkOffData,
+  checkResultOf,
+  isChecked,
+  isInOtherCheck,
+  isLeftToCheck,
+  locationOf,
+  noteColumn,
+} from '#forms/checkOff/state/checkResults';
 import { groupCounts } from '#forms/checkOff/state/counts';
 import { layout } from '#forms/checkOff/state/layout';
 import type { CheckOffLine } from '#forms/checkOff/state/line';
-import { isChecked, isInOtherCheck, isLeftToCheck, checkResultOf, locationOf, noteColumn, checkOffData } from '#forms/checkOff/state/checkResults';
-import { checkOffState, checkOffSettings } from '#forms/checkOff/state/screen';
+import { checkOffSettings, checkOffState } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
-import { problemTypes, problemsOfItem } from '#records/items/checks/problemTypes';
-import { nameWithQuantity } from '#records/items/quantityOf';
+import { problemsOfItem, problemTypes } from '#records/items/checks/problemTypes';
 import { isUnknown } from '#records/items/placeholders';
+import { nameWithQuantity } from '#records/items/quantityOf';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
@@ -41,7 +49,8 @@ function signOf(line: CheckOffLine): Sign | undefined {
   return isUnknown(line) ? { look: '', icon: 'help', word: 'Unknown Item' } : undefined;
 }
 
-export const rowClass = (line: CheckOffLine): string => `${isUnknown(line) ? 'checkUnknown' : ''} ${signOf(line)?.look ?? ''}`;
+export const rowClass = (line: CheckOffLine): string =>
+  `${isUnknown(line) ? 'checkUnknown' : ''} ${signOf(line)?.look ?? ''}`;
 
 const note = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
 
@@ -52,7 +61,9 @@ const lot = ({ rclot }: CheckOffLine) =>
     : nothing;
 
 /** What the check says of the piece, and what was noted with the piece itself. */
-const notesOf = (line: CheckOffLine) => [...new Set([line[columnsOfCheck(checkOffState.num).comment], line[noteColumn()]])];
+const notesOf = (line: CheckOffLine) => [
+  ...new Set([line[columnsOfCheck(checkOffState.num).comment], line[noteColumn()]]),
+];
 
 const description = (line: CheckOffLine) => html`
   <div>

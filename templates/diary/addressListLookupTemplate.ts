@@ -1,7 +1,7 @@
 import '#styles/work/diary.css';
 import { html } from 'lit';
-import { labelledValues } from '#core/view/controls/labelledValues';
 import { icon } from '#core/view/controls/icons';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Custcon } from '#database/rows';
 import { strings } from '#session/formats/strings';
 import { translateOfficeText } from '#session/language/translation';

@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit';
 import { clientName } from '#core/summary/jobValues';
-import { type MoveEnd, entryAddress, firstNonEmpty, jobAddress } from '#core/summary/places';
+import { entryAddress, firstNonEmpty, jobAddress, type MoveEnd } from '#core/summary/places';
 import { labelledValues } from '#core/view/controls/labelledValues';
-import { toPlainNote, richText } from '#core/view/controls/richText';
+import { richText, toPlainNote } from '#core/view/controls/richText';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/figures';

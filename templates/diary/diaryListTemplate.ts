@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { toPlainNote } from '#core/view/controls/richText';
 import type { Diary } from '#database/rows';
 import { translate } from '#session/language/translation';
-import { kindIcon, diaryLine, statusBadge, statusOf, dateAndTime } from './entryParts';
+import { dateAndTime, diaryLine, kindIcon, statusBadge, statusOf } from './entryParts';
 
 export const rowClass = (entry: Diary): string => statusOf(entry)?.className ?? '';
 

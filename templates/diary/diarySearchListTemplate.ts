@@ -2,15 +2,15 @@ import { html, nothing } from 'lit';
 import { clientName, isCancelled, jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { toPlainNote } from '#core/view/controls/richText';
+import { canStart, entryHandlers, isStatusLocked, nextEntry } from '#forms/diary/daily/entryHandlers';
 import { addressLine, type DiaryListRow, isOutOfDate, type ObjectCounts } from '#forms/diary/daily/listRow';
-import { canStart, isStatusLocked, nextEntry, entryHandlers } from '#forms/diary/daily/entryHandlers';
 import { getParameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
-import { kindIcon, diaryLine, statusBadge, statusOf } from './entryParts';
+import { diaryLine, kindIcon, statusBadge, statusOf } from './entryParts';
 
 function jobFacts({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';

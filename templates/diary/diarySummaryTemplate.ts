@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import { summaryCard, phoneValue, placeButtons } from '#core/summary/contactViews';
+import { phoneValue, placeButtons, summaryCard } from '#core/summary/contactViews';
 import { clientName, isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/jobValues';
 import type { MoveEnd } from '#core/summary/places';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';

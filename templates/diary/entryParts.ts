@@ -34,10 +34,12 @@ export function kindIcon(entry: EntryWithKind) {
   return html`<span class="diaryKind" style="background: ${look.colour}">${icon(look.icon)}</span>`;
 }
 
-export const dateAndTime = ({ dddateiso, ddtime }: Diary): string => joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
+export const dateAndTime = ({ dddateiso, ddtime }: Diary): string =>
+  joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
 export const diaryLine = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
 
 export const noTasks = ['No Tasks', 'No Tasks match the current search criteria'] as const;
 
-export const noEntryNotice = () => html`<p class="empty">${translate('Please choose an entry in the diary first.')}</p>`;
+export const noEntryNotice = () =>
+  html`<p class="empty">${translate('Please choose an entry in the diary first.')}</p>`;

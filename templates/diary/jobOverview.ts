@@ -41,7 +41,11 @@ const linesOf = (job: Removal): Line[] => [
 export function jobOverview(job: Removal) {
   const shown = linesOf(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
   const column = (wanted?: Line[3]) =>
-    labelledValues(shown.flatMap(([label, value, , place]): LabelledValue[] => (!wanted || place === wanted ? [[label, value]] : [])));
+    labelledValues(
+      shown.flatMap(([label, value, , place]): LabelledValue[] =>
+        !wanted || place === wanted ? [[label, value]] : [],
+      ),
+    );
   if (current.deviceSize !== 'large') return column();
   return html`<div class="columns diaryFacts">${column('left')}${column('right')}${column('beneath')}</div>`;
 }

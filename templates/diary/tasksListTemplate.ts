@@ -3,7 +3,7 @@ import { icon } from '#core/view/controls/icons';
 import type { Diary } from '#database/rows';
 import { entryKindOf } from '#records/diary/entryKind';
 import { translate } from '#session/language/translation';
-import { diaryLine, statusBadge, statusOf, dateAndTime } from './entryParts';
+import { dateAndTime, diaryLine, statusBadge, statusOf } from './entryParts';
 
 export { rowClass } from './diaryListTemplate';
 

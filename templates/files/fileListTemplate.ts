@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { picture } from '#core/media/stored/picture';
 import { isDisplayableImage } from '#core/media/stored/fileList';
+import { picture } from '#core/media/stored/picture';
 import { button, type Command } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { noTickBox, tickBox } from '#core/view/lists/tickBox';

@@ -2,13 +2,13 @@ import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import {
-  formatQuantityOrNumber,
   canIncreaseVolume,
-  isVolumeShown,
-  getTappedLine,
   createLineTools,
-  formatEntryVolume,
   createVolumeCommand,
+  formatEntryVolume,
+  formatQuantityOrNumber,
+  getTappedLine,
+  isVolumeShown,
 } from '#forms/inventory/catalogue/entryRows';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { translate } from '#session/language/translation';

@@ -3,15 +3,15 @@ import { photoBadge } from '#core/media/photos/itemPhotos';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { noTickBox, tickBox } from '#core/view/lists/tickBox';
-import { getGroupColumn } from '#forms/inventory/list/sortAndGroup';
-import { activeLine, setTicks, getTickableIds } from '#forms/inventory/list/activeLine';
+import { activeLine, getTickableIds, setTicks } from '#forms/inventory/list/activeLine';
 import { createRowToolbars } from '#forms/inventory/list/rowCommands';
-import { getLineColour, formatDetails, formatQuantity, formatTotal } from '#forms/inventory/list/rowTexts';
+import { formatDetails, formatQuantity, formatTotal, getLineColour } from '#forms/inventory/list/rowTexts';
+import { getGroupColumn } from '#forms/inventory/list/sortAndGroup';
 import { destColour } from '#forms/inventory/places/destColour';
 import { isProduct, type Line } from '#forms/inventory/state/line';
 import { lines } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
-import { formatSum, shouldShowVolumes, getGroupSum } from '#forms/inventory/totals/summary';
+import { formatSum, getGroupSum, shouldShowVolumes } from '#forms/inventory/totals/summary';
 import { nameWithQuantity } from '#records/items/quantityOf';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
@@ -52,7 +52,8 @@ export const expansion = (line: Line) =>
     ? html`${createRowToolbars(line).map(toolbar)}`
     : nothing;
 
-export const rowClass = (line: Line) => (isVoided(line) ? 'voided' : inventoryState.isAssetJob && !isProduct(line) ? 'asset' : '');
+export const rowClass = (line: Line) =>
+  isVoided(line) ? 'voided' : inventoryState.isAssetJob && !isProduct(line) ? 'asset' : '';
 
 function tickAll(name: string, rows: readonly Line[]) {
   const [ids, ticked] = [getTickableIds(rows), new Set(lines.ticks.keys)];

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit';
 import { ref } from 'lit/directives/ref.js';
 import { button } from '#core/view/controls/commands';
-import { togglePlace } from '#forms/inventory/places/selectPlace';
 import { destColour } from '#forms/inventory/places/destColour';
-import { openPlacePicker } from '#forms/inventory/places/placePicker';
 import { getSideListNames } from '#forms/inventory/places/placeLists';
+import { openPlacePicker } from '#forms/inventory/places/placePicker';
+import { togglePlace } from '#forms/inventory/places/selectPlace';
 import { BLANK, selectedPlace, toStoredName } from '#forms/inventory/state/selectedPlace';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';

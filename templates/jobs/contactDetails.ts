@@ -43,7 +43,11 @@ const valuesOf = (contact: Custcon) => ({
 export type Label = keyof ReturnType<typeof valuesOf>;
 
 /** What a contact holds under these labels; `own` stands in for some of it. */
-export function contactDetails(contact: Custcon, labels: Label[], own?: Partial<Record<Label, LabelledValue[1]>>): TemplateResult {
+export function contactDetails(
+  contact: Custcon,
+  labels: Label[],
+  own?: Partial<Record<Label, LabelledValue[1]>>,
+): TemplateResult {
   const values = { ...valuesOf(contact), ...own };
   return labelledValues(labels.map((label) => [label, values[label]]));
 }

@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit';
-import { summaryCard, phoneValue } from '#core/summary/contactViews';
+import { phoneValue, summaryCard } from '#core/summary/contactViews';
 import type { Custcon } from '#database/rows';
 import { displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';

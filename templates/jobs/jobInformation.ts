@@ -78,7 +78,8 @@ const extraFacts = (text: string): LabelledValue[] =>
 
 export function jobInformation(job: Removal, counts?: Pieces): TemplateResult {
   const groups = groupsOf(job, counts);
-  const of = (keys: Key[]): LabelledValue[] => keys.flatMap((key): LabelledValue[] => (isHiddenInSummary(key) ? [] : groups[key]));
+  const of = (keys: Key[]): LabelledValue[] =>
+    keys.flatMap((key): LabelledValue[] => (isHiddenInSummary(key) ? [] : groups[key]));
   const name: LabelledValue = ['Name', clientName(job)];
   const numbers: LabelledValue[] = [
     ['Number', job.rnumber],

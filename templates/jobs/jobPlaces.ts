@@ -5,12 +5,12 @@ import {
   accessLines,
   isEntryAddressEnabled,
   isHiddenInSummary,
-  mapLabel,
   joinLines,
+  mapLabel,
   personName,
   shouldShowContact,
 } from '#core/summary/jobValues';
-import { hasOwnAddress, jobAddress, addressFieldsOf } from '#core/summary/places';
+import { addressFieldsOf, hasOwnAddress, jobAddress } from '#core/summary/places';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Diary, Removal } from '#database/rows';
 import { decodeNote } from '#values/text/notes';

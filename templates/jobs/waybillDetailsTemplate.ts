@@ -53,7 +53,8 @@ const agent = (end: 'origin' | 'dest'): Lines => ({
 const isDay = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
 
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
-  const shown = (column: keyof Waybill) => (isDay(column) ? formatWaybillDate(String(waybill[column])) : waybill[column]);
+  const shown = (column: keyof Waybill) =>
+    isDay(column) ? formatWaybillDate(String(waybill[column])) : waybill[column];
   const of = (lines: Lines) => labelledValues(Object.entries(lines).map(([label, column]) => [label, shown(column)]));
   const information = html`
     <div class="jobAcross">${of({ Waybill: 'waybillid', Description: 'wdesc' })}</div>

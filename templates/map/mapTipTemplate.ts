@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { map } from '#core/maps/map';
-import { type MapPoint, UNNAMED_PLACE, formatPlace } from '#core/maps/points';
+import { formatPlace, type MapPoint, UNNAMED_PLACE } from '#core/maps/points';
 import { hasPosition } from '#core/maps/position';
 import { button } from '#core/view/controls/commands';
 import { mapsApp } from '#device/maps/mapsApp';
@@ -26,9 +26,14 @@ function links(point: MapPoint & Position, actions: TipActions): TemplateResult 
   const place = formatPlace(point);
   const commands = [
     { text: 'Street View', run: () => actions.toggleStreetView(at) },
-    { text: 'Start Navigation', primary: true, shown: isAway && mapsApp.canNavigate(), run: () => map.navigate(place) },
-    { text: 'Route to Here', shown: isAway, run: () => actions.toggleRoute(at) },
-    { text: 'Get Directions', shown: isAway, run: () => actions.toggleDirections(at) },
+    {
+      text: 'Start Navigation',
+      primary: true,
+      visible: isAway && mapsApp.canNavigate(),
+      run: () => map.navigate(place),
+    },
+    { text: 'Route to Here', visible: isAway, run: () => actions.toggleRoute(at) },
+    { text: 'Get Directions', visible: isAway, run: () => actions.toggleDirections(at) },
   ];
   return html`
     <div class="mapLinks">

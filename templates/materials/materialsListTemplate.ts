@@ -2,10 +2,10 @@ import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/dialogs/attempt';
 import { groupTotal, isInTotal, type MaterialRow, priceText } from '#forms/materials/materialRows';
-import { editValues, materials, isAnythingUsed } from '#forms/materials/materialsList';
-import { canIncrementQuantity, isClient, visibleQuantities, isPriceVisible } from '#forms/materials/materialViews';
+import { editValues, isAnythingUsed, materials } from '#forms/materials/materialsList';
+import { canIncrementQuantity, isClient, isPriceVisible, visibleQuantities } from '#forms/materials/materialViews';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { type QuantityColumn, quantitiesOf, formatQuantities } from '#records/items/materials/quantities';
+import { formatQuantities, type QuantityColumn, quantitiesOf } from '#records/items/materials/quantities';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -28,7 +28,8 @@ export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRo
 }
 
 function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
-  if (!canIncrementQuantity(column, line.rcautocreate === 'Y')) return html`<span class="materialsCount">${text}</span>`;
+  if (!canIncrementQuantity(column, line.rcautocreate === 'Y'))
+    return html`<span class="materialsCount">${text}</span>`;
   return html`
     <button type="button" class="quiet materialsCount" data-repeats aria-label="${translate(captions[column])} ${text} +"
       @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;

@@ -17,7 +17,8 @@ export const signatureLines = (settings: ReportSettings, signing: SignatureConte
 
 function heading(settings: ReportSettings) {
   if (settings.signatures?.toLowerCase() === 'none') return nothing;
-  if (hasReportName(settings, 'quotation')) return html`<h2 class="reportSection">${translate('Quote Acceptance')}</h2>`;
+  if (hasReportName(settings, 'quotation'))
+    return html`<h2 class="reportSection">${translate('Quote Acceptance')}</h2>`;
   return settings.signatures
     ? html`<h2 class="reportSection signatureAreaLabel">${translate('Signatures')}</h2>`
     : nothing;

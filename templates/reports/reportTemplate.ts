@@ -1,8 +1,8 @@
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { richText } from '#core/view/controls/richText';
-import type { LoadedReport } from '#forms/reports/build/loadReport';
 import { type BlockId, layoutOf, type SectionPlace } from '#forms/reports/build/layout';
+import type { LoadedReport } from '#forms/reports/build/loadReport';
 import type { Blocks } from '#forms/reports/build/section';
 import { translate } from '#session/language/translation';
 import { reportJobFooterTemplate, type SignatureContent } from './reportJobFooterTemplate';

@@ -22,7 +22,15 @@ export const addressDetails = (contact: Custcon): TemplateResult =>
 /** `between` parts the job's number from the type in the description of a photo. */
 export function contactButtons(contact: Custcon, between: string): TemplateResult {
   const { rpidnumber: rp, cctype: ref, tableID: id, ccemail: email } = contact;
-  return placeButtons({ rp, ref, id, email, table: 'custcon', desc: rp + between + ref, address: contactAddress(contact) });
+  return placeButtons({
+    rp,
+    ref,
+    id,
+    email,
+    table: 'custcon',
+    desc: rp + between + ref,
+    address: contactAddress(contact),
+  });
 }
 
 export const header = (): TemplateResult => title('Additional Addresses');

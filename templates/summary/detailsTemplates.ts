@@ -7,14 +7,15 @@ import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { getBuffer, getSetting, isSettingOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { translateOfficeText, translate } from '#session/language/translation';
+import { translate, translateOfficeText } from '#session/language/translation';
 import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';
 import { joinWithDashes } from '#values/text/strings';
-import { captions, summaryLine, boldIfToday, shortDate, title } from './cells';
+import { boldIfToday, captions, shortDate, summaryLine, title } from './cells';
 
 export const detailsChargeTemplate: RowTemplate<Custinvd> = {
   header: () => html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`,
-  row: ({ ciddesc, cidvalue }) => summaryLine(translateOfficeText(ciddesc), [strings.num(cidvalue || PRICE_PENDING)], 'summaryWide'),
+  row: ({ ciddesc, cidvalue }) =>
+    summaryLine(translateOfficeText(ciddesc), [strings.num(cidvalue || PRICE_PENDING)], 'summaryWide'),
 };
 
 export const detailsDiaryTemplate: RowTemplate<Diary> = {
@@ -76,7 +77,12 @@ const numbered = (number: string, text: string) =>
 function objectDetails(item: ActualLine) {
   const { record } = getBuffer('Object', item.rcbarcode);
   const object = record.ccode === item.inid ? { ...record, ...item } : item;
-  const what = joinWithDashes(numberOf(item), orNone(item.rcpackshortcut, 'No Packing'), orNone(item.rcitemmake), item.rcdesc);
+  const what = joinWithDashes(
+    numberOf(item),
+    orNone(item.rcpackshortcut, 'No Packing'),
+    orNone(item.rcitemmake),
+    item.rcdesc,
+  );
   return html`<div>${what}<br><small>${joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
 }
 
@@ -85,7 +91,8 @@ const isDetailed = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 function detailsInventoryActTemplate(isFineArt: boolean): RowTemplate<ActualLine> {
   const room = (name: string) => (isFineArt || isDetailed() ? [] : [translate(name)]);
   return {
-    header: (destination) => summaryLine(numbered('#', translate(destination || 'Unknown')), room('Room'), 'summaryWide'),
+    header: (destination) =>
+      summaryLine(numbered('#', translate(destination || 'Unknown')), room('Room'), 'summaryWide'),
     row: (item) =>
       isDetailed()
         ? objectDetails(item)

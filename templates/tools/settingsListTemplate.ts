@@ -5,8 +5,8 @@ import { switchInput, textInput } from '#core/view/controls/inputs';
 import { attempt } from '#core/view/dialogs/attempt';
 import { isColour } from '#core/view/shell/shellStyle';
 import type { Code } from '#database/rows';
-import { isPasswordSetting, isHeading, isLocked } from '#forms/tools/settings/settingsList';
-import { settingsForm as form, effectiveValue } from '#forms/tools/settings/settingsForm';
+import { effectiveValue, settingsForm as form } from '#forms/tools/settings/settingsForm';
+import { isHeading, isLocked, isPasswordSetting } from '#forms/tools/settings/settingsList';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
@@ -19,9 +19,13 @@ export const row = (setting: Code) =>
     : html`<div><b>${translate(setting.cdesc)}</b><small>${translate(setting.ccomments)}</small></div>`;
 
 export function actions(setting: Code) {
-  const [label, value, disabled] = [setting.cdesc, effectiveValue(setting), isLocked(setting, getSetting('Mode').value)];
+  const [label, value, disabled] = [
+    setting.cdesc,
+    effectiveValue(setting),
+    isLocked(setting, getSetting('Mode').value),
+  ];
   const save = (text: string) => attempt('Setting', () => form.save(setting, text));
-  const field = { label, value, disabled, change: save };
+  const field = { label, value, disabled, onChange: save };
   switch (setting.cex) {
     case 'Toggle':
       return switchInput({ ...field, value: value === 'Yes', onChange: (on) => save(on ? 'Yes' : 'No') });

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, waitForServiceWorker, appModulesOf, test } from '../support/app';
-import { limitFreeStorage, addressWithRealFiles } from '../support/device';
+import { appModulesOf, expect, test, waitForServiceWorker } from '../support/app';
+import { addressWithRealFiles, limitFreeStorage } from '../support/device';
 
 const ROWS = 60_000;
 

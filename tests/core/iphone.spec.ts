@@ -1,7 +1,7 @@
 import { limitFreeStorage } from '../support/device';
 import { cancelNextShare, sendToBackground, sharedFiles } from '../support/iphone';
 import { expectNotBlank, sign, takePhoto } from '../support/media';
-import { expect, waitForServiceWorker, test } from '../support/phone';
+import { expect, test, waitForServiceWorker } from '../support/phone';
 
 test.use({ isIphone: true });
 

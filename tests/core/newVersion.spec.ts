@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import project from '../../package.json' with { type: 'json' };
-import { expect, waitForServiceWorker, test } from '../support/app';
+import { expect, test, waitForServiceWorker } from '../support/app';
 
 /** The same app behind an address where a new version can come out. What is still missing is answered with the start page. */
 async function publisher(address: string) {

@@ -1,4 +1,4 @@
-import { expect, Phone, waitForServiceWorker, test } from '../support/phone';
+import { expect, Phone, test, waitForServiceWorker } from '../support/phone';
 
 test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
   const phone = new Phone(await device.start());

@@ -1,4 +1,4 @@
-import { expect, appModulesOf, test } from '../support/app';
+import { appModulesOf, expect, test } from '../support/app';
 
 test('what was reported as saved is there after a crash, with its entry in the change log', async ({ device }) => {
   const page = await device.start();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { keepStorageBusy, limitFreeStorage } from '../support/device';
-import { expect, Phone, waitForServiceWorker, test } from '../support/phone';
+import { expect, Phone, test, waitForServiceWorker } from '../support/phone';
 
 const HOUR = 3_600_000;
 

@@ -1,7 +1,7 @@
+import { appModulesOf } from '../support/appModules';
 import { checkOffScreen } from '../support/checkOff';
 import { expect, Phone, test as phoneTest } from '../support/phone';
 import { spaceOutTaps } from '../support/taps';
-import { appModulesOf } from '../support/appModules';
 
 const JOB = 'R10234';
 

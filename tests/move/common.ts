@@ -5,7 +5,8 @@ export const topDialog = ({ page }: Phone): Locator => page.getByRole('dialog').
 
 export const field = (phone: Phone, label: string): Locator => topDialog(phone).getByLabel(label, { exact: true });
 
-export const rowWithText = ({ page }: Phone, text: string): Locator => page.getByRole('listitem').filter({ hasText: text });
+export const rowWithText = ({ page }: Phone, text: string): Locator =>
+  page.getByRole('listitem').filter({ hasText: text });
 
 export const pressButton = (within: Locator, name: string): Promise<void> =>
   within.getByRole('button', { name, exact: true }).click();

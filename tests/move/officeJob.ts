@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { readPdfPages } from '../support/readPdf';
 import { expect, type Office } from '../support/phone';
+import { readPdfPages } from '../support/readPdf';
 
 /** One job as it stands in the office's books. */
 export async function officeJob(office: Office, customer: string) {

@@ -4,5 +4,5 @@ import base from '../../playwright.config';
 export default defineConfig(base, {
   testDir: '.',
   testMatch: '*.pictures.ts',
-  globalSetup: '../support/prepare.ts',
+  globalSetup: '../support/globalSetup.ts',
 });

@@ -1,5 +1,5 @@
 import type { Phone } from '../support/phone';
-import { expect, waitForServiceWorker, test } from '../support/phone';
+import { expect, test, waitForServiceWorker } from '../support/phone';
 import { mockCamera, scanCodes } from '../support/scanner';
 
 /** A page that takes its time over each code, and asks for the next as a check-off does. */

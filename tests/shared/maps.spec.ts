@@ -9,7 +9,10 @@ async function logAt(phone: Phone, places: Record<string, Record<string, string>
     edateiso: '2020-01-01',
     ...place,
   }));
-  await (await phone.appModules()).evaluate(({ database }, events) => database.save('Event', events, { bypass: true }), rows);
+  await (await phone.appModules()).evaluate(
+    ({ database }, events) => database.save('Event', events, { bypass: true }),
+    rows,
+  );
   await phone.open('status.html');
 }
 

@@ -2,14 +2,14 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import {
   draw,
-  startMultiTouch,
+  expectNotBlank,
   type PictureFile,
   pickPicture,
   plainPicture,
   scannedPdf,
-  expectNotBlank,
   sendAllFiles,
   sign,
+  startMultiTouch,
   takePhoto,
 } from '../support/media';
 import { expect, type Phone, test } from '../support/phone';

@@ -1,5 +1,5 @@
+import { expect, test, waitForServiceWorker } from '../support/phone';
 import { readPdfPages } from '../support/readPdf';
-import { expect, waitForServiceWorker, test } from '../support/phone';
 
 test('a first report is printed without a network: every row once, in pages with their frame', async ({
   phone,
@@ -9,8 +9,8 @@ test('a first report is printed without a network: every row once, in pages with
   await waitForServiceWorker(page);
   await phone.setOffline(true);
   const tavu = await phone.appModules();
-  const row = await tavu.evaluate(async ({ paper, setCurrentRemoval }) => {
-    const printing = paper.saveAsPdf(paper.report(120), { printSignaturesOnEveryPage: true });
+  const row = await tavu.evaluate(async ({ sampleReport, setCurrentRemoval }) => {
+    const printing = sampleReport.saveAsPdf(sampleReport.report(120), { printSignaturesOnEveryPage: true });
     await setCurrentRemoval('');
     return printing;
   });
@@ -46,7 +46,7 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
   await phone.open('menu.html', { job: 'R10234' });
   await page.setViewportSize({ width: 844, height: 390 });
   const tavu = await phone.appModules();
-  const element = await tavu.evaluateHandle(({ paper }) => paper.renderOnScreen(3, true));
+  const element = await tavu.evaluateHandle(({ sampleReport }) => sampleReport.renderOnScreen(3, true));
   const before = await element.evaluate(({ outerHTML }) => outerHTML);
   const fetched: string[] = [];
   await page.context().route('http://outside.example/**', (route) => {
@@ -54,10 +54,10 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
     return route.abort();
   });
 
-  const row = await tavu.evaluate(async ({ paper, setSetting }, element) => {
-    await paper.saveAsPdf(paper.report(1));
+  const row = await tavu.evaluate(async ({ sampleReport, setSetting }, element) => {
+    await sampleReport.saveAsPdf(sampleReport.report(1));
     await setSetting('ReportPaperSize', 'Letter');
-    return paper.saveAsPdf(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
+    return sampleReport.saveAsPdf(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
   }, element);
   const pages = await readPdfPages(page, String(row?.fidata));
   const all = pages.map(({ text }) => text).join('\n');
@@ -72,11 +72,16 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
   await phone.open('menu.html', { job: 'R10234' });
   const tavu = await phone.appModules();
   const print = (rows: number, existingID?: number) =>
-    tavu.evaluate(({ paper }, { rows, existingID }) => paper.saveAsPdf(paper.report(rows, true), { existingID }), {
-      rows,
-      existingID,
-    });
-  const stored = () => tavu.evaluate(({ paper }) => paper.file.get({ table: 'Reports', desc: 'Inventory: Listing' }));
+    tavu.evaluate(
+      ({ sampleReport }, { rows, existingID }) =>
+        sampleReport.saveAsPdf(sampleReport.report(rows, true), { existingID }),
+      {
+        rows,
+        existingID,
+      },
+    );
+  const stored = () =>
+    tavu.evaluate(({ sampleReport }) => sampleReport.file.get({ table: 'Reports', desc: 'Inventory: Listing' }));
 
   const first = await print(1);
   const second = await print(2, first?.tableID);
@@ -91,7 +96,7 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
     return () => Object.assign(prototype, { getContext });
   });
   const withPictures = tavu.evaluate(
-    ({ paper }, existingID) => paper.saveAsPdf(paper.report(3), { existingID }),
+    ({ sampleReport }, existingID) => sampleReport.saveAsPdf(sampleReport.report(3), { existingID }),
     first?.tableID,
   );
   expect(await withPictures).toBeUndefined();

@@ -30,7 +30,8 @@ export function delayServiceWorker(): void {
 }
 
 /** Comes back when the app is there without a network. */
-export const waitForServiceWorker = (page: Page): Promise<unknown> => page.waitForFunction(() => navigator.serviceWorker.controller);
+export const waitForServiceWorker = (page: Page): Promise<unknown> =>
+  page.waitForFunction(() => navigator.serviceWorker.controller);
 
 export const test = base.extend<Test, Worker>({
   address: [
@@ -58,5 +59,5 @@ export const test = base.extend<Test, Worker>({
 });
 
 export { expect } from '@playwright/test';
-export { launchPersistentBrowser } from './device';
 export { appModulesOf } from './appModules';
+export { launchPersistentBrowser } from './device';

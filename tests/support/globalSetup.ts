@@ -1,7 +1,7 @@
 import { chromium, type FullConfig } from '@playwright/test';
 import { delayServiceWorker } from './app';
-import { Phone } from './phone';
 import { saveDeviceState } from './deviceState';
+import { Phone } from './phone';
 import { serve } from './serve';
 
 /** Signs the practice users in, once for all journeys. */

@@ -96,7 +96,9 @@ const asText = (work: (channel: string) => void): string => `(${work})('${CHANNE
 export async function simulateIphone(context: BrowserContext): Promise<void> {
   const everywhere = [takeAway, refuseInOneWay, closeWhenAside].map(asText).join('');
   // Where no app runs yet, the test fills the device in its own way.
-  await context.addInitScript(`if (location.pathname !== '${PAGE_WITHOUT_APP}') { ${everywhere}${asText(openFromHomeScreen)} }`);
+  await context.addInitScript(
+    `if (location.pathname !== '${PAGE_WITHOUT_APP}') { ${everywhere}${asText(openFromHomeScreen)} }`,
+  );
   await context.route(/\/assets\/[^/]*worker[^/]*js$/i, async (route) => {
     // The copy for work without a network is checked against what was built.
     if (route.request().serviceWorker()) return route.continue();

@@ -1,5 +1,5 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test';
-import { test as appTest, expect, waitForServiceWorker, appModulesOf } from './app';
+import { appModulesOf, test as appTest, expect, waitForServiceWorker } from './app';
 import { restoreDeviceState } from './deviceState';
 
 type Row = Record<string, string>;
@@ -135,7 +135,9 @@ export class Phone {
   /** Comes back when the device has stored this text: from then on it outlives the app. */
   async waitUntilStored(text: string): Promise<void> {
     const appModules = await this.appModules();
-    await expect.poll(() => appModules.evaluate(({ storage }) => storage.keys().map(storage.get).join())).toContain(text);
+    await expect
+      .poll(() => appModules.evaluate(({ storage }) => storage.keys().map(storage.get).join()))
+      .toContain(text);
     // It is known before it is stored, and what is stored next comes after it.
     await appModules.evaluate(({ storage }) => storage.setSecret('next', ''));
   }
@@ -144,7 +146,9 @@ export class Phone {
   async stopTimers(): Promise<void> {
     const appModules = await this.appModules();
     await expect
-      .poll(() => appModules.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.runningKind.value || '')))
+      .poll(() =>
+        appModules.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.runningKind.value || '')),
+      )
       .toBe('');
   }
 
@@ -173,7 +177,8 @@ export class Phone {
   async send(): Promise<boolean> {
     const appModules = await this.appModules();
     return appModules.evaluate(
-      async ({ sync }) => (await sync.sendRequest({ userDriven: true, silent: true }, 'withChanges')).outcome === 'done',
+      async ({ sync }) =>
+        (await sync.sendRequest({ userDriven: true, silent: true }, 'withChanges')).outcome === 'done',
     );
   }
 

@@ -1,5 +1,5 @@
-import { readPdfText } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
+import { readPdfText } from '../support/readPdf';
 
 const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });

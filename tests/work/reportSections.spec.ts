@@ -1,6 +1,6 @@
 import { sign, takePhoto } from '../support/media';
-import { readPdfPages, readPdfText } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
+import { readPdfPages, readPdfText } from '../support/readPdf';
 
 async function open(phone: Phone, report: string, job = 'R10234'): Promise<void> {
   await phone.open(`reports.html?isJob=true&report=${report}`, { job });

@@ -1,6 +1,6 @@
 import { sendAllFiles, sign } from '../support/media';
-import { readPdfPages, readPdfText } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
+import { readPdfPages, readPdfText } from '../support/readPdf';
 
 async function files(phone: Phone, type: string) {
   const tavu = await phone.appModules();
@@ -50,7 +50,9 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   expect([signed!.tableID, others]).toEqual([unsigned!.tableID, []]);
   const pictures = async (data: string) => (await readPdfPages(page, data)).reduce((sum, one) => sum + one.pictures, 0);
   expect(await pictures(signed!.fidata)).toBe((await pictures(unsigned!.fidata)) + 1);
-  expect(await readPdfText(page, signed!.fidata)).toMatch(/R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s);
+  expect(await readPdfText(page, signed!.fidata)).toMatch(
+    /R10234.*We are pleased.*Quote Acceptance.*Surveyor Signature/s,
+  );
   expect((await readPdfPages(page, signed!.fidata)).at(-1)!.text).toContain('This offer holds for 30 days.');
 
   await phone.setOffline(false);

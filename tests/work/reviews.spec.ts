@@ -1,7 +1,7 @@
 import { findAccessibilityProblems } from '../support/accessibility';
 import { sendAllFiles, sign, takePhoto } from '../support/media';
-import { readPdfPages } from '../support/readPdf';
 import { expect, type Phone, test } from '../support/phone';
+import { readPdfPages } from '../support/readPdf';
 
 const question = ({ page }: Phone, name: string) => page.getByRole('group', { name, exact: true });
 const press = (phone: Phone, name: string, button: string) =>

@@ -1,4 +1,4 @@
-import { type OfficeRow, createCodes } from '../createRows';
+import { createCodes, type OfficeRow } from '../createRows';
 
 /** Key, name, m³, kg, rooms, group and, where a piece is always packed, its packing. */
 const pieces = [

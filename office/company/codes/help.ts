@@ -52,4 +52,7 @@ const articles = createCodes(
 /** These stand in no list: the help tab finds them by their code. */
 const pages = createCodes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({ ...row, ckeyaction: 'Page' }));
 
-export const helpCodes = [...[...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` })), ...pages];
+export const helpCodes = [
+  ...[...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` })),
+  ...pages,
+];

@@ -31,7 +31,14 @@ export const inventoryLists = [
   ),
   ...createNamedCodes('Inv Checklist', ['Loading', 'Delivery', 'Into store', 'Out of store']),
   ...createNamedCodes('Inv Group', ['Living', 'Sleeping', 'Kitchen', 'Working', 'Outside']),
-  ...createNamedCodes('Inv Condition', ['SC=Scratched', 'DE=Dented', 'CH=Chipped', 'ST=Stained', 'LO=Loose', 'FA=Faded']),
+  ...createNamedCodes('Inv Condition', [
+    'SC=Scratched',
+    'DE=Dented',
+    'CH=Chipped',
+    'ST=Stained',
+    'LO=Loose',
+    'FA=Faded',
+  ]),
   ...createNamedCodes('Inv Location', ['top', 'left side', 'right side', 'front', 'back', 'leg', 'corner']),
   ...createCodes(
     'Pack Method',

@@ -1,4 +1,4 @@
-import { type OfficeRow, createCodes } from '../createRows';
+import { createCodes, type OfficeRow } from '../createRows';
 
 const kinds = createCodes(
   'Rating Type',

@@ -1,6 +1,6 @@
 import { convertVolume } from '#values/units';
 import { createQuestions } from '../codes/questionnaires';
-import { type OfficeRow, createCodes, createNamedCodes } from '../createRows';
+import { createCodes, createNamedCodes, type OfficeRow } from '../createRows';
 import type { OtherCompany } from './otherCompany';
 
 const volumes = ['cmeters', 'rmeters', 'rccube'];

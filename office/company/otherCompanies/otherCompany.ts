@@ -27,7 +27,8 @@ const values = (ctype: string, column: string, cells: OfficeRow): OfficeRow[] =>
 function withChanges(rows: OfficeRow[], changes: OfficeRow[], keys?: string[]): OfficeRow[] {
   const changed = [...rows];
   changes.forEach((change, number) => {
-    const isMeant = (row: OfficeRow) => (keys ?? Object.keys(change).slice(0, 1)).every((key) => row[key] === change[key]);
+    const isMeant = (row: OfficeRow) =>
+      (keys ?? Object.keys(change).slice(0, 1)).every((key) => row[key] === change[key]);
     const place = changed.findIndex(isMeant);
     if (place < 0) changed.push({ ...(keys && { rowid: String(90_001 + number) }), ...change });
     else changed[place] = { ...changed[place], ...change };

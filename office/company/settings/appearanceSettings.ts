@@ -1,4 +1,4 @@
-import { type SettingLine, createSettings } from './createSettings';
+import { createSettings, type SettingLine } from './createSettings';
 
 const colours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
   list.map(([name, label, value]) => [name, label, value, 'Color']);

@@ -1,5 +1,5 @@
 import type { Diary } from '#database/rows';
-import { type OfficeRow, createRows } from '../createRows';
+import { createRows, type OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
 
 const entries = createRows<Diary>(

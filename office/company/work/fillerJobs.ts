@@ -1,4 +1,4 @@
-import { customerDetails, originAddress, type Job, moveDates, surveyDates, destinationAddress } from './jobParts';
+import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
 
 /** Number, status, m³ and size; who, from where and to where; days of the survey and of the move, if there is one yet. */
 const lines = [

@@ -31,7 +31,11 @@ export const destinationAddress = (rtadd1: string, rtsub: string, rtpost: string
   rtcountrycode: 'GB',
 });
 
-export const surveyDates = (day: string, rsmtime: string): Job => ({ rsminspection: day, rsminspectioniso: day, rsmtime });
+export const surveyDates = (day: string, rsmtime: string): Job => ({
+  rsminspection: day,
+  rsminspectioniso: day,
+  rsmtime,
+});
 export const moveDates = (day: string, delivery = day): Job => ({
   rdtuplift: day,
   rdtupliftiso: day,

@@ -1,6 +1,6 @@
 import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Remcost, Waybill } from '#database/rows';
 import { catalogueCodes } from '../codes/catalogue';
-import { type OfficeRow, createRows } from '../createRows';
+import { createRows, type OfficeRow } from '../createRows';
 import { inventoryRows } from './inventory';
 import { jobRows } from './jobs';
 import { createPdf } from './pdf';

@@ -1,6 +1,6 @@
 import type { OfficeRow } from '../createRows';
-import { customerDetails, originAddress, type Job, moveDates, surveyDates, destinationAddress } from './jobParts';
 import { fillerJobs } from './fillerJobs';
+import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
 
 /*
  * Days are written "@0" for today, "@-1" for yesterday and so on, all through the sample company:

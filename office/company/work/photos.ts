@@ -81,7 +81,11 @@ export const createPhotos = (inventory: OfficeRow[]): OfficeRow[] => [
   photo('R10251', 'Origin', 'Front door', house('e6d9a8')),
   filed('R10234', 'Signature', 'SurveySummary_canvasSigClient', 'Client Signature', createPng(1024, 576, handwriting)),
   // It belongs to no job: the warehouse's screens fetch it by its name.
-  { fifilename: 'Harbour at dawn.png', fiencoding: 'image/png', fidata: createPng(640, 480, painting).toString('base64') },
+  {
+    fifilename: 'Harbour at dawn.png',
+    fiencoding: 'image/png',
+    fidata: createPng(640, 480, painting).toString('base64'),
+  },
   ...inventory
     .filter(({ rchasimage }) => rchasimage)
     .map(({ rpidnumber, riid, rcdesc }) => ({

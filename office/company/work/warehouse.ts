@@ -1,5 +1,5 @@
 import { convertVolume, kgsToPounds } from '#values/units';
-import { type OfficeRow, createCodes } from '../createRows';
+import { createCodes, type OfficeRow } from '../createRows';
 
 /** A place is found by its barcode as well, which is its code. */
 const locations = createCodes(

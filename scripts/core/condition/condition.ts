@@ -6,18 +6,18 @@ import { confirmDiscard } from '#core/view/dialogs/confirmDiscard';
 import { modals } from '#core/view/dialogs/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { isDelivery, entryKindOf } from '#records/diary/entryKind';
-import { remcost } from '#records/items/remcost';
+import { entryKindOf, isDelivery } from '#records/diary/entryKind';
 import { addToNotes } from '#records/items/mergeIntoItem';
+import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
 import { mergeAddedNotes } from '#values/text/notes';
 import { filterString } from '#values/varcheck';
 import { autoShow } from './autoShow';
-import { conditionView, type ConditionOptions } from './conditionView';
+import { type ConditionOptions, conditionView } from './conditionView';
 import { defaultsCommand } from './defaults';
-import { splitCodes, type ConditionDraft, titleWithItem } from './draft';
+import { type ConditionDraft, splitCodes, titleWithItem } from './draft';
 
 export type NoteColumn = Extract<keyof Remcost, `rcmarkcomment${number}` | 'rccurrentcondition'>;
 

@@ -1,12 +1,12 @@
 import '#styles/shared/condition.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { button, type Command } from '#core/view/controls/commands';
-import { labelledValues } from '#core/view/controls/labelledValues';
 import { textInput } from '#core/view/controls/inputs';
+import { labelledValues } from '#core/view/controls/labelledValues';
 import { getBufferList } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
-import { type ConditionDraft, toggleCode, addPhrase } from './draft';
+import { addPhrase, type ConditionDraft, toggleCode } from './draft';
 import { selectPacker } from './packers';
 
 const LONGEST = 25;

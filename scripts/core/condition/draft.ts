@@ -22,7 +22,10 @@ export const toggleCode = (methods: readonly string[], code: string): string[] =
   methods.includes(code) ? methods.filter((other) => other !== code) : [...methods, code];
 
 /** The title of a window about an item, in the user's language: "Condition (12. Sofa)". */
-export function titleWithItem(title: string, { rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {}): string {
+export function titleWithItem(
+  title: string,
+  { rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {},
+): string {
   const label = (rcno && rcno !== '0' ? `${rcno}. ` : '') + translate(rcdesc);
   return translate(title) + (label && ` (${label})`);
 }

@@ -4,7 +4,7 @@ import { isOffline } from '#core/view/dialogs/networkCheck';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { shareRunningCall } from '#values/queue';
-import { readDeliveredMessages, addToOutbox, outboxDetailsOf, readUnsentMessages } from './outbox';
+import { addToOutbox, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 const loadMail = async () => (await import('./mail')).mail;
@@ -59,6 +59,6 @@ export async function sendAutomaticMessages(): Promise<void> {
 /** What others have left on this device goes in their names: their changes, then what the app has written for them. */
 export const sendForSignedOutUsers = shareRunningCall(async (): Promise<void> => {
   await sendChangesOfSignedOutUsers();
-  const { sendStatusOf: sendAutomaticMessagesOf } = await import('./throughOffice');
+  const { sendAutomaticMessagesOf } = await import('./throughOffice');
   for (const leaver of await findSignedOutUsers()) await sendAutomaticMessagesOf(leaver);
 });

@@ -1,19 +1,19 @@
 import { deleteFeedback } from '#core/review/feedback';
-import { retryAfterTap } from '#core/view/dialogs/retryAfterTap';
 import { message } from '#core/view/dialogs/message';
+import { retryAfterTap } from '#core/view/dialogs/retryAfterTap';
 import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import type { Chat } from '#database/rows';
 import { contact, type EmailAttachment } from '#device/apps/contact';
-import { type NewDiaryEntry, diary } from '#records/diary/diary';
-import { file } from '#records/files/file';
+import { diary, type NewDiaryEntry } from '#records/diary/diary';
 import { markDocumentsAsSent } from '#records/files/documentFingerprints';
+import { file } from '#records/files/file';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { resolveJobNumber } from './newJobs';
-import { jobNumberOfMessage, addToOutbox, outboxDetailsOf, removeFromOutbox } from './outbox';
+import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } from './outbox';
 import { closeDeliveredMessages, sendFromOutbox } from './throughOffice';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 

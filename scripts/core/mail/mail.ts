@@ -6,9 +6,17 @@ import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { recordDeliveredMessages, sendEmail, sendMessage, sendText, sendPendingMessage } from './channels';
+import { recordDeliveredMessages, sendEmail, sendMessage, sendPendingMessage, sendText } from './channels';
 import { deleteMessage, saveMessage } from './filing';
-import { contentKeyOf, attachmentFields, failedResult, hasLeftApp, type MailResult, type MessageWrapper, wrapper } from './wrapper';
+import {
+  attachmentFields,
+  contentKeyOf,
+  failedResult,
+  hasLeftApp,
+  type MailResult,
+  type MessageWrapper,
+  wrapper,
+} from './wrapper';
 
 export type { MailResult, MessageWrapper } from './wrapper';
 
@@ -72,7 +80,8 @@ export const mail = {
   },
   sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
   /** Sends what lies in the outbox. */
-  sendPendingMessage: (row: number, silent = false): Promise<MailResult> => attempt(sendPendingMessage(row, { silent })),
+  sendPendingMessage: (row: number, silent = false): Promise<MailResult> =>
+    attempt(sendPendingMessage(row, { silent })),
   recordDeliveredMessages,
   hasLeftApp,
   showError,

@@ -19,7 +19,10 @@ export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachid
 
 export const isUnsent = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean => chfolder === 'outbox' && !mid;
 
-export const outboxDetailsOf = ({ chhistory }: Chat): OutboxDetails => ({ folder: 'sent', ...JSON.parse(chhistory || '{}') });
+export const outboxDetailsOf = ({ chhistory }: Chat): OutboxDetails => ({
+  folder: 'sent',
+  ...JSON.parse(chhistory || '{}'),
+});
 
 /** In whose diary a message is recorded. */
 export const jobNumberOfMessage = ({ number, rpidnumber, isWithoutJob }: MessageWrapper): string =>
@@ -32,7 +35,10 @@ interface Lodging {
 }
 
 /** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
-export async function addToOutbox(request: MessageWrapper, { isAutomatic = false, replacedId }: Lodging = {}): Promise<number> {
+export async function addToOutbox(
+  request: MessageWrapper,
+  { isAutomatic = false, replacedId }: Lodging = {},
+): Promise<number> {
   const { folder = '', attachids, number, feedback, guid = device.randomId() } = request;
   // What names a job is among that job's messages.
   const rpidnumber = request.rpidnumber || number;

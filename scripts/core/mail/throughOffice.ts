@@ -13,7 +13,7 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { renumberedTextsOf, resolveStoredJobNumber } from './newJobs';
-import { readDeliveredMessages, isUnsent, outboxDetailsOf, readUnsentMessages } from './outbox';
+import { isUnsent, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import { failedResult, type MailResult } from './wrapper';
 
 /** The files that the office has already, each with the guid that ties it to its message. */

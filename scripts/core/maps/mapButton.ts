@@ -45,5 +45,5 @@ export function mapCommand(places: () => readonly { name: string; address: Addre
     places()
       .map(({ name, address }) => ({ name, address: oneLine(address), pin: map.detectPin(name) }))
       .filter(({ address }) => address);
-  return { text: 'Map', icon: 'globe', shown: map.isEnabled, run: () => map.loadMulti(points()) } as const;
+  return { text: 'Map', icon: 'globe', visible: map.isEnabled, run: () => map.loadMulti(points()) } as const;
 }

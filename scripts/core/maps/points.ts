@@ -5,7 +5,7 @@ import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
-import { hasPosition, formatPosition, parsePosition } from './position';
+import { formatPosition, hasPosition, parsePosition } from './position';
 
 /** A place for the map screen. Its address counts before its position. */
 export interface MapPoint extends Partial<Position> {
@@ -27,7 +27,8 @@ type Wanted = readonly MapPoint[] | Event;
 export const UNNAMED_PLACE = 'Location';
 
 /** The point as other programs are told of it; empty when it is nowhere. */
-export const formatPlace = (point: MapPoint): string => point.address || (hasPosition(point) ? formatPosition(point) : '');
+export const formatPlace = (point: MapPoint): string =>
+  point.address || (hasPosition(point) ? formatPosition(point) : '');
 
 function pointOf(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
   const name = desc || UNNAMED_PLACE;

@@ -13,13 +13,19 @@ export interface FileLocation {
 
 /** Names come from the office too: none may lead out of its folder. */
 export const sanitizeFileName = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
-export const addTimestamp = (name: string): string => name.replace(/\.[^.]*$/, (ending) => plainDates.toToken() + ending);
+export const addTimestamp = (name: string): string =>
+  name.replace(/\.[^.]*$/, (ending) => plainDates.toToken() + ending);
 export const removeTimestamp = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
 
 export function pathOf(name: string, { isExport, useDataFolder }: FileLocation): FilePath {
   const top = isExport ? (useDataFolder ? 'data' : 'documents') : 'cache';
   const own = sanitizeFileName(getSetting('FileSaveDir').value);
-  return [top, own, /jpg|png/.test(name) ? 'Images' : '', sanitizeFileName(isExport ? name : addTimestamp(name))].filter(Boolean);
+  return [
+    top,
+    own,
+    /jpg|png/.test(name) ? 'Images' : '',
+    sanitizeFileName(isExport ? name : addTimestamp(name)),
+  ].filter(Boolean);
 }
 
 export async function showFileError(error: unknown): Promise<undefined> {

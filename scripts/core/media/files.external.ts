@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { folders } from '#device/folders';
 import { current } from '#session/current';
 import { base64ToBytes } from '#values/text/base64';
-import { sanitizeFileName, type FileLocation, pathOf, showFileError } from './filePlaces';
+import { type FileLocation, pathOf, sanitizeFileName, showFileError } from './filePlaces';
 import { showPdf, showUnreadablePdf } from './viewer/pdfDialog';
 
 /** Offered by name; the app itself has no caller. */

@@ -2,9 +2,9 @@ import { database } from '#database/database';
 import { folders } from '#device/folders';
 import { http } from '#device/http';
 import { base64ToBytes } from '#values/text/base64';
-import { sanitizeFileName, pathOf, addTimestamp, showFileError, removeTimestamp } from './filePlaces';
-import { externalApi } from './files.external';
 import { downloadOrShare } from './downloadOrShare';
+import { addTimestamp, pathOf, removeTimestamp, sanitizeFileName, showFileError } from './filePlaces';
+import { externalApi } from './files.external';
 
 const COPY_DAYS = 30;
 

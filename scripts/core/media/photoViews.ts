@@ -4,8 +4,8 @@ import { button, type Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
 import { translate } from '#session/language/translation';
 import { media, type PhotoRecord } from './media';
-import { picture } from './stored/picture';
 import { type FileOwner, filesOf, isDisplayableImage, photoCount } from './stored/fileList';
+import { picture } from './stored/picture';
 
 export const photoCommand = (record: () => PhotoRecord): Command => ({
   text: 'Photo',

@@ -5,17 +5,17 @@ import { modals } from '#core/view/dialogs/modals';
 import { spinner } from '#core/view/dialogs/spinner';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
-import { SignaturePad } from './drawing/signaturePad';
 import {
-  createSignatureFilter,
   clearSignatureFile,
+  createSignatureFilter,
+  fileOwnerOf,
   findSignature,
   findSignatures,
-  fileOwnerOf,
   type SignatureRequest,
 } from './drawing/signatureFiles';
-import { picture } from './stored/picture';
+import { SignaturePad } from './drawing/signaturePad';
 import { filesOf } from './stored/fileList';
+import { picture } from './stored/picture';
 
 export type { SignatureRequest };
 export type SignatureChange = 'saved' | 'deleted';

@@ -30,7 +30,10 @@ const defaultTabs = (): ShellTab[] => [
 ];
 
 /** Puts the frame around the pages, and hears the back button. Needed before the first page opens. */
-export function startFrame(views: FileLoaders, actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>): void {
+export function startFrame(
+  views: FileLoaders,
+  actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>,
+): void {
   const content = startShell({
     toPage,
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),

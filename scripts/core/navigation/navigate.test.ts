@@ -141,7 +141,7 @@ describe('a page', () => {
     left.setBackFunction(() => {});
     left.enableNavigation(false);
     await expect(left.throwIfEnded(Promise.resolve('rows'))).rejects.toThrow();
-    expect({ ...currentVisit().frameOptions }).toEqual({ canWalk: true, workflow: {} });
+    expect({ ...currentVisit().frameOptions }).toEqual({ isNavigationEnabled: true, workflow: {} });
   });
 
   it('is built anew after a logout, and its module forgets the user', async () => {

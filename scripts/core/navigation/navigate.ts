@@ -3,8 +3,8 @@ import { getConnection } from '#core/view/dialogs/networkCheck';
 import { goBack, leavePage } from './history/back';
 import { lockNavigation } from './history/clientLock';
 import { toPage, toPageWith } from './history/openPage';
+import { clearHistory, enableRecord, pageHistory, restorePoint } from './history/pageHistory';
 import { restoreHistory } from './history/restore';
-import { clearHistory, enableRecord, restorePoint, pageHistory } from './history/pageHistory';
 import { workflow } from './workflow/workflow';
 import { showWorkflow } from './workflow/workflowBar';
 

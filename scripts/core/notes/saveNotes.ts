@@ -26,7 +26,8 @@ export async function saveNotes({ tableID, rnumber, ...opened }: Opened, typed: 
   if (!Object.keys(typed).length) return;
   const [stored] = await removal.getByTid(tableID);
   if (!stored) return noticeEditsOfDeletedJob(rnumber, Object.values(typed));
-  const joined = (column: keyof Notes) => mergeTextLines(opened[column] ?? stored[column], typed[column]!, stored[column]);
+  const joined = (column: keyof Notes) =>
+    mergeTextLines(opened[column] ?? stored[column], typed[column]!, stored[column]);
   const columns = Object.keys(typed) as (keyof Notes)[];
   const notes: Notes = Object.fromEntries(columns.map((column) => [column, joined(column)]));
   await removal.save({ tableID, ...notes });

@@ -1,9 +1,9 @@
 import pageStyle from '#styles/shared/pdfPage.css?inline';
 import { readAppStyles } from './engine/layout/appStyles';
-import { type PrintContent, createPrintCopy } from './engine/layout/printCopy';
+import { createPrintCopy, type PrintContent } from './engine/layout/printCopy';
 import { makePdf } from './engine/makePdf';
 import type { PaperFormat } from './engine/paper';
-import { type PageParts, extractPageParts } from './pageParts';
+import { extractPageParts, type PageParts } from './pageParts';
 
 const twoCentimetres = (2 / 2.54) * 72;
 

@@ -35,7 +35,9 @@ test.each<[string, 1 | -1, string]>([
 ])('%s stepped by %i is %s', (time, way, stepped) => expect(stepQuarterHour(time, way)).toBe(stepped));
 
 test('the tenth copy of a day comes after the ninth', () => {
-  expect(latestCopyNumber(['2024-05-01', '2024-05-01-10', '2024-05-01-9'].map((rpidnumber) => ({ rpidnumber })))).toBe(10);
+  expect(latestCopyNumber(['2024-05-01', '2024-05-01-10', '2024-05-01-9'].map((rpidnumber) => ({ rpidnumber })))).toBe(
+    10,
+  );
 });
 
 test('placeholders are filled in once', () => {

@@ -1,5 +1,5 @@
+import { isChannelDisabled, isSentByOffice, sendWhenPossible } from '#core/mail/automaticMessages';
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { isSentByOffice, isChannelDisabled, sendWhenPossible } from '#core/mail/automaticMessages';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { Rating } from '#database/rows';
@@ -45,12 +45,14 @@ async function messageOf(row: Rating): Promise<MessageWrapper> {
 /** Most reviews are filled in without a network and never opened again, so the outbox has to remember their messages. */
 async function send(request: MessageWrapper, mark: () => Promise<unknown>): Promise<void> {
   if (isSentByOffice(request)) {
-    if ((await sendWhenPossible(request, mark)) && request.type === 'Email') void message.alert('Email Sent Successfully');
+    if ((await sendWhenPossible(request, mark)) && request.type === 'Email')
+      void message.alert('Email Sent Successfully');
     return;
   }
   const result = await mail.init(request);
   if (mail.hasLeftApp(result)) await mark();
-  else if (result.error && !isChannelDisabled(request)) message.popup('A message about your answers was not sent.', 'long');
+  else if (result.error && !isChannelDisabled(request))
+    message.popup('A message about your answers was not sent.', 'long');
 }
 
 /** A run reads the marks that the one before has left: so nothing goes twice. */

@@ -17,7 +17,11 @@ import { needsAnswer, shouldMarkTile } from './unanswered';
 import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
-  mail: { ...(await import('#core/mail/wrapper')), init: vi.fn(), sendWaiting: async () => ({ status: 'failed' }) },
+  mail: {
+    ...(await import('#core/mail/wrapper')),
+    init: vi.fn(),
+    sendPendingMessage: async () => ({ status: 'failed' }),
+  },
 }));
 
 beforeEach(async () => {
@@ -200,7 +204,9 @@ test('a message that the office does not take waits in the outbox, once', async 
   const review = await open();
   await answer(review, 'Happy', 'No');
   await Promise.all([1, 2].map(() => sendAllMessages(review)));
-  expect(await readUnsentMessages()).toMatchObject([{ chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') }]);
+  expect(await readUnsentMessages()).toMatchObject([
+    { chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') },
+  ]);
 });
 
 test("sent feedback is cleared, and a customer's feedback stays", async () => {

@@ -1,17 +1,23 @@
 import { batch, signal } from '@preact/signals-core';
-import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
 import { latestJobNumber } from '#database/reading/jobNumbers';
+import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
 import { moveFilesToVehicle } from '#records/reviews/answerFiles';
 import { isLocalOnly, type RatingRequest, rating } from '#records/reviews/rating';
-import { updateFollowUps, enqueueReviewWork, type ReviewKey, readReviewRows, createReviewRequest } from '#records/reviews/reviewRows';
+import {
+  createReviewRequest,
+  enqueueReviewWork,
+  type ReviewKey,
+  readReviewRows,
+  updateFollowUps,
+} from '#records/reviews/reviewRows';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { isDayKey } from '#values/time/dayKey';
 import { maskAnswer } from './answerKinds';
-import { type Question, createQuestion } from './question';
+import { createQuestion, type Question } from './question';
 import { needsAnswer } from './unanswered';
 
 export interface ReviewOptions extends ReviewKey {
@@ -42,7 +48,8 @@ export class Review {
   constructor(options: ReviewOptions) {
     this.#options = options;
     this.isJob = !!options.key && !isDayKey(options.key);
-    this.diaryEntryId = options.diaryEntryId ?? (this.isJob && !options.ddid ? removeTemporaryIds(current.diary).ddid : '');
+    this.diaryEntryId =
+      options.diaryEntryId ?? (this.isJob && !options.ddid ? removeTemporaryIds(current.diary).ddid : '');
     this.isOfOtherDiaryEntry = !!options.ddid && options.ddid !== current.diary.ddid;
   }
 
@@ -170,12 +177,13 @@ export class Review {
     const own = { tableID: question.id, ...given, ...(vehicle && { inid, raassign: current.user.ccode }) };
     const others =
       question.id === vehicle?.id && inid ? this.questions.peek().filter(({ id }) => id !== question.id) : [];
-    return [own, ...others.map(({ id }) => ({ tableID: id, inid, _unasked: true }))];
+    return [own, ...others.map(({ id }) => ({ tableID: id, inid, _isAutomatic: true }))];
   }
 
   async #followAnswer(parent: Rating): Promise<void> {
     const shared = { guid: parent.raguid, inid: this.vehicleCode() ?? this.options.inid };
-    if (await updateFollowUps(this.options, parent, this.#conditionals, { ...this.options.request, ...shared })) await this.#read();
+    if (await updateFollowUps(this.options, parent, this.#conditionals, { ...this.options.request, ...shared }))
+      await this.#read();
   }
 
   /** Questions that stay keep their identity, and so their elements with the focus. */

@@ -6,7 +6,8 @@ import { questionCodeOf } from './question';
 /* What counts as unanswered depends on who asks. */
 
 /** Has to be answered, and isn't. */
-export const needsAnswer = (row: Rating): boolean => !row.raanswer && !answerMeaningOf(questionCodeOf(row).cex).isOptional;
+export const needsAnswer = (row: Rating): boolean =>
+  !row.raanswer && !answerMeaningOf(questionCodeOf(row).cex).isOptional;
 
 /** Stays among the unanswered questions. A tick beside a comment is no answer to a question that needs one. */
 export const isUnanswered = (row: Rating): boolean =>

@@ -68,7 +68,11 @@ export const placeButtons = (place: ContactPlace): TemplateResult => {
 };
 
 /** A block under its heading, with what can be done to it at the heading's end. */
-export const summaryCard = (heading: string, content: unknown, commands: readonly Command[] = []): TemplateResult => html`
+export const summaryCard = (
+  heading: string,
+  content: unknown,
+  commands: readonly Command[] = [],
+): TemplateResult => html`
   <section class="card summaryCard" aria-label=${translate(heading)}>
     <header><h2>${translate(heading)}</h2>${commands.map((command) => button(command))}</header>
     ${content}

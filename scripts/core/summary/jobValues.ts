@@ -1,6 +1,6 @@
 import type { Removal } from '#database/rows';
 import { officeNameOf } from '#records/jobs/custcon';
-import { getBuffer, getSetting, isParameterOn, getParameter } from '#session/codes';
+import { getBuffer, getParameter, getSetting, isParameterOn } from '#session/codes';
 import { measures, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { plainStrings } from '#values/text/strings';

@@ -29,7 +29,9 @@ export const readAddresses = ({ rp }: SummaryScope) =>
   ]);
 
 export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
-  const range = getSetting('DiarySummaryDates').check('Yes') ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1)) : {};
+  const range = getSetting('DiarySummaryDates').check('Yes')
+    ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1))
+    : {};
   return diary.get({ ...range, rp, diary: 'O' });
 }
 

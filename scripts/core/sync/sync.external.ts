@@ -1,10 +1,10 @@
 import { forceDetails } from '#database/map/requestHeader';
+import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { sendRequest } from './requests/sendRequest';
 import { sendFile } from './requests/uploadFiles';
-import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
-import { newSyncID } from './run/syncID';
-import { type SyncResult, createSyncResult } from './run/syncResult';
 import type { SyncMode } from './run/run';
+import { newSyncID } from './run/syncID';
+import { createSyncResult, type SyncResult } from './run/syncResult';
 import { sortData } from './sending/changes';
 import { lastSync } from './wire/lastSync';
 import type { SyncRequest } from './wire/request';

@@ -1,12 +1,12 @@
 import { runningKind } from './engine/queue';
 import { changeJobNumber } from './receiving/renumber';
-import { sendRequest, sendPendingChanges, catchSync, finaliseSync, syncCancel } from './requests/sendRequest';
 import { getCodes } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
-import { sendFiles } from './requests/uploadFiles';
 import { sendFileRow, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
+import { catchSync, finaliseSync, sendPendingChanges, sendRequest, syncCancel } from './requests/sendRequest';
 import { createSyncCode } from './requests/syncCode';
+import { sendFiles } from './requests/uploadFiles';
 import { newSyncID } from './run/syncID';
 import { holdFiles } from './sending/heldFiles';
 import { externalApi } from './sync.external';
@@ -14,7 +14,7 @@ import { hasReceivedCodes, loadLastSync } from './wire/lastSync';
 import { wrapper } from './wire/request';
 import { send } from './wire/send';
 
-export { runDueTimers, resetSyncWorkers, syncWorker } from './requests/timers';
+export { resetSyncWorkers, runDueTimers, syncWorker } from './requests/timers';
 export type { SyncResult, Updates } from './run/syncResult';
 export type { ChangeRow } from './sending/changes';
 export { addWorker } from './wire/addWorker';

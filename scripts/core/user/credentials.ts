@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
-import { getFromOffice } from '#core/sync/wire/send';
 import { parseReplyStatus } from '#core/sync/wire/replyStatus';
+import { getFromOffice } from '#core/sync/wire/send';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { pause } from '#device/timing';
 import { cipher } from '#session/access/cipher';

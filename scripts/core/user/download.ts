@@ -8,7 +8,7 @@ import { getBufferList } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
 import { checkLogin, isAccepted, normalizeUserName } from './credentials';
-import { findAddressProblem, type LoginProblem, findLoginProblem, findSetupProblem } from './problems';
+import { findAddressProblem, findLoginProblem, findSetupProblem, type LoginProblem } from './problems';
 
 const say = language.translateLoginPage;
 

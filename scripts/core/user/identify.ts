@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import type { CodeRow } from '#session/rows';
-import { checkLogin, normalizeUserName, type LoginVerdict } from './credentials';
+import { checkLogin, type LoginVerdict, normalizeUserName } from './credentials';
 import { findStaffMatches } from './session';
 
 /**

@@ -3,13 +3,13 @@ import { getNearDays } from '#core/sync/sending/runEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
-import { withTimeout } from '#device/timing';
 import { network } from '#device/network';
+import { withTimeout } from '#device/timing';
 import { code } from '#records/codes/code';
 import { getUser, getUserCodes, setUser } from '#session/access/userData';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { findStaff, storeUserCodes, refreshStyleAndJobCount } from './session';
+import { findStaff, refreshStyleAndJobCount, storeUserCodes } from './session';
 
 /*
  * What the office has for somebody who signs in. It may come later than he is ready to wait: then it comes while he works.

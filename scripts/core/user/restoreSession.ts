@@ -5,7 +5,7 @@ import { isLeftWithCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getUser } from '#session/access/userData';
 import { receiveInBackground } from './receive';
-import { endSession, setSessionUser, refreshStyleAndJobCount } from './session';
+import { endSession, refreshStyleAndJobCount, setSessionUser } from './session';
 
 /** Who signed in today and wants to be remembered goes straight to work. Known before the databases are open; who need not may still have to. */
 export const needsSignIn = (): boolean =>

@@ -30,7 +30,8 @@ export function findStaffMatches(staff: readonly CodeRow[], name: string): CodeR
   return staff.filter((row) => columns.some((column) => fold(row[column]) === fold(name)));
 }
 
-export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined => findStaffMatches(staff, name)[0];
+export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined =>
+  findStaffMatches(staff, name)[0];
 
 export async function findVehicle(number: string): Promise<CodeRow | undefined> {
   const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const;

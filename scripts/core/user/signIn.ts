@@ -14,9 +14,17 @@ import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 import { isAccepted, normalizeUserName } from './credentials';
 import { identifyUser } from './identify';
-import { describeDeviceProblem, WRONG_LOGIN_TEXT, type LoginProblem, findLoginProblem } from './problems';
+import { describeDeviceProblem, findLoginProblem, type LoginProblem, WRONG_LOGIN_TEXT } from './problems';
 import { receiveSettings } from './receive';
-import { applyUserCodes, endSession, findVehicle, enqueueSessionChange, logUserEvent, setSessionUser, refreshStyleAndJobCount } from './session';
+import {
+  applyUserCodes,
+  endSession,
+  enqueueSessionChange,
+  findVehicle,
+  logUserEvent,
+  refreshStyleAndJobCount,
+  setSessionUser,
+} from './session';
 
 /** What somebody types in order to come in. */
 export interface LoginFields {

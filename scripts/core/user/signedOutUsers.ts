@@ -1,7 +1,7 @@
 import { enqueue } from '#core/sync/engine/queue';
 import { sendRequest } from '#core/sync/requests/sendRequest';
-import type { SyncResult } from '#core/sync/run/syncResult';
 import { createRun } from '#core/sync/run/run';
+import type { SyncResult } from '#core/sync/run/syncResult';
 import type { Login } from '#core/sync/wire/request';
 import { type Db, database } from '#database/database';
 import { code } from '#records/codes/code';

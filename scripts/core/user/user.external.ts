@@ -5,7 +5,7 @@ import { file } from '#records/files/file';
 import { getUser, getUserCodes, setUserCodes } from '#session/access/userData';
 import { blankUser } from '#session/current';
 import { restoreSession } from './restoreSession';
-import { applyUserCodes, endSession, enqueueSessionChange, setSessionUser, refreshStyleAndJobCount } from './session';
+import { applyUserCodes, endSession, enqueueSessionChange, refreshStyleAndJobCount, setSessionUser } from './session';
 
 /** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
 async function save(name: string): Promise<void> {

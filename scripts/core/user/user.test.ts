@@ -47,7 +47,7 @@ beforeEach(async () => {
   await code.save(staff, { bypass: true });
   await loadCodesAll();
   // The office answers the request for the user's settings, and that stamps his record.
-  vi.spyOn(sync, 'ask').mockImplementation(async ({ loginSync, username = '' }) => {
+  vi.spyOn(sync, 'sendRequest').mockImplementation(async ({ loginSync, username = '' }) => {
     if (loginSync) user.setUser(username, { last: plainDates.toToken() });
     return createSyncResult({ outcome: 'done' });
   });
@@ -109,7 +109,7 @@ describe('who may come in', () => {
 
   it('whom the office let in works on without it, although it never sent his settings', async () => {
     office('TRUE');
-    vi.spyOn(sync, 'ask').mockResolvedValue(createSyncResult());
+    vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
     await signIn('JS');
     await user.logout();
     goOffline();
@@ -175,7 +175,7 @@ it('who is new on the phone begins with the settings of the office, not with tho
   const theme = { ctype: 'Setting', ccode: 'Theme', rowid: 's1' };
   await code.save({ ...theme, cvalue: 'Blue' }, { bypass: true });
   setOfficeCodes([{ ...theme, cvalue: '' }]);
-  vi.spyOn(sync, 'ask').mockResolvedValue(createSyncResult());
+  vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
   await signIn('KB');
   expect(getSetting('Theme').value).toBe('');
 });
@@ -185,7 +185,7 @@ it('settings that did not come with the login come with the next start', async (
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   sync.lastSync('now');
-  const ask = vi.spyOn(sync, 'ask').mockResolvedValue(createSyncResult());
+  const ask = vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
   await signIn('JS');
   expect(user.getUserCodes('JS')).toEqual([]);
   ask.mockResolvedValue(createSyncResult({ outcome: 'done' }));

@@ -4,7 +4,7 @@ import { events } from '#session/events';
 import { createQueue } from '#values/queue';
 import { logError } from '../log';
 import { parse } from '../map/parse';
-import { recordDamageOrThrow, openUndamaged, takeReplacedMark } from './damage';
+import { openUndamaged, recordDamageOrThrow, takeReplacedMark } from './damage';
 import { updateFileTableVersion } from './fileChanges';
 import { setDatabaseReady } from './readiness';
 import { copyReadableRows, copySequences } from './rescue';

@@ -54,7 +54,9 @@ const indexesFromJson = (tree: XmlRecord): TableIndex[] =>
     .map((index) => Object.fromEntries(texts(index)) as unknown as TableIndex);
 
 function traitsFromJson(tree: XmlRecord): DataMap['traits'] {
-  const columns = Object.values(mapTables(tree)).flatMap((table) => Object.values(table as XmlRecord).filter(isXmlRecord));
+  const columns = Object.values(mapTables(tree)).flatMap((table) =>
+    Object.values(table as XmlRecord).filter(isXmlRecord),
+  );
   const told = columns.flatMap(({ '#text': name, '@by': by, '@joined': joined }) =>
     by || joined ? [[String(name).toLowerCase(), { by, mergeRule: joined } as Traits]] : [],
   );

@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { bb } from '#session/bb';
 import { blankUser, current } from '#session/current';
-import { elementColumnPairs, parseDataMap, includeRowIds } from './dataMap';
+import { elementColumnPairs, includeRowIds, parseDataMap } from './dataMap';
 import { parse } from './parse';
 import { serializeRows } from './syncRequest';
-import { canSync, translateTableName, syncTables } from './syncTables';
+import { canSync, syncTables, translateTableName } from './syncTables';
 
 const map = parseDataMap(readFileSync('xml/datamap.xml', 'utf8'));
 const { create, map: loaded } = parse;

@@ -24,7 +24,17 @@ const entry = (pk: string, fk: string | undefined, prefix: string, partial = fal
     string,
   ];
   const ignore = [...pk.split(','), ...(fk ? [fk] : []), 'tableID', status, date, time, token];
-  return { pk, ...(unique && { clientIdColumn: unique }), ...(fk && { fk }), status, date, time, token, partial, ignore };
+  return {
+    pk,
+    ...(unique && { clientIdColumn: unique }),
+    ...(fk && { fk }),
+    status,
+    date,
+    time,
+    token,
+    partial,
+    ignore,
+  };
 };
 
 /** Every table whose changes are logged, and the office's two names for inventory lines. */

@@ -31,7 +31,10 @@ const among =
 const listed = (name: string, value: string): SqlCondition =>
   term(`' ' || replace(${name}, ',', ' ') || ' ' LIKE ? ESCAPE '\\'`, `% ${plain(value.replaceAll(',', ' '))} %`);
 
-const orBlank = (name: string, { text, values }: SqlCondition): SqlCondition => ({ text: `(${name} = '' OR ${text})`, values });
+const orBlank = (name: string, { text, values }: SqlCondition): SqlCondition => ({
+  text: `(${name} = '' OR ${text})`,
+  values,
+});
 
 const operators = {
   /** The test for an identity: a blank value finds nothing. */

@@ -1,6 +1,6 @@
 import { storage } from '#device/storage';
-import { officeNumbers } from '#session/officeNumbers';
 import { renumberDrafts } from '#session/draftStore';
+import { officeNumbers } from '#session/officeNumbers';
 import type { ConditionValue } from './comparisons';
 import { isTemporaryEntryId } from './temporaryEntryIds';
 

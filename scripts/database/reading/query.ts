@@ -2,7 +2,7 @@ import type { SqlValue, Statement } from '#device/sql/sql';
 import type { Db } from '../files/files';
 import { columnOf, columnsOf } from '../map/columns';
 import type { TableName, Tables } from '../rows';
-import { toSqlCondition, type Operator, type SqlCondition } from './comparisons';
+import { type Operator, type SqlCondition, toSqlCondition } from './comparisons';
 import { updateNumbersInCondition } from './jobNumbers';
 
 export type Column<T extends TableName> = keyof Tables[T] & string;

@@ -1,7 +1,7 @@
 import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
+import { enqueueRead } from '../files/accessQueue';
 import { type Db, dbOfTable, runStatements } from '../files/files';
 import type { AccessOptions } from '../files/readiness';
-import { enqueueRead } from '../files/accessQueue';
 import { logError } from '../log';
 import { columnOf } from '../map/columns';
 import type { TableName } from '../rows';

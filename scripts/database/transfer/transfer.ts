@@ -1,7 +1,7 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
 import { varcheck } from '#values/varcheck';
-import { codesDb, type Db, getDb, isCodeTable, openUserFile as openUserFile, runStatements, startDb } from '../files/files';
 import { lockWritesWhile } from '../files/accessQueue';
+import { codesDb, type Db, getDb, isCodeTable, openUserFile, runStatements, startDb } from '../files/files';
 import { prepareInsertsWithIds } from '../files/rowBatch';
 import { localTables } from '../map/columns';
 import { forgetOfficeNumbers } from '../reading/jobNumbers';
@@ -36,7 +36,9 @@ function relinkedFile(row: SqlRow, ids: NewRowIds): SqlRow {
   if (row.fitype === 'Draft') return relinkedDraft(row, ids);
   const owner = row.fitype === 'Signature' && !row.fitable ? 'Rating' : tableNamed(row.fitable);
   const link = owner === 'Rating' ? 'firef' : 'fiitem';
-  return owner && !isCodeTable(owner) && isRowId(row[link]) ? { ...row, [link]: ids.newIdOfReference(owner, row[link] ?? '') } : row;
+  return owner && !isCodeTable(owner) && isRowId(row[link])
+    ? { ...row, [link]: ids.newIdOfReference(owner, row[link] ?? '') }
+    : row;
 }
 
 /** A paper that was being signed names its photos. */
@@ -188,6 +190,8 @@ export async function importData(name: string, data: ExportedData, areOwn = fals
   const isCodes = name.toUpperCase() === 'CODE';
   if (!isCodes) await openUser(name);
   const db = isCodes ? codesDb : getDb(name);
-  await lockWritesWhile(db, () => (isCodes ? addTables(db, groupByTable(data)) : addUserTables(db, groupByTable(data), areOwn)));
+  await lockWritesWhile(db, () =>
+    isCodes ? addTables(db, groupByTable(data)) : addUserTables(db, groupByTable(data), areOwn),
+  );
   await resetSyncCount();
 }

@@ -1,6 +1,6 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { codesDb, type Db, runStatements } from '../files/files';
-import { prepareInsertsWithIds, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
+import { createRowBatch, prepareInsertsWithIds, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { isCodeEdit } from '../writing/ownCodes';
 import { NewRowIds } from './rowIds';
 
@@ -58,7 +58,10 @@ interface RestoredCodes {
 }
 
 /** Works out how a backup's codes come onto this device. A code that was changed here too stays as it is. */
-export async function prepareCodeRestore(db: Db, tables: ReadonlyMap<string, readonly SqlRow[]>): Promise<RestoredCodes> {
+export async function prepareCodeRestore(
+  db: Db,
+  tables: ReadonlyMap<string, readonly SqlRow[]>,
+): Promise<RestoredCodes> {
   const [rows = [], log = [], files = []] = ['Code', 'Sync', 'File'].map((table) => tables.get(table));
   const [sequences, ...twins] = await runStatements(codesDb, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' },
@@ -75,8 +78,12 @@ export async function prepareCodeRestore(db: Db, tables: ReadonlyMap<string, rea
     const id = twin ? Number(twin.tableID) : ids.newIdOf('Code', old);
     placed.set(old, id);
     if (twin && (!entries.length || changedHere.has(id))) continue;
-    writes.push(...(twin ? [prepareUpdate('Code', changedCells(row, entries), id)] : prepareInsertsWithIds('Code', [row], [id])));
-    undo.push(twin ? prepareUpdate('Code', cellsOf(twin), id) : { sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] });
+    writes.push(
+      ...(twin ? [prepareUpdate('Code', changedCells(row, entries), id)] : prepareInsertsWithIds('Code', [row], [id])),
+    );
+    undo.push(
+      twin ? prepareUpdate('Code', cellsOf(twin), id) : { sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] },
+    );
   }
   const relinkEntry = (entry: SqlRow) => {
     if (!isCodeEdit(entry)) return [entry];

@@ -103,7 +103,12 @@ const knownOf = (table: string, columns: readonly string[]): string => `json_ins
  * the key was lost. Of the `remembered` columns it keeps what was known here: a colleague may have worked in the row, or
  * may go on in it.
  */
-export function prepareDeleteLog(table: string, params: SyncParams, id: SqlValue, remembered: readonly string[] = []): LogStatement {
+export function prepareDeleteLog(
+  table: string,
+  params: SyncParams,
+  id: SqlValue,
+  remembered: readonly string[] = [],
+): LogStatement {
   const job = jobColumn(table, params);
   const { pk, clientIdColumn, fk, status } = params;
   const keys = new Set([...pk.split(','), ...(clientIdColumn ? [clientIdColumn] : []), ...(fk ? [fk] : []), status]);
@@ -188,7 +193,10 @@ export function addToPendingCount(db: Db, results: readonly SqlResult[]): void {
 
 /** Runs writes that take rows from the log, and counts what is left in the same transaction. */
 export async function runAndCountPending(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
-  const results = await runStatements(db, [...statements, { sql: `SELECT count(*) AS pending FROM Sync WHERE ${COUNTS}` }]);
+  const results = await runStatements(db, [
+    ...statements,
+    { sql: `SELECT count(*) AS pending FROM Sync WHERE ${COUNTS}` },
+  ]);
   if (db === getDb()) current.syncCount = Number(results.at(-1)?.rows[0]?.pending ?? 0);
   return results.slice(0, -1);
 }

@@ -1,11 +1,11 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
-import { codesDb, type Db, dbOfTable, isCodeTable } from '../files/files';
 import { enqueueWrite } from '../files/accessQueue';
+import { codesDb, type Db, dbOfTable, isCodeTable } from '../files/files';
 import { columnOf, columnsOf } from '../map/columns';
 import { canRestoreDeletedRows } from '../map/enteredColumns';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { syncParamsOf, prepareDeleteLog } from './changeLog';
+import { prepareDeleteLog, syncParamsOf } from './changeLog';
 import type { WriteOptions } from './save';
 import { writeLogged, writeUnlogged } from './write';
 
@@ -61,7 +61,11 @@ export async function del<T extends TableName>(
   const remembered = canRestoreDeletedRows(table) ? [...columnsOf(table).values()] : [];
   const [result] = params
     ? await enqueueWrite(db, (user) =>
-        writeLogged(dbOfTable(table, user), [{ statement: write, logStatement: prepareDeleteLog(table, params, id as SqlValue, remembered) }], user),
+        writeLogged(
+          dbOfTable(table, user),
+          [{ statement: write, logStatement: prepareDeleteLog(table, params, id as SqlValue, remembered) }],
+          user,
+        ),
       )
     : await writeUnlogged(isCodeTable(table) ? codesDb : db, [write]);
   return result?.changes ?? 0;

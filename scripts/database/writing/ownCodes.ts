@@ -1,7 +1,7 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { codesDb, type Db, runStatements } from '../files/files';
+import { createRowBatch, prepareInsertsWithIds, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { reserveAccessStatement } from '../files/schema';
-import { prepareInsertsWithIds, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { syncTables } from '../map/syncTables';
 
 /*

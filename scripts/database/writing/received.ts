@@ -1,9 +1,16 @@
-import { processInBatches } from '#device/timing';
 import type { Statement } from '#device/sql/sql';
-import { codesDb, type Db, isCodeTable, runStatements } from '../files/files';
+import { processInBatches } from '#device/timing';
 import { waitForDb } from '../files/accessQueue';
-import { prepareInsert, isBlankRow, type RowBatch, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
-import { prepareLogDeletion, prepareAcknowledgedCopy, syncParamsOf, runAndCountPending } from './changeLog';
+import { codesDb, type Db, isCodeTable, runStatements } from '../files/files';
+import {
+  createRowBatch,
+  isBlankRow,
+  prepareInsert,
+  prepareUpdate,
+  type RowBatch,
+  valuesByColumn,
+} from '../files/rowBatch';
+import { prepareAcknowledgedCopy, prepareLogDeletion, runAndCountPending, syncParamsOf } from './changeLog';
 import { type ChangeSet, timestampOfLastReply } from './save';
 import { runAndLogFailure, writeLogged } from './write';
 
@@ -60,7 +67,9 @@ async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: str
   const writes: Statement[][] = [];
   for (const [table, rows = []] of Object.entries(set)) {
     if (wanted(table)) {
-      await processInBatches<object>(rows, PIECE, (piece) => writes.push(writesOf(createRowBatch(table, piece), pending)));
+      await processInBatches<object>(rows, PIECE, (piece) =>
+        writes.push(writesOf(createRowBatch(table, piece), pending)),
+      );
     }
   }
   return writes.flat();
@@ -72,17 +81,29 @@ async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: str
  */
 export async function saveReceived(
   set: ChangeSet,
-  { db, settledChanges = [], extraStatements = [], statementsBefore = [], codeStatementsBefore = [] }: ReceivedOptions = {},
+  {
+    db,
+    settledChanges = [],
+    extraStatements = [],
+    statementsBefore = [],
+    codeStatementsBefore = [],
+  }: ReceivedOptions = {},
 ): Promise<void> {
   const target = await waitForDb(db);
   const pending = await readPending(target, settledChanges);
   const codeWrites = await writesOfAll(set, pending, isCodeTable);
   await writeLogged(
     codesDb,
-    [...codeStatementsBefore, ...codeWrites].map((write) => ({ write })),
+    [...codeStatementsBefore, ...codeWrites].map((statement) => ({ statement })),
   );
   const rest = await writesOfAll(set, pending, (table) => !isCodeTable(table));
   await runAndLogFailure(() =>
-    runAndCountPending(target, [prepareAcknowledgedCopy(settledChanges, timestampOfLastReply()), prepareLogDeletion(settledChanges), ...statementsBefore, ...rest, ...extraStatements]),
+    runAndCountPending(target, [
+      prepareAcknowledgedCopy(settledChanges, timestampOfLastReply()),
+      prepareLogDeletion(settledChanges),
+      ...statementsBefore,
+      ...rest,
+      ...extraStatements,
+    ]),
   );
 }

@@ -1,13 +1,27 @@
 import { http } from '#device/http';
 import type { SqlValue, Statement } from '#device/sql/sql';
-import { codesDb, type Db, dbOfTable, runStatements } from '../files/files';
 import { enqueueWrite } from '../files/accessQueue';
-import { prepareInsert, isBlankRow, type RowBatch, type BatchRow, createRowBatch, prepareUpdate, valuesByColumn } from '../files/rowBatch';
+import { codesDb, type Db, dbOfTable, runStatements } from '../files/files';
+import {
+  type BatchRow,
+  createRowBatch,
+  isBlankRow,
+  prepareInsert,
+  prepareUpdate,
+  type RowBatch,
+  valuesByColumn,
+} from '../files/rowBatch';
 import { columnOf } from '../map/columns';
 import { updateNumbersInRow } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import { prepareInsertLog, prepareUpdateLog, type ValueOrigins, syncParamsOf, prepareFirstUpdateLog } from './changeLog';
+import {
+  prepareFirstUpdateLog,
+  prepareInsertLog,
+  prepareUpdateLog,
+  syncParamsOf,
+  type ValueOrigins,
+} from './changeLog';
 import { type LoggedWrite, writeLogged } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
@@ -64,7 +78,7 @@ function changedValues(sheet: RowBatch, row: BatchRow): Map<string, SqlValue> {
   return values;
 }
 
-type Telling = Pick<SaveRow<TableName>, '_bypass' | '_added' | '_unasked'> & {
+type Telling = Pick<SaveRow<TableName>, '_bypass' | '_isNewForOffice' | '_isAutomatic'> & {
   _countedColumns?: readonly string[];
   _enteredColumns?: readonly string[];
   _defaultedColumns?: readonly string[];
@@ -131,10 +145,12 @@ export const SECOND = 1000;
  * What `lastupdated` says of a row that is saved now: whatever is done here comes after all that the office has told, and after
  * what is merged with that, however slow the phone's own clock may be.
  */
-export const timestampForSave = (): string => stampOf(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
+export const timestampForSave = (): string =>
+  stampOf(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
 
 /** The office's time when this phone last heard of it, or so many milliseconds later. */
-export const timestampOfLastReply = (later = 0): string => stampOf((http.lastReplyTime() || http.serverTime().getTime()) + later);
+export const timestampOfLastReply = (later = 0): string =>
+  stampOf((http.lastReplyTime() || http.serverTime().getTime()) + later);
 
 /** Of a row that is merged with what the office tells: its writer knows of that. */
 export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
@@ -153,7 +169,11 @@ export async function save<T extends TableName>(
       changesOf(target, name, rows.map(updateNumbersInRow), bypass);
     const changes = await read(table, given);
     const further = await Promise.all(others.map((other) => read(other.table, other.rows)));
-    const written = await writeLogged(target, [...changes, ...further.flat(), ...extraStatements.map((write) => ({ write }))], user);
+    const written = await writeLogged(
+      target,
+      [...changes, ...further.flat(), ...extraStatements.map((statement) => ({ statement }))],
+      user,
+    );
     return changes.map(({ id }, i) => Number(id ?? written[i]?.insertId));
   });
 }

@@ -1,9 +1,16 @@
 import { SqlError, type SqlResult, type SqlValue, type Statement } from '#device/sql/sql';
 import { UserFacingError } from '#session/userFacingError';
-import { codesDb, type Db, getDb, runStatements } from '../files/files';
 import { enqueueWrite } from '../files/accessQueue';
+import { codesDb, type Db, getDb, runStatements } from '../files/files';
 import { logError } from '../log';
-import { addToPendingCount, prepareLogCopy, prepareLogDeletion, type LogStatement, prepareLogWrite, runAndCountPending } from './changeLog';
+import {
+  addToPendingCount,
+  type LogStatement,
+  prepareLogCopy,
+  prepareLogDeletion,
+  prepareLogWrite,
+  runAndCountPending,
+} from './changeLog';
 import { prepareCodeCopies } from './ownCodes';
 
 /** One row's write and its entry in the change log, if it leaves one. */
@@ -61,7 +68,10 @@ async function writeApart(db: Db, changes: readonly LoggedWrite[], user: Db): Pr
   const writes = changes.filter(isUsers).map(({ statement }) => statement);
   const entries = (await runStatements(user, [...log.map(prepareLogCopy), ...copies, ...writes])).slice(0, log.length);
   try {
-    const unlogged = changes.map(({ statement, logStatement, needsExistingRow }) => ({ write: statement, mustFind: needsExistingRow && !logStatement }));
+    const unlogged = changes.map(({ statement, logStatement, needsExistingRow }) => ({
+      statement,
+      needsExistingRow: needsExistingRow && !logStatement,
+    }));
     const results = await writeTogether(db, unlogged);
     addToPendingCount(user, entries);
     return results;

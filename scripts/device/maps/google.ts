@@ -1,6 +1,6 @@
 import { http } from '../http';
 import { createGoogleMap } from './googleCanvas';
-import { callWithTimeout, REPLY_TIMEOUT, type GoogleTools, googleTools } from './googleTools';
+import { callWithTimeout, type GoogleTools, googleTools, REPLY_TIMEOUT } from './googleTools';
 import type { MapProvider } from './provider';
 
 const API = 'https://maps.googleapis.com/maps/api';
@@ -32,7 +32,9 @@ export const mapProvider: MapProvider = {
 
   async geocode(address) {
     const { geocoder } = loadedTools();
-    const { result } = await callWithTimeout<google.maps.GeocoderResult[]>((answer) => geocoder.geocode({ address }, answer));
+    const { result } = await callWithTimeout<google.maps.GeocoderResult[]>((answer) =>
+      geocoder.geocode({ address }, answer),
+    );
     return (result ?? []).map(({ geometry: { location } }) => ({
       geometry: { location: { lat: location.lat(), lng: location.lng() } },
     }));

@@ -26,7 +26,11 @@ const panoramaOptions: google.maps.StreetViewPanoramaOptions = {
   motionTrackingControl: false,
 };
 
-export function createGoogleMap(element: HTMLElement, steps: HTMLElement, { info, directions }: GoogleTools): MapCanvas {
+export function createGoogleMap(
+  element: HTMLElement,
+  steps: HTMLElement,
+  { info, directions }: GoogleTools,
+): MapCanvas {
   const map = new google.maps.Map(element, mapOptions());
   const streetViews = new google.maps.StreetViewService();
   const panorama = map.getStreetView();

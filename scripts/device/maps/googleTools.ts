@@ -22,7 +22,9 @@ interface Answer<T> {
 }
 
 /** With a refused key, or on a line that has died, the library never calls back. */
-export function callWithTimeout<T>(request: (answer: (result: T | null, status: string) => void) => unknown): Promise<Answer<T>> {
+export function callWithTimeout<T>(
+  request: (answer: (result: T | null, status: string) => void) => unknown,
+): Promise<Answer<T>> {
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, REPLY_TIMEOUT, { result: null, status: 'TIMEOUT' });
     const asked = request((result, status) => {

@@ -1,6 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { createBinder } from './binder';
-import type { SqlFailure, PackedBatch, PackedResult, SqlRequests, SqlCause, SqlValue } from './protocol';
+import type { PackedBatch, PackedResult, SqlCause, SqlFailure, SqlRequests, SqlValue } from './protocol';
 import { SqlError } from './protocol';
 
 /** Where the files come from: the private file system in a worker, memory in tests. */
@@ -22,7 +22,9 @@ export interface SpaceReserve {
   isFree(size: number): Promise<boolean>;
 }
 
-export type SqlHandlers = { [K in keyof SqlRequests]: (...args: SqlRequests[K]['args']) => Promise<SqlRequests[K]['answer']> };
+export type SqlHandlers = {
+  [K in keyof SqlRequests]: (...args: SqlRequests[K]['args']) => Promise<SqlRequests[K]['answer']>;
+};
 
 /** What browsers call the troubles with open files. */
 const fileCauses: Record<string, SqlCause | undefined> = {

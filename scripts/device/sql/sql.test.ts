@@ -63,7 +63,7 @@ test('files are told apart by name, and keep their rows when closed', async () =
 });
 
 test('a transaction whose end is in doubt is stored once, whether it had reached the file or not', async () => {
-  const batch = { texts: ['INSERT INTO crew (name) VALUES (?)'], steps: [0], values: [['Jo']], ahead: 0 };
+  const batch = { texts: ['INSERT INTO crew (name) VALUES (?)'], steps: [0], values: [['Jo']], upcomingLength: 0 };
   const results = [{ columns: [], rows: '[]', insertId: 1, changes: 1 }];
   await databaseChannel('run', 'crew.db', batch, results);
   await databaseChannel('run', 'crew.db', batch, results);

@@ -1,9 +1,9 @@
 import {
-  type SqlFailure,
   type PackedBatch,
   type PackedResult,
-  type SqlRequests,
   SqlError,
+  type SqlFailure,
+  type SqlRequests,
   type SqlValue,
   type Statement,
 } from './protocol';
@@ -29,7 +29,10 @@ export interface SqlFile {
 }
 
 /** Carries a request to the thread that holds the files. */
-export type SqlChannel = <K extends keyof SqlRequests>(op: K, ...args: SqlRequests[K]['args']) => Promise<SqlRequests[K]['answer']>;
+export type SqlChannel = <K extends keyof SqlRequests>(
+  op: K,
+  ...args: SqlRequests[K]['args']
+) => Promise<SqlRequests[K]['answer']>;
 
 interface Waiting {
   op: keyof SqlRequests;

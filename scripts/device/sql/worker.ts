@@ -1,7 +1,7 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { pause } from '../timing';
 import { createEngine, type SqlHandlers } from './engine';
-import { type SqlFailure, type SqlCause, SqlError } from './protocol';
+import { type SqlCause, SqlError, type SqlFailure } from './protocol';
 import { reserve } from './reserve';
 
 const POOL = {

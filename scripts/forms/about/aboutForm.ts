@@ -1,6 +1,6 @@
 import { device } from '#device/device';
 import { code } from '#records/codes/code';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 
 const state = createState({ version: '', company: '' });
 

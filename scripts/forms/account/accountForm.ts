@@ -6,9 +6,9 @@ import { network } from '#device/network';
 import { isPricePending } from '#records/account/prices';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { updateJobTotals } from '#records/jobs/jobTotals';
-import { getSetting, isSettingOn, getParameter } from '#session/codes';
+import { getParameter, getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { account, clearAccount, resetDisplayOptions, loadAccount, accountRows, setCurrentInvoice } from './accountList';
+import { account, accountRows, clearAccount, loadAccount, resetDisplayOptions, setCurrentInvoice } from './accountList';
 import type { AccountRow } from './accountRows';
 import { addCharges } from './lines/addLines';
 import { addChargesFromAnswers } from './lines/autoCalc';
@@ -42,7 +42,8 @@ async function addPayment(): Promise<void> {
 }
 
 /** A price is asked for what was counted, also when the office has sent its own volume since. */
-const priceJobType = () => updateJobTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(loadAccount);
+const priceJobType = () =>
+  updateJobTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(loadAccount);
 
 const invoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
@@ -75,7 +76,11 @@ function rowCommands({ kind, tableID }: AccountRow): Command[] {
   if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLines([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
   return [
-    { text: 'Edit', icon: 'compose', run: () => (account.isCosting ? editCost : editCharge)(tableID).then(loadAccount) },
+    {
+      text: 'Edit',
+      icon: 'compose',
+      run: () => (account.isCosting ? editCost : editCharge)(tableID).then(loadAccount),
+    },
   ];
 }
 

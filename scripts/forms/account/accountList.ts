@@ -11,7 +11,7 @@ import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { trackLatest } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
-import { type AccountRow, costOptionRows, accountPageRows } from './accountRows';
+import { type AccountRow, accountPageRows, costOptionRows } from './accountRows';
 
 const ofVisit = {
   invoices: [] as readonly Custinvh[],
@@ -48,7 +48,9 @@ async function readCharges(rp: string) {
   const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
-    listed: invoices.flatMap((header) => accountPageRows(header, linesOf(header), account.isCollapsed, account.onlyDay)),
+    listed: invoices.flatMap((header) =>
+      accountPageRows(header, linesOf(header), account.isCollapsed, account.onlyDay),
+    ),
   };
 }
 

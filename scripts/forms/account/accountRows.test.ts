@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
 import { blankRow } from '#session/rows';
-import { type AccountRow, calcVal, invoiceRows, costOptionRows, accountPageRows } from './accountRows';
+import { type AccountRow, accountPageRows, calcVal, costOptionRows, invoiceRows } from './accountRows';
 
 const header = (cells: Partial<Custinvh> = {}) => blankRow<Custinvh>({ ciinv: '1', cihonedesc: 'Move', ...cells });
 const line = (ciddesc: string, cidvalue: string, cidtax: string, cells: Partial<Custinvd> = {}) =>

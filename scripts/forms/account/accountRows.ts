@@ -1,9 +1,9 @@
 import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
 import { type ChargeLine, invoiceTotals, type TotalRow } from '#records/account/invoiceTotals';
 import { amountPaidOf } from '#records/account/paid';
-import { isPricePending, hasNoPrice } from '#records/account/prices';
+import { hasNoPrice, isPricePending } from '#records/account/prices';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { toDecimal, toTwoDecimals, formatRate } from '#values/money';
+import { formatRate, toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 /** A row of an invoice or of a cost option, on the screen and on paper. Amounts are as stored: with their tax. */
@@ -62,7 +62,10 @@ export function invoiceRows(header: Custinvh, all: readonly Custinvd[], showOne:
 }
 
 /** The same on the account page: what is due stands there once something was paid, and who has paid too much owes nothing. */
-export function accountPageRows(header: Custinvh, ...lines: [all: readonly Custinvd[], showOne: boolean, day?: string]) {
+export function accountPageRows(
+  header: Custinvh,
+  ...lines: [all: readonly Custinvd[], showOne: boolean, day?: string]
+) {
   const isPaid = toDecimal(amountPaidOf(header)).gt(0);
   return invoiceRows(header, ...lines).flatMap((row) => {
     if (row.kind === 'due' && toDecimal(row.value).lt(0)) return { ...row, value: '0.00' };

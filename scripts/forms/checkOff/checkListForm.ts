@@ -11,17 +11,24 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { addCheck, editType, selectType } from './checking/checks';
-import { selectItem } from './checking/selectItem';
 import { updateSingleStatus } from './checking/entryTicks';
+import { selectItem } from './checking/selectItem';
 import { addBlank } from './items/addItems';
 import { openItemEditor } from './items/itemActions';
 import { createScanReceiver } from './scanning/scan';
+import { checkOffData } from './state/checkResults';
 import { checkOffSummary } from './state/counts';
 import { layout } from './state/layout';
 import type { CheckOffLine } from './state/line';
-import { checkList, closeCheckOff, reloadLines, reloadAndUpdateTotals, updateScreen, openCheckOff } from './state/lines';
-import { checkOffData } from './state/checkResults';
-import { activeEntryId, getCheckIndex, checkOffState, checkOffSettings } from './state/screen';
+import {
+  checkList,
+  closeCheckOff,
+  openCheckOff,
+  reloadAndUpdateTotals,
+  reloadLines,
+  updateScreen,
+} from './state/lines';
+import { activeEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
 
 const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, group: { by: () => '' } });
 
@@ -44,13 +51,20 @@ async function selectDestination(): Promise<void> {
 }
 
 /** A key of the number pad: a digit, or "C". */
-const selectNumber = (key: string): void => narrowFromTop({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
+const selectNumber = (key: string): void =>
+  narrowFromTop({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(checkOffState.method), icon: 'filter', run: selectDestination },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: addCheck },
   { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
-  { text: 'Scan', caption: 'Barcode', icon: 'barcode', visible: barcode.useLargeButton, run: () => barcode.setStatus() },
+  {
+    text: 'Scan',
+    caption: 'Barcode',
+    icon: 'barcode',
+    visible: barcode.useLargeButton,
+    run: () => barcode.setStatus(),
+  },
   {
     text: () => (checkOffState.hideChecked ? 'Show' : 'Hide'),
     caption: 'Checked',
@@ -62,13 +76,15 @@ const commands: Command[] = [
     text: () => (layout.isSummaryVisible ? 'Hide' : 'Show'),
     caption: 'Checks',
     icon: () => (layout.isSummaryVisible ? 'sort' : 'down'),
-    run: () => Object.assign(layout, { showsChecks: !layout.isSummaryVisible }),
+    run: () => Object.assign(layout, { isSummaryVisible: !layout.isSummaryVisible }),
   },
 ];
 
 function showSummary(): void {
   const rows = checkOffSummary.value;
-  const atWork = checkOffSettings.isPerEntry() ? rows.find(({ checkDiary }) => checkDiary === activeEntryId()) : rows[checkOffState.num - 1];
+  const atWork = checkOffSettings.isPerEntry()
+    ? rows.find(({ checkDiary }) => checkDiary === activeEntryId())
+    : rows[checkOffState.num - 1];
   untracked(() => {
     checks.set(rows);
     checks.select(atWork);
@@ -99,7 +115,7 @@ export const checkListForm = {
     const opened = visit.throwIfEnded(ready).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
     barcode.enable(visit, createScanReceiver(visit, opened));
     visit.addEffect(showSummary);
-    visit.on('visitItemChecked', (request) => attempt('Check Off', () => updateSingleStatus(request)));
+    visit.on('itemCheckedAtEntry', (request) => attempt('Check Off', () => updateSingleStatus(request)));
     visit.on('syncReceived', () => reloadAndUpdateTotals().catch(remcost.err));
     await opened;
   },

@@ -6,7 +6,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
-import { helpListOptions, type HelpEntry, type HelpRow, splitBySection, createHelpRows } from './helpEntries';
+import { createHelpRows, type HelpEntry, type HelpRow, helpListOptions, splitBySection } from './helpEntries';
 
 const state = createState({ kind: 'Overview' });
 const entries = new DataSource<HelpEntry>({ ...helpListOptions, search: ['cdesc', 'ccomments'], key: ({ id }) => id });

@@ -16,20 +16,25 @@ import { setTranslations } from '#session/language/translation';
 import { expansion } from '#templates/inventory/inventoryListTemplate';
 import { getNewLineDefaults } from './adding/addLines';
 import { type CatalogueEntry, catalogue } from './catalogue/catalogue';
-import { formatQuantityOrNumber, canIncreaseVolume, formatEntryVolume, createVolumeCommand } from './catalogue/entryRows';
+import {
+  canIncreaseVolume,
+  createVolumeCommand,
+  formatEntryVolume,
+  formatQuantityOrNumber,
+} from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
 import { addLine, configureInventory, openEmptyInventory } from './items/items.fixture';
-import { applySortAndGroup } from './list/sortAndGroup';
-import { activateLine, tapLine, setTicks } from './list/activeLine';
+import { activateLine, setTicks, tapLine } from './list/activeLine';
 import { formatDetails } from './list/rowTexts';
-import { resetSelectedPlace, togglePlace } from './places/selectPlace';
+import { applySortAndGroup } from './list/sortAndGroup';
 import { findStoredRoomName } from './places/placeLists';
 import { offerDefaults } from './places/roomDefaults';
+import { resetSelectedPlace, togglePlace } from './places/selectPlace';
 import type { Line } from './state/line';
 import { lines } from './state/lines';
+import { getInitialMode, setMode } from './state/screen';
 import { selectedPlace } from './state/selectedPlace';
-import { setMode, getInitialMode } from './state/screen';
-import { getWeightOrVolumeUnit, getGroupSum } from './totals/summary';
+import { getGroupSum, getWeightOrVolumeUnit } from './totals/summary';
 
 const lineOf = async (columns: Partial<Line>) => {
   const id = await addLine(columns);
@@ -112,7 +117,7 @@ test("fetched photos go to their line, another job's file that came meanwhile do
   const came = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];
   vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
   vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
-  vi.spyOn(sync, 'ask').mockImplementation(async () => {
+  vi.spyOn(sync, 'sendRequest').mockImplementation(async () => {
     const rows = came.map((photo) => ({ ...photo, fidesc: 'Photo' }));
     await database.save('File', rows, { bypass: true });
     return createSyncResult({ outcome: 'done' });
@@ -128,7 +133,7 @@ test('a piece with photos on this phone shows them without asking the office', a
   await database.save('File', own, { bypass: true });
   await loadFileList();
   const view = vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
-  const ask = vi.spyOn(sync, 'ask');
+  const ask = vi.spyOn(sync, 'sendRequest');
   expect(photoBadge(line)).toBe(1);
   await showItemPhotos(line);
   expect(view).toHaveBeenCalledOnce();

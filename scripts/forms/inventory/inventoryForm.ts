@@ -6,32 +6,32 @@ import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { current } from '#session/current';
-import { showAddedLine } from './adding/showAddedLine';
 import { placeQuestion } from './adding/catalogueTap';
-import { saveLabels, nextLabels, loadLabels } from './adding/numbering';
+import { loadLabels, nextLabels, saveLabels } from './adding/numbering';
 import { enableBarcodes } from './adding/scanning';
+import { showAddedLine } from './adding/showAddedLine';
 import { clearAdditions } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
+import { activateLine, activeLine, isHiddenBySearch } from './list/activeLine';
 import { applySortAndGroup, arrangement, getCompanySort } from './list/sortAndGroup';
-import { activeLine, activateLine, isHiddenBySearch } from './list/activeLine';
-import { resetSelectedPlace, loadFilter } from './places/selectPlace';
+import { loadFilter, resetSelectedPlace } from './places/selectPlace';
 import { lines } from './state/lines';
-import { selectedPlace, createPlaceFilter } from './state/selectedPlace';
-import { hasSideLists, inventoryState, getInitialMode } from './state/screen';
+import { getInitialMode, hasSideLists, inventoryState } from './state/screen';
+import { createPlaceFilter, selectedPlace } from './state/selectedPlace';
 import { closeCatalogue } from './toolbars';
 
 function startAfresh(): void {
   const isAssets = isAssetJob();
   const mode = isAssets ? 'A' : getInitialMode();
   batch(() => {
-    Object.assign(inventoryState, { isAssets, isAdding: false, mode });
+    Object.assign(inventoryState, { isAssetJob: isAssets, isCatalogueOpen: false, mode });
     if (inventoryState.mode === 'E') arrangement.grouping = 'rcroom';
     resetSelectedPlace();
     clearAdditions();
     activeLine.id = 0;
   });
-  Object.assign(nextLabels, { tag: 1, after: undefined });
+  Object.assign(nextLabels, { tag: 1, startAfter: undefined });
   placeQuestion.isAnswered = false;
 }
 

@@ -8,23 +8,28 @@ import { getSetting, isSettingOn } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
 import { canScan } from './adding/scanning';
 import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
-import { catalogue, type CatalogueKind } from './catalogue/catalogue';
+import { type CatalogueKind, catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
 import { itemActions } from './items/itemActions';
 import { refreshJob, syncInventory } from './job/refresh';
-import { chooseSortAndGroup } from './list/sortAndGroup';
 import { activateLine } from './list/activeLine';
+import { chooseSortAndGroup } from './list/sortAndGroup';
 import { openAddresses } from './places/addresses';
-import { chooseFilter } from './places/selectPlace';
 import { openCurrentRoom } from './places/currentRoom';
 import { openPlacePicker } from './places/placePicker';
+import { chooseFilter } from './places/selectPlace';
 import { lines } from './state/lines';
+import { hasSideLists, inventorySettings, inventoryState, setMode } from './state/screen';
 import { ALL, BLANK, selectedPlace } from './state/selectedPlace';
-import { hasSideLists, inventoryState, setMode, inventorySettings } from './state/screen';
 
 async function openCatalogue(): Promise<void> {
   inventoryState.isCatalogueOpen = true;
-  if (!inventoryState.isAssetJob && !placeQuestion.isAnswered && [selectedPlace.room, selectedPlace.dest].includes(BLANK)) await openPlacePicker();
+  if (
+    !inventoryState.isAssetJob &&
+    !placeQuestion.isAnswered &&
+    [selectedPlace.room, selectedPlace.dest].includes(BLANK)
+  )
+    await openPlacePicker();
 }
 
 export function closeCatalogue(): void {
@@ -78,7 +83,13 @@ const notesCommand: Command = {
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
 
 export const mainCommands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, visible: () => inventoryState.isPhone && !hasTicks(), run: openCatalogue },
+  {
+    text: 'Add',
+    icon: 'plus',
+    primary: true,
+    visible: () => inventoryState.isPhone && !hasTicks(),
+    run: openCatalogue,
+  },
   { text: 'Edit Selected', badge: () => lines.tickedIds().length, primary: true, visible: hasTicks, run: editTicked },
   { text: () => (inventoryState.mode === 'A' ? 'Act' : 'Est'), visible: isRemoval, run: chooseMode },
   { ...placeCommand, visible: () => isRemoval() && !hasSideLists() },
@@ -102,7 +113,12 @@ export const mainCommands: Command[] = [
     visible: () => isRemoval() && isSettingOn('InventorySelectAddresses'),
     run: openAddresses,
   },
-  { text: 'Start', caption: 'Numbers', visible: () => isRemoval() && inventoryState.mode === 'A', run: openStartNumbers },
+  {
+    text: 'Start',
+    caption: 'Numbers',
+    visible: () => isRemoval() && inventoryState.mode === 'A',
+    run: openStartNumbers,
+  },
   {
     text: 'Auto',
     caption: 'Numbering',
@@ -129,21 +145,31 @@ const shortNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg', Veh
 export const createKindCommands = (): Command[] =>
   kinds().map((kind) => ({
     text: shortNames[kind] ?? kind,
-    shown: isRemoval() && !inventoryState.isPhone,
+    visible: isRemoval() && !inventoryState.isPhone,
     pressed: catalogue.state.kind === kind,
     run: () => catalogue.setKind(kind),
   }));
 
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
-  { text: () => catalogue.state.kind, icon: 'filter', visible: () => isRemoval() && inventoryState.isPhone, run: chooseKind },
+  {
+    text: () => catalogue.state.kind,
+    icon: 'filter',
+    visible: () => isRemoval() && inventoryState.isPhone,
+    run: chooseKind,
+  },
   { text: 'Group', caption: () => catalogue.state.group || 'None', visible: isRemoval, run: catalogue.toggleGroup },
   { text: 'Current Room', visible: () => isRemoval() && inventoryState.isPhone, run: openCurrentRoom },
   { ...notesCommand, visible: () => isRemoval() && inventoryState.isPhone },
   { ...refreshCommand, visible: () => inventoryState.isAssetJob },
 ];
 
-export const closeCommand: Command = { text: 'Close', primary: true, visible: () => inventoryState.isPhone, run: closeCatalogue };
+export const closeCommand: Command = {
+  text: 'Close',
+  primary: true,
+  visible: () => inventoryState.isPhone,
+  run: closeCatalogue,
+};
 
 export const materialsCommand: Command = {
   text: 'Materials',

@@ -14,7 +14,7 @@ import type { MapCanvas, MapMarker, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
 import { mapTipTemplate } from '#templates/map/mapTipTemplate';
-import { positionsToFit, type PlacedPoint, geocodePoints } from './mapPoints';
+import { geocodePoints, type PlacedPoint, positionsToFit } from './mapPoints';
 
 const STREET_VIEW_METRES = 50;
 const NO_ROUTE = 'Could not retrieve directions at this time.';

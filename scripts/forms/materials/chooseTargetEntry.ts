@@ -29,7 +29,8 @@ const states: Partial<Record<string, { text: string; drawing: string; look: stri
   S: { text: 'Started', drawing: 'started', look: 'done' },
 };
 
-const when = ({ dddateiso, ddtime }: Diary): string => joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
+const when = ({ dddateiso, ddtime }: Diary): string =>
+  joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
 type Answer = { action?: Diary };
 
@@ -64,9 +65,9 @@ export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<Answer | u
   const options = {
     rows,
     template: diaryRPListTemplate,
-    tap: (pair: DiaryPair) => rows.select(pair),
+    onTap: (pair: DiaryPair) => rows.select(pair),
     searchable: true,
-    empty: 'There is nothing to choose from.',
+    emptyText: 'There is nothing to choose from.',
   };
   return modals.show<Answer>((close) => ({
     id: 'addActionsMaterials',

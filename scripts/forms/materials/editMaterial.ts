@@ -4,16 +4,16 @@ import type { Remcost } from '#database/rows';
 import { completeDates } from '#records/items/itemDates';
 import {
   balanceQuantities,
+  formatQuantities,
   mapQuantities,
-  recalculatePrice,
   type QuantityColumn,
   quantitiesOf,
   quantityColumns,
-  formatQuantities,
+  recalculatePrice,
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
-import { materialLines, loadMaterials, readLine } from './materialsList';
+import { loadMaterials, materialLines, readLine } from './materialsList';
 import { canEditQuantity, isReadOnly } from './materialViews';
 
 type Material = Remcost & { rcwrap: string };
@@ -27,7 +27,11 @@ function quantityFields(item: Material): DynamicModalField<Material>[] {
     const entered = mapQuantities(form.number);
     const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
-    before = balanceQuantities(isCut ? mapQuantities((column) => Math.trunc(entered[column])) : entered, changed, before);
+    before = balanceQuantities(
+      isCut ? mapQuantities((column) => Math.trunc(entered[column])) : entered,
+      changed,
+      before,
+    );
     const texts = formatQuantities(before);
     for (const column of quantityColumns) form.set(column, texts[column]);
   }

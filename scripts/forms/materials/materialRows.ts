@@ -4,7 +4,7 @@ import { isAssignedToUser } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { quantityColumns } from '#records/items/materials/quantities';
-import { toTwoDecimals, sum } from '#values/money';
+import { sum, toTwoDecimals } from '#values/money';
 import { joinWithDashes } from '#values/text/strings';
 import { isValidKey, varcheck } from '#values/varcheck';
 
@@ -33,7 +33,11 @@ export interface MaterialRow extends Listed {
 }
 
 /** The lines with their actions. With `onlyAssigned`, only those of the user's actions and those of a job as a whole. */
-export function joinDiaryEntries(lines: readonly Listed[], entries: readonly DiaryPair[], onlyAssigned: boolean): MaterialRow[] {
+export function joinDiaryEntries(
+  lines: readonly Listed[],
+  entries: readonly DiaryPair[],
+  onlyAssigned: boolean,
+): MaterialRow[] {
   const byAction = new Map(entries.map((pair) => [pair.diary.ddid, pair]));
   const byJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
   return lines.flatMap((line) => {

@@ -9,11 +9,11 @@ import { diary } from '#records/diary/diary';
 import { recalcMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { chooseTargetEntry } from './chooseTargetEntry';
 import { addMaterials } from './addMaterials';
+import { chooseTargetEntry } from './chooseTargetEntry';
 import { editMaterial } from './editMaterial';
 import { chooseMaterialType, typeCaption } from './materialPicker';
-import { clearMaterials, groupings, groupLines, materialLines, loadMaterials, materials } from './materialsList';
+import { clearMaterials, groupings, groupLines, loadMaterials, materialLines, materials } from './materialsList';
 
 function filter(changes: Partial<typeof materials>): Promise<void> {
   Object.assign(materials, changes);

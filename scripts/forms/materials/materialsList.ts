@@ -4,13 +4,19 @@ import type { Diary, Remcost } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { isNeeded } from '#records/items/materials/materialLines';
-import { materialTypes, recalculatePrice, type QuantityColumn, quantityColumns, incrementQuantity } from '#records/items/materials/quantities';
+import {
+  incrementQuantity,
+  materialTypes,
+  type QuantityColumn,
+  quantityColumns,
+  recalculatePrice,
+} from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { trackLatest } from '#values/trackLatest';
 import { createQueue } from '#values/queue';
-import { hasUsedQuantities, joinDiaryEntries, materialRowColumns, type MaterialRow } from './materialRows';
+import { trackLatest } from '#values/trackLatest';
+import { hasUsedQuantities, joinDiaryEntries, type MaterialRow, materialRowColumns } from './materialRows';
 
 export const ALL_TYPES = 'All Types';
 
@@ -84,7 +90,10 @@ export const readLine = (tableID: number): Promise<Remcost | undefined> =>
 /** Out follows from the others: it may jump with a single tap. */
 const counted = quantityColumns.filter((column) => column !== 'rcout');
 
-const raised = (line: Pick<MaterialRow, QuantityColumn | 'rcprice' | 'rcactrate' | 'rceach'>, column: QuantityColumn) => {
+const raised = (
+  line: Pick<MaterialRow, QuantityColumn | 'rcprice' | 'rcactrate' | 'rceach'>,
+  column: QuantityColumn,
+) => {
   const quantities = incrementQuantity(line, column);
   return { ...quantities, ...recalculatePrice(line, quantities) };
 };

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { mapQuantities, recalculatePrice, type QuantityColumn, quantityColumns, incrementQuantity } from '#records/items/materials/quantities';
+import {
+  incrementQuantity,
+  mapQuantities,
+  type QuantityColumn,
+  quantityColumns,
+  recalculatePrice,
+} from '#records/items/materials/quantities';
 import { groupTotal, priceText } from './materialRows';
 
 /** Est, Extra, Out, Used, Returned. */

@@ -46,8 +46,8 @@ async function unsentNote(): Promise<string> {
 /** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
-    const about = await unsentNote();
-    const options = { title: 'Logout', buttons: ['OK', 'Cancel'], about };
+    const subject = await unsentNote();
+    const options = { title: 'Logout', buttons: ['OK', 'Cancel'], subject };
     if (!(await message.askYesNo('You will now be logged out.', options))) return;
     await sendBeforeSignOut();
     await signOut().catch(event.err);

@@ -1,5 +1,5 @@
 import type { ColourScheme } from '#core/view/shell/readableColours';
-import { currentColour, toHex, isColour } from '#core/view/shell/shellStyle';
+import { currentColour, isColour, toHex } from '#core/view/shell/shellStyle';
 import { getSetting } from '#session/codes';
 import { ensureContrast } from '#values/contrast';
 

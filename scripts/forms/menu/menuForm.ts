@@ -1,6 +1,6 @@
 import { resumeDiaryEntry } from '#core/navigation/chooseDiaryEntry';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
-import { type EntryContext, isEntryHidden, currentMenu } from '#core/navigation/menus/hiddenEntries';
+import { currentMenu, type EntryContext, isEntryHidden } from '#core/navigation/menus/hiddenEntries';
 import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
 import type { MenuOperation } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftFromMessage, draftFromRequest, draftErrors, insertIntoField, normalizeStaffCodes } from './draft';
+import { draftErrors, draftFromMessage, draftFromRequest, insertIntoField, normalizeStaffCodes } from './draft';
 
 const stored = {
   chtype: 'Message',
@@ -21,7 +21,9 @@ test.each([
   ['Reply', { chfolder: 'sent', chfrom: 'JS', chto: 'KB,AN' }, { to: 'KB,AN', subject: 'Re: Lift' }],
   ['Forward', { chsubject: 'Re: Lift' }, { to: '', subject: 'Fw: Re: Lift' }],
 ])('%s of %o', (action, changed, expected) =>
-  expect(draftFromMessage({ ...stored, ...changed }, action)).toEqual(draftFromRequest({ ...expected, message: quote })),
+  expect(draftFromMessage({ ...stored, ...changed }, action)).toEqual(
+    draftFromRequest({ ...expected, message: quote }),
+  ),
 );
 
 test('a text message needs a number, the others a recipient and a subject', () => {

@@ -53,7 +53,11 @@ export const normalizeStaffCodes = (to: string, staff: readonly string[]): strin
 
 /** What nobody can be reached by would count as sent all the same. */
 function unreachable(draft: MessageDraft, type: string): Partial<MessageDraft> {
-  const wrong = (name: keyof MessageDraft, text: string, isRight: (piece: string) => unknown): Partial<MessageDraft> => {
+  const wrong = (
+    name: keyof MessageDraft,
+    text: string,
+    isRight: (piece: string) => unknown,
+  ): Partial<MessageDraft> => {
     const pieces = splitAddresses(draft[name]).filter((piece) => !isRight(piece));
     return pieces.length ? { [name]: translate(text, pieces.join(', ')) } : {};
   };

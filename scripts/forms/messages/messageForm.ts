@@ -1,6 +1,6 @@
-import { type MailResult, type MessageWrapper, mail, senderOf } from '#core/mail/mail';
-import { isUnsent, addToOutbox, removeFromOutbox } from '#core/mail/outbox';
 import { isSentByOffice } from '#core/mail/automaticMessages';
+import { type MailResult, type MessageWrapper, mail, senderOf } from '#core/mail/mail';
+import { addToOutbox, isUnsent, removeFromOutbox } from '#core/mail/outbox';
 import { contentKeyOf } from '#core/mail/wrapper';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
@@ -15,12 +15,19 @@ import type { Chat } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
-import { current, createState } from '#session/current';
-import { translate } from '#session/language/translation';
+import { createState, current } from '#session/current';
 import { createDraftStore } from '#session/draftStore';
+import { translate } from '#session/language/translation';
 import { selectAttachment } from './attachments';
 import { chooseParagraphs, choosePeople } from './choices';
-import { type MessageDraft, draftFromMessage, draftFromRequest, draftErrors, insertIntoField, normalizeStaffCodes } from './draft';
+import {
+  draftErrors,
+  draftFromMessage,
+  draftFromRequest,
+  insertIntoField,
+  type MessageDraft,
+  normalizeStaffCodes,
+} from './draft';
 
 const blank = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
@@ -109,7 +116,7 @@ const staff = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 function outgoing(): MessageWrapper {
   const { draft } = state;
   const { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback } = state.request;
-  const carried = { type, isHtml, isJobless: isWithoutJob, rpidnumber, attachids, attachments, feedback };
+  const carried = { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback };
   const body = isHtml ? sanitizeMarkup(draft.message) : draft.message;
   const to = type === 'Message' ? normalizeStaffCodes(draft.to, staff()) : draft.to;
   const from = senderOf({ type, from: draft.from });

@@ -2,8 +2,8 @@ import { Review } from '#core/review/review';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { blankDiary, blankRemoval } from '#session/current';
-import { unfinishedDocuments } from './unfinishedDocuments';
 import { ReviewReport } from './reviewReport';
+import { unfinishedDocuments } from './unfinishedDocuments';
 
 /** Makes the papers of reviews that were completed when the app ended. */
 export async function finishDocuments(): Promise<void> {

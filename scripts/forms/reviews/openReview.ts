@@ -25,7 +25,9 @@ const isOfJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' ||
 export const needsJob = (params: PageQuery): boolean => isOfJob(params) && !params.rp && params.isVehicle !== 'true';
 
 async function todaysCopy(type: string): Promise<number> {
-  return latestCopyNumber(await rating.get({ type, rpidnumber: dates.workDay(), sw: true }, { fields: ['rpidnumber'] }));
+  return latestCopyNumber(
+    await rating.get({ type, rpidnumber: dates.workDay(), sw: true }, { fields: ['rpidnumber'] }),
+  );
 }
 
 async function keyOf(params: PageQuery, type: string): Promise<string> {
@@ -56,7 +58,8 @@ async function checkDay({ type, key }: ReviewOptions): Promise<void> {
     remcost.err('Daily Task Menu Item');
     throw new NoQuestionsError('These questions are not among your tasks of today. Please tell the office.');
   }
-  if (!labourCode().ccode) throw new NoQuestionsError('The office has not entered you as crew. Please tell the office.');
+  if (!labourCode().ccode)
+    throw new NoQuestionsError('The office has not entered you as crew. Please tell the office.');
 }
 
 const NO_VISIT = 'These questions belong to a diary entry. Please choose the entry first.';
@@ -80,7 +83,8 @@ export async function openReview(params: PageQuery): Promise<Review> {
   const type = reviewTypeOf(params);
   if (!type) throw new NoQuestionsError('The office has not said which questions belong here. Please tell the office.');
   const key = await keyOf(params, type);
-  if (params.diary === 'true' && key && !params.ddid && !(await chooseDiaryEntry(key))) throw new NoQuestionsError(NO_VISIT);
+  if (params.diary === 'true' && key && !params.ddid && !(await chooseDiaryEntry(key)))
+    throw new NoQuestionsError(NO_VISIT);
   const ddid = params.diary === 'true' ? params.ddid || current.diary.ddid : '';
   if (!key && !ddid) throw new NoQuestionsError(NO_VISIT);
   return open({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });

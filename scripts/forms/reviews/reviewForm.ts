@@ -16,12 +16,16 @@ import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
 import { canHaveCopies, NoQuestionsError, openNextCopy, openReview, reviewTypeOf } from './openReview';
-import { reviewModes, ReviewSession } from './reviewSession';
+import { ReviewSession, reviewModes } from './reviewSession';
 
 const state = createState({ session: undefined as ReviewSession | undefined, problem: '', title: '' });
 
 const titleFor = (params: PageQuery): string =>
-  params.settitle || bb.get('parentmenu') || reviewTitleOf(reviewTypeOf(params)) || reviewTypeOf(params) || 'Task Lists';
+  params.settitle ||
+  bb.get('parentmenu') ||
+  reviewTitleOf(reviewTypeOf(params)) ||
+  reviewTypeOf(params) ||
+  'Task Lists';
 
 function begin(review: Review, visit: Visit, readOnly = false): Promise<void> {
   state.session = new ReviewSession(review, visit, state.title);

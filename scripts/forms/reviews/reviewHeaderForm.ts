@@ -10,7 +10,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { getBufferList, hasListItem } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
@@ -62,7 +62,9 @@ async function addReviewType(): Promise<void> {
   if (!picked || state.tiles?.some(({ type, ddid }) => !ddid && type.ccode === picked.row.ccode)) return;
   const { removal, diary: entry } = current;
   const request = { branch: entry.ddbranch || removal.rbrch, type: removal.rtype, action: entry.ddtype };
-  const review = await currentVisit().throwIfEnded(Review.open({ type: picked.row.ccode, key: removal.rnumber, request }));
+  const review = await currentVisit().throwIfEnded(
+    Review.open({ type: picked.row.ccode, key: removal.rnumber, request }),
+  );
   if (!review.rows.length) message.popup('None of its questions is meant for this job.');
   await load();
 }

@@ -9,9 +9,9 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { ReviewReport } from './reviewReport';
 
-vi.mock('#core/pdf/hashDocument', () => ({ markOf: async () => 'words' }));
+vi.mock('#core/pdf/hashDocument', () => ({ hashDocument: async () => 'words' }));
 vi.mock('#core/pdf/engine/layout/printCopy', () => ({
-  printCopy: async (content: object) => ({ ...content, querySelector: () => undefined }),
+  createPrintCopy: async (content: object) => ({ ...content, querySelector: () => undefined }),
 }));
 vi.mock('#core/pdf/exportToPdf', async (original) => ({ ...(await original<object>()), exportToPdf: vi.fn() }));
 

@@ -12,18 +12,18 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { currentVisit } from '#core/view/pages/visit';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import { diary } from '#records/diary/diary';
+import { findReplacedDocument, findSameDocument } from '#records/files/documentFingerprints';
 import { file } from '#records/files/file';
-import { findSameDocument, findReplacedDocument } from '#records/files/documentFingerprints';
 import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
+import { createQueue } from '#values/queue';
 import { joinWithDashes } from '#values/text/strings';
 import { copyNumberOf } from '#values/time/dayKey';
-import { createQueue } from '#values/queue';
-import { unfinishedDocuments } from './unfinishedDocuments';
 import { canHaveCopies } from './openReview';
+import { unfinishedDocuments } from './unfinishedDocuments';
 
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
 

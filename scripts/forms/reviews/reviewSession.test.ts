@@ -53,7 +53,7 @@ test.each([
   await ask('Check', [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...more]);
   const review = await Review.open({ type: 'Check', key: 'R1' });
   const sitting = new ReviewSession(review, visit, '');
-  const done = vi.spyOn(remcost, 'finishTask');
+  const done = vi.spyOn(remcost, 'finishPendingTask');
   await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
   await sitting.leave();
   expect([done.mock.lastCall, sitting.view.value]).toEqual([['Jobs'], view]);

@@ -10,8 +10,8 @@ import type { Visit } from '#core/view/pages/visit';
 import { diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
+import { OneByOneDialog, waitForFade } from './oneByOneDialog';
 import { removeEmptyHeadings } from './questionSteps';
-import { waitForFade, OneByOneDialog } from './oneByOneDialog';
 import { ReviewReport } from './reviewReport';
 
 export const reviewModes = ['Show All Questions', 'Show Unanswered Questions Only', 'Show One by One'] as const;

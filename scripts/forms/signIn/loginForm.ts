@@ -5,8 +5,8 @@ import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { normalizeUserName } from '#core/user/credentials';
 import { needsCodes } from '#core/user/download';
-import { countPendingByUser } from '#core/user/signedOutUsers';
 import type { LoginProblem } from '#core/user/problems';
+import { countPendingByUser } from '#core/user/signedOutUsers';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
 import { visibleCommands } from '#core/view/controls/commands';
@@ -20,11 +20,11 @@ import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
 import { hasCodesSynced } from '#session/access/login';
-import { current, createState } from '#session/current';
-import { emptyLoginFields, readLogin, focusProblem, submitLogin, waitForStartup } from './submitLogin';
+import { createState, current } from '#session/current';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
+import { emptyLoginFields, focusProblem, readLogin, submitLogin, waitForStartup } from './submitLogin';
 
 const UNFINISHED = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
 
@@ -98,15 +98,17 @@ async function bringBack(fields: LoginFields): Promise<void> {
 const isSetUp = () => state.isSetUp;
 
 const deviceCommands = (fields: LoginFields) => [
-  { text: say('Export Backup'), shown: isSetUp, run: () => backUp('File', fields) },
+  { text: say('Export Backup'), visible: isSetUp, run: () => backUp('File', fields) },
   { text: say('Import Backup'), run: () => bringBack(fields) },
-  { text: say('Sync Backup'), shown: isSetUp, run: () => backUp('Sync', fields) },
-  { text: say('Sync Codes Backup'), shown: isSetUp, run: () => backUpCodes(fields) },
-  { text: say('Refresh Codes'), shown: isSetUp, run: () => getCodes(fields) },
+  { text: say('Sync Backup'), visible: isSetUp, run: () => backUp('Sync', fields) },
+  { text: say('Sync Codes Backup'), visible: isSetUp, run: () => backUpCodes(fields) },
+  { text: say('Refresh Codes'), visible: isSetUp, run: () => getCodes(fields) },
 ];
 
 const readLeft = async (): Promise<void> => {
-  state.unsentWork = (await countPendingByUser()).map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
+  state.unsentWork = (await countPendingByUser())
+    .map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`)
+    .join(', ');
 };
 
 const MINUTE = 60_000;

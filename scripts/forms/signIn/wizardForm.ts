@@ -9,11 +9,11 @@ import { currentVisit } from '#core/view/pages/visit';
 import { language } from '#records/codes/language';
 import { event } from '#records/messages/event';
 import { installation } from '#session/access/installation';
-import { current, createState } from '#session/current';
-import { emptyLoginFields, submitLogin } from './submitLogin';
+import { createState, current } from '#session/current';
 import { hidePassword } from './loginFields';
 import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
+import { emptyLoginFields, submitLogin } from './submitLogin';
 
 const say = language.translateLoginPage;
 

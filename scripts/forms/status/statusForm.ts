@@ -11,7 +11,7 @@ import { code } from '#records/codes/code';
 import { event } from '#records/messages/event';
 import type { EventLevel } from '#records/messages/eventTable';
 import { getSetting } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { type Period, statusPoints } from './statusPoints';
 
 const KIND = 'Status Update';

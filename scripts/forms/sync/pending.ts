@@ -69,7 +69,13 @@ export const jobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): SyncListRo
 
 /** Every change has a row: what is no job's, day's, code's or resource's stands under its table. */
 function rowFor({ stable, sfk }: Changes, job?: Job): SyncListRow {
-  const row = (synctype: SyncListGroup, key: string, title: string) => ({ synctype, key, title, syncchanges: 0, parts: [] });
+  const row = (synctype: SyncListGroup, key: string, title: string) => ({
+    synctype,
+    key,
+    title,
+    syncchanges: 0,
+    parts: [],
+  });
   const dash = sfk.indexOf('-');
   if (job) return jobRow(job);
   if (isDayKey(sfk) && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));

@@ -6,7 +6,7 @@ import { modals } from '#core/view/dialogs/modals';
 import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import { screen } from '#device/screen';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { type Progress, syncModal } from '#templates/sync/syncModalTemplate';
@@ -76,7 +76,12 @@ function listen(progress: Progress): () => void {
   };
 }
 
-function finish(progress: Progress, isComplete: boolean, waiting: readonly SyncListRow[], mode: SyncTask['mode']): void {
+function finish(
+  progress: Progress,
+  isComplete: boolean,
+  waiting: readonly SyncListRow[],
+  mode: SyncTask['mode'],
+): void {
   const verdict = `${translate(isComplete ? 'Sync Complete' : 'Sync Not Complete')}.`;
   if (isComplete && !progress.summary.length) add(progress, { summary: [translate('No Updates Downloaded.')] });
   else if (!isComplete || mode === 'Send') add(progress, { summary: [verdict], details: [verdict] });

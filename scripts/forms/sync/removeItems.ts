@@ -4,7 +4,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { dropChanges, readOldJobs, readAllJobs, type SyncListRow } from './pending';
+import { dropChanges, readAllJobs, readOldJobs, type SyncListRow } from './pending';
 import { refreshSyncList } from './syncList';
 
 const isSure = (text: string, title: string, about: string): Promise<boolean> =>

@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { FILE_REFUSED_TEXT } from '#core/sync/engine/refusals';
-import { showSyncError, addReason } from '#core/sync/requests/syncDialogs';
 import { PartlyRefusedError } from '#core/sync/requests/oneJob';
+import { addReason, showSyncError } from '#core/sync/requests/syncDialogs';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { type MessageOptions, message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
@@ -10,10 +10,10 @@ import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { removeOldJobs } from './removeItems';
-import type { SyncListRow, SyncListGroup } from './pending';
-import { refreshSyncList, syncListState } from './syncList';
+import type { SyncListGroup, SyncListRow } from './pending';
 import { FileSyncError, runWithProgress } from './progressDialog';
+import { removeOldJobs } from './removeItems';
+import { refreshSyncList, syncListState } from './syncList';
 import { addItemKeysToPhotos } from './warnings';
 
 type GoOn = () => void;
@@ -25,8 +25,12 @@ const isOf = (type: SyncListGroup) => (row: SyncListRow) => row.synctype === typ
 const isFile = isOf('ZZFile');
 const waitingJobs = () => syncListState.pending.filter(isOf('AAJobs')).map(({ key }) => key);
 
-export const askToContinue = (text: string, title: string, yes = 'Yes', more?: MessageOptions<number>): Promise<boolean> =>
-  message.askYesNo(text, { title, buttons: [yes, 'Cancel'], ...more });
+export const askToContinue = (
+  text: string,
+  title: string,
+  yes = 'Yes',
+  more?: MessageOptions<number>,
+): Promise<boolean> => message.askYesNo(text, { title, buttons: [yes, 'Cancel'], ...more });
 
 /** What a warning says, its row's own button tells. */
 export const confirmWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
@@ -102,7 +106,12 @@ async function sendFilesOnly(): Promise<unknown> {
   const isFree = ['wifi', 'unknown'].includes(navigate.getConnection());
   if (!isFree && !(await askToContinue(costs, 'WiFi Unavailable'))) return;
   if (!(await startsFiles(files.length))) return;
-  return runWithProgress({ mode: 'Send', params: 'Type: Files', shouldSend: isFile, run: (goOn) => sendFileSeries(goOn) });
+  return runWithProgress({
+    mode: 'Send',
+    params: 'Type: Files',
+    shouldSend: isFile,
+    run: (goOn) => sendFileSeries(goOn),
+  });
 }
 
 const sendGroup = (syncOnly: SyncRequest['syncOnly'], type: SyncListGroup) => () =>
@@ -115,7 +124,8 @@ const sendGroup = (syncOnly: SyncRequest['syncOnly'], type: SyncListGroup) => ()
 
 /** The answers to the Send button. */
 export const sendChoices = {
-  'Send All': () => runWithProgress({ mode: 'Send', params: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
+  'Send All': () =>
+    runWithProgress({ mode: 'Send', params: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
   'Send Jobs Only': () =>
     runWithProgress({
       mode: 'Send',
@@ -145,7 +155,11 @@ export async function sendJob({ synctype, key, title = key }: Named): Promise<vo
   // A new job gets the office's number on the way.
   const isOwn = (other?: string) => other === latestJobNumber(key);
   if (!(await navigate.checkConnection())) return;
-  if (!(await askToContinue(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`, 'Yes', { subject: title })))
+  if (
+    !(await askToContinue(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`, 'Yes', {
+      subject: title,
+    }))
+  )
     return;
   const isComplete = await runWithProgress({
     mode: 'Send',
@@ -177,7 +191,11 @@ async function deliverFile({ key }: SyncListRow): Promise<void> {
 
 async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
-  if (!(await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', { subject: row.title })))
+  if (
+    !(await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', {
+      subject: row.title,
+    }))
+  )
     return;
   const isComplete = await runWithProgress({
     mode: 'Send',
@@ -195,6 +213,7 @@ async function sendOneFile(row: SyncListRow): Promise<void> {
 
 /** The arrow of a row. */
 export async function sendRow(row: SyncListRow): Promise<void> {
-  if (row.warning && !(await askToContinue(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job'))) return;
+  if (row.warning && !(await askToContinue(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job')))
+    return;
   await (isFile(row) ? sendOneFile(row) : sendJob(row));
 }

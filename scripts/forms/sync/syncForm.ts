@@ -9,10 +9,10 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
-import type { SyncListRow, SyncListGroup } from './pending';
-import { logSyncEvent, confirmWarnings, sendChoices, sendJob } from './sending';
-import { readVisibleJobNumbers, refreshSyncList, syncRows, syncListState } from './syncList';
+import type { SyncListGroup, SyncListRow } from './pending';
 import { runWithProgress } from './progressDialog';
+import { confirmWarnings, logSyncEvent, sendChoices, sendJob } from './sending';
+import { readVisibleJobNumbers, refreshSyncList, syncListState, syncRows } from './syncList';
 
 const USUAL_DAYS = 3;
 
@@ -77,7 +77,11 @@ async function sendChoose(): Promise<void> {
 }
 
 const commands: Command[] = [
-  { text: 'Showing', caption: () => types.find(({ type }) => type === syncListState.typeFilter)?.label ?? '', run: changeType },
+  {
+    text: 'Showing',
+    caption: () => types.find(({ type }) => type === syncListState.typeFilter)?.label ?? '',
+    run: changeType,
+  },
   { text: 'Receive', icon: 'received', enabled: () => !syncListState.job, run: receiveClick },
   { text: 'Send', icon: 'sent', primary: true, run: sendChoose },
 ];

@@ -3,7 +3,7 @@ import { removal } from '#records/jobs/removal';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { trackLatest } from '#values/trackLatest';
-import { jobRow, readOldJobs, readAllJobs, readPendingChanges, type SyncListRow, type SyncListGroup } from './pending';
+import { jobRow, readAllJobs, readOldJobs, readPendingChanges, type SyncListGroup, type SyncListRow } from './pending';
 import { addSyncWarnings } from './warnings';
 
 export const syncListState = createState({
@@ -27,13 +27,19 @@ const startRefresh = trackLatest();
 export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
   const isNewest = startRefresh();
   const jobs = await readAllJobs();
-  const [pending, due] = await Promise.all([readPendingChanges(jobs, syncListState.job).then(addSyncWarnings), readOldJobs(jobs)]);
+  const [pending, due] = await Promise.all([
+    readPendingChanges(jobs, syncListState.job).then(addSyncWarnings),
+    readOldJobs(jobs),
+  ]);
   if (!isNewest()) return pending;
   const listed = new Set([...pending, ...due].map(({ key }) => key));
   const arrived = jobs.filter(({ rnumber }) => syncListState.receivedJobs.has(rnumber) && !listed.has(rnumber));
   const all = [...pending, ...arrived.map((job) => jobRow(job))];
   syncListState.pending = pending;
-  syncRows.set([...all.filter(({ synctype }) => !syncListState.typeFilter || synctype === syncListState.typeFilter), ...due]);
+  syncRows.set([
+    ...all.filter(({ synctype }) => !syncListState.typeFilter || synctype === syncListState.typeFilter),
+    ...due,
+  ]);
   return pending;
 }
 

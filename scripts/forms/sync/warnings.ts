@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { file } from '#records/files/file';
-import { MAX_CHECKS, columnsOfCheck, splitCheckNames } from '#records/items/checks/checkColumns';
+import { columnsOfCheck, MAX_CHECKS, splitCheckNames } from '#records/items/checks/checkColumns';
 import { remcost } from '#records/items/remcost';
 import { VOIDED } from '#records/items/voided';
 import { getSetting } from '#session/codes';

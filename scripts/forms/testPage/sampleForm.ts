@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { dynamicModal, type Fields, type Form, createRowLookup } from '#core/toolkit/editor/dynamicModal';
+import { createRowLookup, dynamicModal, type Fields, type Form } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/dialogs/message';
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';

@@ -3,7 +3,7 @@ import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { createState } from '#session/current';
-import { showItemDialog, type SampleItem, sampleRooms } from './testItemDialog';
+import { type SampleItem, sampleRooms, showItemDialog } from './testItemDialog';
 
 const furniture = ['Sofa, three seats', 'Wardrobe', 'Book box', 'Lamp', 'Piano, upright'];
 
@@ -41,7 +41,12 @@ const commands: Command[] = [
   { text: '40 rows', icon: 'plus', primary: true, run: () => load(40) },
   { text: '5,000 rows', run: () => load(5000) },
   { text: 'Rows', caption: () => String(items.rows.length), icon: 'filter', run: () => load(0) },
-  { text: 'Last', icon: 'down', enabled: () => items.rows.length > 0, run: () => items.scrollToRow(items.visibleRows.at(-1)!) },
+  {
+    text: 'Last',
+    icon: 'down',
+    enabled: () => items.rows.length > 0,
+    run: () => items.scrollToRow(items.visibleRows.at(-1)!),
+  },
   { text: 'Photos', icon: 'camera', badge: 3, run: () => message.popup('Photos') },
 ];
 

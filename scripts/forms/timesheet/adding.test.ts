@@ -61,7 +61,7 @@ test('who is added to work that has ended is in its crew, without times yet, and
   await begin();
   const times = { ddtime: '09:00', ddfinish: '14:00', ddhoursact: '5' };
   await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: dates.toIso(), ...times });
-  const agrees = vi.spyOn(message, 'agrees');
+  const agrees = vi.spyOn(message, 'askYesNo');
   const [action] = await diary.get({ mid: '7' });
   vi.spyOn(modals, 'show').mockResolvedValue({ action });
   await pickResourcesForJob();

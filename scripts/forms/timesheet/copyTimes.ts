@@ -7,7 +7,9 @@ type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]>;
 
 /** An action's times in the columns of a line. */
 export const entryTimes = (action: Diary): LineTimes =>
-  Object.fromEntries(timeFields.map((field) => [lineTimeColumns[field], action[entryTimeColumns[field]]])) as unknown as LineTimes;
+  Object.fromEntries(
+    timeFields.map((field) => [lineTimeColumns[field], action[entryTimeColumns[field]]]),
+  ) as unknown as LineTimes;
 
 const isDuration = (field: TimeField): boolean => field === 'breaks' || field === 'actual';
 
@@ -57,5 +59,6 @@ export const isDifferentTime = (field: TimeField, one: Partial<LineTimes>, other
 /** Whether these times would take the place of others that the line has of its own. */
 export const hasOtherTimes = (times: Partial<LineTimes>, line: LineTimes): boolean =>
   timeFields.some(
-    (field) => times[lineTimeColumns[field]] !== undefined && !isBlank(field, line) && isDifferentTime(field, line, times),
+    (field) =>
+      times[lineTimeColumns[field]] !== undefined && !isBlank(field, line) && isDifferentTime(field, line, times),
   );

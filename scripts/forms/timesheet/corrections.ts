@@ -6,8 +6,8 @@ import { remcost } from '#records/items/remcost';
 import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
+import { entryTimes, fillMissingTimes, findEnteredTimes, findMissingTimes, isDifferentTime } from './copyTimes';
 import { readEntryCrew, resourceKeyOf } from './lines';
-import { isDifferentTime, fillMissingTimes, findMissingTimes, findEnteredTimes, entryTimes } from './copyTimes';
 import { entryTimeColumns, lineTimeColumns } from './timeFields';
 
 /** Lines, each with the times that it gets. */
@@ -28,8 +28,10 @@ function namedChange([line, times]: Changes[number]): string | undefined {
 /** What gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
 export const toFilledRows = (changes: Changes) =>
   changes.flatMap(([line, times]) => {
-    const _filled = (Object.keys(times) as (keyof typeof times)[]).filter((column) => times[column] !== line[column]);
-    return _filled.length ? [{ ...times, tableID: line.tableID, _filled }] : [];
+    const _defaultedColumns = (Object.keys(times) as (keyof typeof times)[]).filter(
+      (column) => times[column] !== line[column],
+    );
+    return _defaultedColumns.length ? [{ ...times, tableID: line.tableID, _defaultedColumns }] : [];
   });
 
 /** Hired men share a code: those of a visit begin together, or nobody has said when. Who goes twice begins later again. */
@@ -39,7 +41,11 @@ function areHired(one: Remcost, other: Remcost): boolean {
 }
 
 /** Nobody has worked the same hours twice: who has several of these lines gets a visit's times where they fit best. */
-export function pickLinePerResource(lines: readonly Remcost[], ddid: string, { rcstart }: Pick<Remcost, 'rcstart'>): Remcost[] {
+export function pickLinePerResource(
+  lines: readonly Remcost[],
+  ddid: string,
+  { rcstart }: Pick<Remcost, 'rcstart'>,
+): Remcost[] {
   const nearness = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
   const nearest = lines.toSorted((a, b) => nearness(b) - nearness(a));
   return lines.filter((line) => {
@@ -66,7 +72,9 @@ export async function offerOverwrite(changes: Changes): Promise<void> {
   if (!named.length || !(await message.askYesNo(text, asked))) return;
   // He was asked about the times that stood here: where a line had none, a colleague may have entered some meanwhile.
   const filled = (line: Remcost) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
-  await remcost.save(named.map(([line, times]) => ({ ...times, tableID: line.tableID, _filled: filled(line) })));
+  await remcost.save(
+    named.map(([line, times]) => ({ ...times, tableID: line.tableID, _defaultedColumns: filled(line) })),
+  );
 }
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
@@ -86,7 +94,7 @@ export async function offerEntryUpdate({ tableID }: Diary, line: Remcost): Promi
   const text = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
   if (!(await message.askYesNo(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
   // The end that a colleague enters for the whole action counts more than that of one line.
-  const _filled = fields.map((field) => entryTimeColumns[field]);
+  const _defaultedColumns = fields.map((field) => entryTimeColumns[field]);
   const times = Object.fromEntries(fields.map((field) => [entryTimeColumns[field], line[lineTimeColumns[field]]]));
-  await diary.save({ tableID, ...times, _defaultedColumns: _filled });
+  await diary.save({ tableID, ...times, _defaultedColumns });
 }

@@ -19,10 +19,10 @@ import { nameTexts } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, editTimes } from './editing';
 import { readTimesheetLines } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { loadTimesheet, timesheetRows } from './timesheetList';
 import { entryTimeColumns, lineTimeColumns } from './timeFields';
+import { loadTimesheet, timesheetRows } from './timesheetList';
 
-const agrees = vi.spyOn(message, 'agrees');
+const agrees = vi.spyOn(message, 'askYesNo');
 const choose = vi.spyOn(actionSheet, 'choose');
 const open = vi.spyOn(dynamicModal, 'open');
 
@@ -131,7 +131,9 @@ test('a start that a colleague has corrected while the form was open counts in t
   await book('08:00|||', { A: '08:00|0|16:00|8' });
   agrees.mockResolvedValue(false);
   const line = timesheetRows.rows.find((row) => row.remcost?.rcno === 'A');
-  fillInNextForm({ rcfinish: '17:00' }, () => remcost.save({ tableID: line?.remcost?.tableID, rcstart: '09:00', rcact: '7' }));
+  fillInNextForm({ rcfinish: '17:00' }, () =>
+    remcost.save({ tableID: line?.remcost?.tableID, rcstart: '09:00', rcact: '7' }),
+  );
   await editTimes(line);
   expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
 });
@@ -293,7 +295,9 @@ test('what was worked today is not done on the day to which the office moves the
   expect(await booked()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining('16:30') }));
   stop();
-  fillInNextForm({ rcfinish: '17:00' }, () => remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }));
+  fillInNextForm({ rcfinish: '17:00' }, () =>
+    remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }),
+  );
   await editTimes(rowOf('A'));
   expect((await remcost.get({ ddid: '7' })).map(({ rcdateiso }) => rcdateiso)).toEqual([dates.toIso(), dates.toIso()]);
 });

@@ -14,12 +14,12 @@ import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
-import { deriveCrewTimes, toFilledRows, pickLinePerResource, offerOverwrite, offerEntryUpdate } from './corrections';
-import { readEntryCrew, type LineRow, createLineRows } from './lines';
+import { copyTimes, entryTimes, hasOtherTimes } from './copyTimes';
+import { deriveCrewTimes, offerEntryUpdate, offerOverwrite, pickLinePerResource, toFilledRows } from './corrections';
+import { createLineRows, type LineRow, readEntryCrew } from './lines';
 import { sendTimesMessage } from './messages';
+import { createTimeFields, entryTimeColumns, lineTimeColumns } from './timeFields';
 import { listedLines, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
-import { hasOtherTimes, copyTimes, entryTimes } from './copyTimes';
-import { entryTimeColumns, lineTimeColumns, createTimeFields } from './timeFields';
 
 /** As they are now, on the job to which the office may have moved them. */
 const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
@@ -30,8 +30,13 @@ const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
 /** Hours count for the day for which they are entered, also when the office moves the line meanwhile. */
 function onItsDay(row: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, now?: Remcost): Partial<Remcost> {
   if (!now || now.rcdateiso === rcdateiso) return row;
-  const { _entered = [] } = row as { _entered?: readonly string[] };
-  return { ...row, rcdate, rcdateiso, _entered: [..._entered, 'rcdate', 'rcdateiso'] } as Partial<Remcost>;
+  const { _enteredColumns = [] } = row as { _enteredColumns?: readonly string[] };
+  return {
+    ...row,
+    rcdate,
+    rcdateiso,
+    _enteredColumns: [..._enteredColumns, 'rcdate', 'rcdateiso'],
+  } as Partial<Remcost>;
 }
 
 async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { RowValues, Fields } from '#core/toolkit/editor/field';
+import type { Fields, RowValues } from '#core/toolkit/editor/field';
 import { OpenForm } from '#core/toolkit/editor/openForm';
 import { saveForm } from '#core/toolkit/editor/saving';
 import { textsIn } from '#core/view/texts.fixture';
@@ -16,7 +16,7 @@ import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplat
 import { entryFields } from '../diary/entry/entryFields';
 import type { LineRow } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { entryTimeColumns, lineTimeColumns, createTimeFields } from './timeFields';
+import { createTimeFields, entryTimeColumns, lineTimeColumns } from './timeFields';
 
 beforeEach(() => fillCodes([]));
 

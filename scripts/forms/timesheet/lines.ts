@@ -1,6 +1,6 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
-import { readEntriesOfLines, isOnDayOfEntry, readCrewLines } from '#records/items/crewLines';
+import { isOnDayOfEntry, readCrewLines, readEntriesOfLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { readJobsByNumber } from '#records/jobs/removalTable';
 import { isSettingOn } from '#session/codes';

@@ -16,7 +16,10 @@ test('the customer hears of the start of each visit once, also in the same words
   const start = (ddid: string) => {
     const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ddid });
     const diary = blankRow<Diary>({ ddid, ddkeyaction: 'Uplift' });
-    return sendTimesMessage([{ remcost, diary, removal: { rnumber: 'R1', rfmobile: '07700 900111' } } as LineRow], true);
+    return sendTimesMessage(
+      [{ remcost, diary, removal: { rnumber: 'R1', rfmobile: '07700 900111' } } as LineRow],
+      true,
+    );
   };
   for (const ddid of ['3001', '3001', '3007', '3001', '3007']) await start(ddid);
   expect(sent.mock.calls.map(([{ ddid }]) => ddid)).toEqual(['3001', '3007']);

@@ -1,5 +1,5 @@
-import { type MessageWrapper, mail } from '#core/mail/mail';
 import { isChannelDisabled } from '#core/mail/automaticMessages';
+import { type MessageWrapper, mail } from '#core/mail/mail';
 import { message } from '#core/view/dialogs/message';
 import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
 import { device } from '#device/device';
@@ -9,7 +9,7 @@ import { getSetting, isSettingApplicable } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { LineRow } from './lines';
-import { type TimesMessage, composeTimesMessage } from './messageText';
+import { composeTimesMessage, type TimesMessage } from './messageText';
 
 async function finishMail({ text, names }: TimesMessage, { removal }: LineRow): Promise<MessageWrapper | undefined> {
   const tag = getSetting('SendEmailOnDiaryEdit').value;

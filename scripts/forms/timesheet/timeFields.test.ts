@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { RowValues, Fields, Form } from '#core/toolkit/editor/field';
+import type { Fields, Form, RowValues } from '#core/toolkit/editor/field';
 import { fieldActions } from '#core/toolkit/editor/fieldActions';
 import { OpenForm } from '#core/toolkit/editor/openForm';
 import { saveForm } from '#core/toolkit/editor/saving';
@@ -10,7 +10,7 @@ import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { readTimesheetLines } from './lines';
-import { lineTimeColumns, createTimeFields } from './timeFields';
+import { createTimeFields, lineTimeColumns } from './timeFields';
 import type { TimeField } from './times';
 
 vi.spyOn(message, 'alert').mockResolvedValue(true);

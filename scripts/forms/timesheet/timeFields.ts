@@ -10,7 +10,12 @@ import { isFinishBeforeStart, isNightShift, recalculateTimes, type TimeField, ty
 export type TimeColumns<R> = Record<TimeField, ColumnOf<R>>;
 
 export const lineTimeColumns = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
-export const entryTimeColumns = { start: 'ddtime', breaks: 'ddbreak', finish: 'ddfinish', actual: 'ddhoursact' } as const;
+export const entryTimeColumns = {
+  start: 'ddtime',
+  breaks: 'ddbreak',
+  finish: 'ddfinish',
+  actual: 'ddhoursact',
+} as const;
 export const timeFields = Object.keys(lineTimeColumns) as TimeField[];
 
 const dayOf = (row: object): string | undefined => {
@@ -110,7 +115,9 @@ export function createTimeFields<R>(columns: TimeColumns<R>, usual = '') {
       const own = Object.values(columns).filter((column) => changed.includes(column));
       if (!own.length) return row;
       const isFirst = own.includes(columns.finish) && !item[columns.finish];
-      const said = isFirst ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _entered: [columns.breaks] } : row;
+      const said = isFirst
+        ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _enteredColumns: [columns.breaks] }
+        : row;
       if (Object.values(columns).every((column) => stored[column] === item[column])) return said;
       const ownCells = isFirst ? [...own, columns.breaks] : own;
       return { ...said, ...following(columns, stored, cellsOf(said, ownCells), lead, overnight) };

@@ -1,5 +1,11 @@
 import type { Remcost } from '#database/rows';
-import { formatTimeOfDay, normalizeTime, MINUTES_PER_DAY, minutesBetween, minutesSinceMidnight } from '#values/time/clock';
+import {
+  formatTimeOfDay,
+  MINUTES_PER_DAY,
+  minutesBetween,
+  minutesSinceMidnight,
+  normalizeTime,
+} from '#values/time/clock';
 import { workedHours } from '#values/time/hours';
 
 /** What an editor shows: times of day as "HH:mm", durations in minutes. */
@@ -34,7 +40,11 @@ function spanOf(times: Times, changed: TimeField): number | undefined {
   if (isFinishBeforeStart(times) && overnight === false) return 0;
   if (isDuration && (!finish || finish === start || !(breaks + actual))) return breaks + actual;
   if (!finish) return undefined;
-  return minutesBetween(ofDay(start), ofDay(finish) + (overnight && isFinishBeforeStart(times) ? MINUTES_PER_DAY : 0), times.day);
+  return minutesBetween(
+    ofDay(start),
+    ofDay(finish) + (overnight && isFinishBeforeStart(times) ? MINUTES_PER_DAY : 0),
+    times.day,
+  );
 }
 
 /**
@@ -51,7 +61,12 @@ export function recalculateTimes(times: Times, changed: TimeField): Times {
   if (rest < 0 && changed === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
   const [from, lasting] = [ofDay(times.start), Math.max(span, times[kept])];
   const end = from + 2 * lasting - minutesBetween(from, from + lasting, times.day);
-  return { ...times, [follows]: Math.max(0, rest), finish: formatTimeOfDay(end), overnight: end >= MINUTES_PER_DAY || times.overnight };
+  return {
+    ...times,
+    [follows]: Math.max(0, rest),
+    finish: formatTimeOfDay(end),
+    overnight: end >= MINUTES_PER_DAY || times.overnight,
+  };
 }
 
 /** The worked time of a line as "HH:mm". */

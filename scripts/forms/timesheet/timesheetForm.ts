@@ -4,8 +4,8 @@ import type { PageEvent } from '#core/view/pages/page';
 import { addMisc, pickResourcesForJob } from './adding';
 import { copySelect, editTimes } from './editing';
 import { readTimesheetLines, type TimesheetLine } from './lines';
-import { loadTimesheet, loadGroup, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 import { calcHours } from './times';
+import { loadGroup, loadTimesheet, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
 const types: Record<string, { label: string; next: string }> = {
   'Labour,Vehicle': { label: 'All', next: 'Labour' },
@@ -32,12 +32,22 @@ function flipDays(): Promise<void> {
 const isOpen = () => !timesheetState.allDays;
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, visible: isOpen, run: () => (timesheetState.isJob ? pickResourcesForJob() : addMisc()) },
+  {
+    text: 'Add',
+    icon: 'plus',
+    primary: true,
+    visible: isOpen,
+    run: () => (timesheetState.isJob ? pickResourcesForJob() : addMisc()),
+  },
   { text: 'Edit', icon: 'edit', visible: isOpen, run: () => editTimes() },
   { text: 'Copy', icon: 'copy', visible: () => timesheetState.isJob && isOpen(), run: () => copySelect() },
   { text: () => (timesheetState.allDays ? 'All Days' : 'Today'), visible: () => timesheetState.isJob, run: flipDays },
   { text: 'Group', caption: () => timesheetState.currentGroup, visible: () => !timesheetState.isJob, run: setGroup },
-  { text: () => types[timesheetState.type]?.label ?? '', icon: 'filter', run: () => filter({ type: types[timesheetState.type]?.next }) },
+  {
+    text: () => types[timesheetState.type]?.label ?? '',
+    icon: 'filter',
+    run: () => filter({ type: types[timesheetState.type]?.next }),
+  },
 ];
 
 /** The hours of people and vehicles: of the current job, or of the user's day. */

@@ -1,6 +1,13 @@
 import { DataSource } from '#core/view/lists/dataSource';
-import { current, createState } from '#session/current';
-import { createEntryRows, type Grouping, groupKeyReaders, type LineRow, readTimesheetLines, type TimesheetLine } from './lines';
+import { createState, current } from '#session/current';
+import {
+  createEntryRows,
+  type Grouping,
+  groupKeyReaders,
+  type LineRow,
+  readTimesheetLines,
+  type TimesheetLine,
+} from './lines';
 
 export const timesheetState = createState({
   isJob: false,

@@ -1,6 +1,6 @@
 import { type Numeric, toMillimetres } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { getBuffer, getBufferList, getSetting, getParameter } from '../codes';
+import { getBuffer, getBufferList, getParameter, getSetting } from '../codes';
 import type { CodeRow } from '../rows';
 
 /** What an inventory line says of its packing and its volume. */

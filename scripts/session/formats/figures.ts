@@ -1,4 +1,4 @@
-import { type DecimalMark, toLatinDigits, parseNumber } from '#values/numbers';
+import { type DecimalMark, parseNumber, toLatinDigits } from '#values/numbers';
 import { hours } from '#values/time/hours';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
@@ -10,7 +10,8 @@ export const decimalMark = (): DecimalMark =>
 export const normalizeTypedNumber = (typed: string): string => toLatinDigits(typed).replace('٫', decimalMark());
 
 /** An amount or a measure as the user has typed it, with a point; nothing for what is no number. */
-export const parseUserNumber = (typed: string): string | undefined => parseNumber(normalizeTypedNumber(typed), decimalMark());
+export const parseUserNumber = (typed: string): string | undefined =>
+  parseNumber(normalizeTypedNumber(typed), decimalMark());
 
 /** Stored decimal hours as everybody reads them: 1.5 is "1.30". What the office has written in words stays. */
 export function formatHours(stored: string): string {

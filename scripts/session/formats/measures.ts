@@ -1,20 +1,20 @@
 import {
-  completeWeights,
   boxVolume,
+  completeWeights,
   convertLength,
   convertVolume,
   exactProduct,
   kgsToPounds,
   lengthDecimals,
   type Numeric,
-  toNumberText,
   poundsToKgs,
   product,
   toMillimetres,
+  toNumberText,
 } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { getSetting, getParameter } from '../codes';
-import { cratePadding, isCrate, type CrateLine } from './crates';
+import { getParameter, getSetting } from '../codes';
+import { type CrateLine, cratePadding, isCrate } from './crates';
 
 const setting = (name: string): string => getSetting(name).value;
 

@@ -2,7 +2,15 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { blankRow, type CodeRow } from '../rows';
-import { getText, translateOfficeText, languageTag, reverseText, setTranslations, shouldTranslate, translate } from './translation';
+import {
+  getText,
+  languageTag,
+  reverseText,
+  setTranslations,
+  shouldTranslate,
+  translate,
+  translateOfficeText,
+} from './translation';
 
 const row = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });

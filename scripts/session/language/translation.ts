@@ -1,6 +1,6 @@
 import { computed, signal } from '@preact/signals-core';
 import { replaceAll } from '#values/text/strings';
-import { getBuffer, getSetting, getParameter } from '../codes';
+import { getBuffer, getParameter, getSetting } from '../codes';
 import { current } from '../current';
 
 export type TextParameter = string | number | boolean | null | undefined;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { replaceAll, plainStrings } from './strings';
+import { plainStrings, replaceAll } from './strings';
 
 test('a list is joined trimmed and without its empty entries', () => {
   expect(plainStrings.arrayToString(', ', [' a ', '', undefined, 0, false, '  ', 'b', 5])).toBe('a, b, 5');

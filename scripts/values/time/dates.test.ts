@@ -82,7 +82,10 @@ describe('weeks run from Sunday to Saturday', () => {
     ['a Saturday', '2024-12-28', 'next', '2024-12-29', '2025-01-04'],
   ])('on %s, %s: the %s week', (_day, today, week, first, last) => {
     vi.setSystemTime(new Date(`${today}T23:30`));
-    expect([plainDates.toIso(plainDates.firstDayOfWeek(week)), plainDates.toIso(plainDates.lastDayOfWeek(week))]).toEqual([first, last]);
+    expect([
+      plainDates.toIso(plainDates.firstDayOfWeek(week)),
+      plainDates.toIso(plainDates.lastDayOfWeek(week)),
+    ]).toEqual([first, last]);
   });
 
   test('also when the clocks change in between', () => {

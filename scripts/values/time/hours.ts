@@ -1,4 +1,4 @@
-import { normalizeTime, MINUTES_PER_DAY, minutesBetween, minutesSinceMidnight as ofDay } from './clock';
+import { MINUTES_PER_DAY, minutesBetween, normalizeTime, minutesSinceMidnight as ofDay } from './clock';
 
 /** A number or its text; an empty text counts as 0. */
 type Numeric = number | string;

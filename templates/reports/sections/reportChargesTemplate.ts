@@ -3,7 +3,7 @@ import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import { strings } from '#session/formats/strings';
-import { translateOfficeText, translate } from '#session/language/translation';
+import { translate, translateOfficeText } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { quantity, reportTable } from './reportTable';

@@ -24,7 +24,11 @@ const legend = () => html`
 const table = (rows: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [
-      { title: 'Checks', className: 'checkInfo', cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}` },
+      {
+        title: 'Checks',
+        className: 'checkInfo',
+        cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}`,
+      },
       isSettingOn('InventoryCheckOffShowLocation') && {
         title: 'Location',
         cell: ({ checkLocation }) => translate(checkLocation),

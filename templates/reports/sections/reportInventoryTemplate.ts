@@ -2,13 +2,13 @@ import { html, nothing } from 'lit';
 import { isFineArtCompany } from '#core/app/fineArt';
 import type { Report } from '#forms/reports/build/section';
 import { hasReportName } from '#forms/reports/build/settings';
+import { checkResults } from '#forms/reports/sections/inventory/checkResults';
 import {
   extraInventoryInfoGenerator,
-  type ListedLine,
   type InventoryListing,
+  type ListedLine,
 } from '#forms/reports/sections/inventory/listedLine';
-import { checkResults } from '#forms/reports/sections/inventory/checkResults';
-import { type problemTypes, problemsOfItem } from '#records/items/checks/problemTypes';
+import { problemsOfItem, type problemTypes } from '#records/items/checks/problemTypes';
 import { createLabelLookup } from '#records/items/labels';
 import { getSetting } from '#session/codes';
 import { measures, preferredWeightUnit } from '#session/formats/measures';
@@ -16,7 +16,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportFields } from '../reportFields';
 import { checkResultLetter } from './reportChecksTemplate';
-import { type ReportColumn, quantity, reportTable } from './reportTable';
+import { quantity, type ReportColumn, reportTable } from './reportTable';
 
 type Columns = (ReportColumn<ListedLine> | false)[];
 

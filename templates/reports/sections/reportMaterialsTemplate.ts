@@ -5,7 +5,7 @@ import { checkSetting, type ReportSettings } from '#forms/reports/build/settings
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { type ReportColumn, quantity, reportTable } from './reportTable';
+import { quantity, type ReportColumn, reportTable } from './reportTable';
 
 /** A table for each type of material, in the order of the lines. */
 export function reportMaterialsTemplate(lines: readonly Remcost[], settings: ReportSettings) {

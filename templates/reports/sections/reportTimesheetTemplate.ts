@@ -2,7 +2,7 @@ import { html } from 'lit';
 import type { RowGroup } from '#forms/reports/sections/common';
 import type { Grouping, LineRow } from '#forms/timesheet/lines';
 import { translate } from '#session/language/translation';
-import { groupTitle, nameTexts, timeValues, timeColumns } from '#templates/timesheet/timesheetListTemplate';
+import { groupTitle, nameTexts, timeColumns, timeValues } from '#templates/timesheet/timesheetListTemplate';
 import { reportTable } from './reportTable';
 
 export interface Timesheet {
@@ -23,7 +23,11 @@ export const reportTimesheetTemplate = ({ grouping, groups, isOneLine }: Timeshe
   reportTable<LineRow>(
     [
       { title: '', cell: (row) => name(row, grouping, isOneLine) },
-      ...timeColumns.map((title, place) => ({ title, className: 'figure', cell: (row: LineRow) => timeValues(row)[place] })),
+      ...timeColumns.map((title, place) => ({
+        title,
+        className: 'figure',
+        cell: (row: LineRow) => timeValues(row)[place],
+      })),
     ],
     groups.map(([value, rows]) => ({ heading: grouping === 'None' ? undefined : groupTitle(value, grouping), rows })),
   );

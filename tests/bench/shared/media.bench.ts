@@ -5,7 +5,7 @@ test('photos', async ({ page, phone }) => {
   await phone.startWork();
   const tavu = await phone.appModules();
   const { opened, stored } = await tavu.evaluate(
-    async ({ bench, database, media, navigate, setCurrentRemoval, shrink }) => {
+    async ({ bench, database, media, navigate, setCurrentRemoval, shrinkToJpeg }) => {
       const canvas = bench.createDetailedPicture();
       const large = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9));
       const photo = (rpidnumber: string, url: string) => ({
@@ -33,7 +33,7 @@ test('photos', async ({ page, phone }) => {
         target.getContext('2d')!.drawImage(await createImageBitmap(large), 0, 0, 1024, 768);
         target.toDataURL('image/jpeg', 0.85);
       };
-      const ours = async () => database.save('File', photo('R1', await shrink(large, 1024)));
+      const ours = async () => database.save('File', photo('R1', await shrinkToJpeg(large, 1024)));
       return {
         stored: await bench.compare(7, { ours: () => bench.measureTime(ours), bare: () => bench.measureTime(bare) }),
         opened: await bench.compare(7, { few: open('R10251'), many: open('R10234') }),

@@ -11,11 +11,11 @@ test('a long report as a PDF', async ({ phone, page }) => {
   let bytes = 0;
 
   const ours = (rows: number) => async () => {
-    const run = await tavu.evaluate(async ({ bench, paper }, rows) => {
+    const run = await tavu.evaluate(async ({ bench, sampleReport }, rows) => {
       let [time, size] = [0, 0];
       const wait = await bench.measureLongestBlock(async () => {
         time = await bench.measureTime(async () => {
-          size = String((await paper.saveAsPdf(paper.report(rows, true)))!.fidata).length * 0.75;
+          size = String((await sampleReport.saveAsPdf(sampleReport.report(rows, true)))!.fidata).length * 0.75;
         });
       });
       return { time, wait, size };
@@ -25,10 +25,10 @@ test('a long report as a PDF', async ({ phone, page }) => {
     return run.time;
   };
 
-  const markup = await tavu.evaluate(({ paper }) => {
-    const element = paper.renderOnScreen(5000, true);
+  const markup = await tavu.evaluate(({ sampleReport }) => {
+    const element = sampleReport.renderOnScreen(5000, true);
     element.remove();
-    return `<!doctype html><style>body { font-family: "DejaVu Sans" } ${paper.style}</style>${element.outerHTML}`;
+    return `<!doctype html><style>body { font-family: "DejaVu Sans" } ${sampleReport.style}</style>${element.outerHTML}`;
   });
   async function chromium(): Promise<number> {
     const bare = await page.context().newPage();

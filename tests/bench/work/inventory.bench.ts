@@ -27,7 +27,8 @@ test('a job of 5,000 items among 100,000', async ({ phone }) => {
       bench.measureTime(() => remcost.add({ items: [{ ctype: 'Furniture', cdesc: 'Chair' }], estAct: 'A', rp }));
     return {
       read: await bench.compare(9, {
-        ours: () => bench.measureTime(() => remcost.get({ type: 'Furniture,Object', rp: '7', room: 'Kitchen', estAct: 'A' })),
+        ours: () =>
+          bench.measureTime(() => remcost.get({ type: 'Furniture,Object', rp: '7', room: 'Kitchen', estAct: 'A' })),
         bare: () => bare([[kitchen]]),
       }),
       added: await bench.compare(200, { large: add('7'), small: add('100') }),

@@ -54,7 +54,9 @@ test('a paper with twelve photos under the pen', async ({ phone }) => {
   const tavu = await phone.appModules();
   const times = await tavu.evaluate(async ({ bb, bench, database, media, navigate, removal }) => {
     await removal.save([{ rnumber: 'B1' }, { rnumber: 'B2' }], { bypass: true });
-    const [, fidata] = (await media.resizeImage(1024, bench.createDetailedPicture().toDataURL('image/jpeg'))).split(',');
+    const [, fidata] = (await media.resizeImage(1024, bench.createDetailedPicture().toDataURL('image/jpeg'))).split(
+      ',',
+    );
     await database.save('File', Array(12).fill({ rpidnumber: 'B1', fiencoding: 'image/jpeg', fidata }), {
       bypass: true,
     });

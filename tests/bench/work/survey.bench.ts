@@ -5,7 +5,9 @@ test('the inventory screen with a job of 5,000 lines', async ({ phone }) => {
   await phone.page.setViewportSize({ width: 1024, height: 768 });
   await phone.startWork();
   const tavu = await phone.appModules();
-  const { opened, usual, added, raised, keyed, searched } = await tavu.evaluate(({ bench }) => bench.measureInventory());
+  const { opened, usual, added, raised, keyed, searched } = await tavu.evaluate(({ bench }) =>
+    bench.measureInventory(),
+  );
   reportRatio('5,000 lines opened, and bare statement and rows', opened, 2);
   reportRatio('190 lines opened, and 50', usual, 1.5);
   reportRatio('A tap adds a line to 5,000, and to 50', added, 2);

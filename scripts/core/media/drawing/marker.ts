@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { code } from '#records/codes/code';
-import { type Point, DrawingSurface } from './drawingSurface';
+import { DrawingSurface, type Point } from './drawingSurface';
 
 interface Label {
   ccode: string;
@@ -45,7 +45,8 @@ export function createPhotoMarker(photo: HTMLImageElement) {
   const [colour, width] = [signal('#000000'), signal(5)];
   const line = (from: Point, to: Point) => sketch.drawLine(from, to, colour.value, width.value);
   const sketch: DrawingSurface = new DrawingSurface(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
-    onDown: (at) => (selectedSymbol.value ? stamp(sketch.context, at, selectedSymbol.value, colour.value) : line(at, at)),
+    onDown: (at) =>
+      selectedSymbol.value ? stamp(sketch.context, at, selectedSymbol.value, colour.value) : line(at, at),
     onMove: (from, to) => selectedSymbol.value || line(from, to),
   });
   sketch.context.drawImage(photo, 0, 0);

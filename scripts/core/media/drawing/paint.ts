@@ -9,7 +9,7 @@ import { type FileDetails, file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { toJpeg } from '../photos/pictures';
 import { pickColour } from './colours';
-import { type PhotoMarker, createPhotoMarker, selectDrawMode, selectedSymbol } from './marker';
+import { createPhotoMarker, type PhotoMarker, selectDrawMode, selectedSymbol } from './marker';
 
 const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
 

@@ -6,9 +6,9 @@ import { file } from '#records/files/file';
 import { isSettingOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { shareRunningCall } from '#values/queue';
-import { type FileSaver, createFileSaver } from '../stored/fileSaver';
+import { createFileSaver, type FileSaver } from '../stored/fileSaver';
+import { DrawingSurface, type Point } from './drawingSurface';
 import { clearSignatureFile, findSignature, jobOrDayOf, type SignatureRequest } from './signatureFiles';
-import { type Point, DrawingSurface } from './drawingSurface';
 
 const [WIDTH, HEIGHT, INK, PEN] = [1024, 576, '#000000', 4];
 

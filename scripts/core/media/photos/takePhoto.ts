@@ -5,7 +5,7 @@ import { database } from '#database/database';
 import { camera, type PhotoSource } from '#device/hardware/camera';
 import { type FileRequest, file } from '#records/files/file';
 import { files } from '../files';
-import { type FileSaver, createFileSaver } from '../stored/fileSaver';
+import { createFileSaver, type FileSaver } from '../stored/fileSaver';
 import { getResolution, shrinkToJpeg } from './pictures';
 
 /** Whose photo it is going to be. */
@@ -54,7 +54,9 @@ async function store(photo: FileRequest, keep: FileSaver): Promise<number | unde
 async function takeOne(source: PhotoSource, record: PhotoRecord, keep: FileSaver): Promise<number | undefined> {
   const picture = await camera.getPicture(source).catch((error) => tell(NO_CAMERA, error));
   if (!picture) return undefined;
-  const data = await spinner.showDuring(() => shrinkToJpeg(picture, getResolution())).catch((error) => tell(NO_PICTURE, error));
+  const data = await spinner
+    .showDuring(() => shrinkToJpeg(picture, getResolution()))
+    .catch((error) => tell(NO_PICTURE, error));
   return data ? store({ ...record, type: 'Photo', data }, keep) : undefined;
 }
 

@@ -11,12 +11,13 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
+import { loadFileList, photoCount } from './fileList';
 import { createFileSaver } from './fileSaver';
-import { photoCount, loadFileList } from './fileList';
 
 const told = vi.spyOn(message, 'alert').mockResolvedValue(true);
 const logOfFiles = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');
-const signed = (rp: string, ref: string, more = {}) => createFileSaver()(file.create({ rp, ref, type: 'Signature', ...more }));
+const signed = (rp: string, ref: string, more = {}) =>
+  createFileSaver()(file.create({ rp, ref, type: 'Signature', ...more }));
 
 function workOn(rnumber: string, ddid = ''): void {
   current.removal = blankRow<RemovalRow>({ rnumber });

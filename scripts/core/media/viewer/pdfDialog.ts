@@ -18,7 +18,9 @@ export async function showUnreadablePdf(error: unknown): Promise<undefined> {
 
 /** Shows a PDF inside the app, where it needs neither a network nor another app. Comes back when it is closed. */
 export async function showPdf(name: string, content: Blob, title = name): Promise<void> {
-  const pages = await spinner.showDuring(async () => (await import('./pdfPages')).openPdf(content)).catch(showUnreadablePdf);
+  const pages = await spinner
+    .showDuring(async () => (await import('./pdfPages')).openPdf(content))
+    .catch(showUnreadablePdf);
   if (!pages) return;
   const zoom = signal(LEAST_ZOOM);
   const zoomBy = (step: number) => () => {

@@ -8,8 +8,8 @@ import { type FileDetails, file } from '#records/files/file';
 import { base64ToBytes } from '#values/text/base64';
 import { paint } from '../drawing/paint';
 import { files } from '../files';
+import { isDisplayableImage, isImage } from '../stored/fileList';
 import { picture } from '../stored/picture';
-import { isImage, isDisplayableImage } from '../stored/fileList';
 import { showPdf, showUnreadablePdf } from './pdfDialog';
 
 export type ViewableFile = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;

@@ -12,7 +12,7 @@ import { current, setDiary, setRemoval } from '#session/current';
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { type EnterHandler, openPage } from './openPage';
-import { type VisitedPage, pageHistory } from './pageHistory';
+import { pageHistory, type VisitedPage } from './pageHistory';
 
 /** A report that runs as soon as it is opened: going back must not run it again. */
 const runsReport = (address: string): boolean =>

@@ -4,7 +4,7 @@ import { pages } from '#core/view/pages/pages';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
 import { lockNavigation, updateDeviceHolder } from './clientLock';
-import { restorePoint, pageHistory } from './pageHistory';
+import { pageHistory, restorePoint } from './pageHistory';
 
 /** Runs when the page really opens: after the old page's goodbye, before the new page's `show`. */
 export type EnterHandler = () => void;

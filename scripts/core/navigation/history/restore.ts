@@ -1,7 +1,7 @@
 import { showWorkflow } from '../workflow/workflowBar';
 import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
-import { clearHistory, enableRecord, restorePoint, pageHistory } from './pageHistory';
+import { clearHistory, enableRecord, pageHistory, restorePoint } from './pageHistory';
 
 function resume(): void {
   restorePoint.length = undefined;

@@ -1,5 +1,5 @@
 import { isAllowed, splitList } from '#records/codes/codeFilters';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
 
 /** The menu on the menu screen: the program of its codes, and the mode that says how they are drawn. */

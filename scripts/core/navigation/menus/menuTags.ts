@@ -1,6 +1,6 @@
 import { waybill } from '#records/jobs/waybill';
 import { event } from '#records/messages/event';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 

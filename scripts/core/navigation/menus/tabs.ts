@@ -2,7 +2,7 @@ import { parseAddress } from '#core/view/pages/address';
 import { type ShellTab, shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { restorePoint, pageHistory } from '../history/pageHistory';
+import { pageHistory, restorePoint } from '../history/pageHistory';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
 import { type ContextMenuEntry, contextEntries } from './contextEntries';

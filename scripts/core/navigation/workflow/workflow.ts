@@ -17,12 +17,12 @@ import { loadDayTasks } from './dayTasks';
 import { openMenuEntry } from './openMenuEntry';
 import {
   buildWorkflow,
-  jobListPosition,
-  storedWorkflow,
-  rememberMenuEntry,
-  workflowStepsOf,
-  type WorkflowPosition,
   currentWorkflowPosition,
+  jobListPosition,
+  rememberMenuEntry,
+  storedWorkflow,
+  type WorkflowPosition,
+  workflowStepsOf,
 } from './workflowSteps';
 
 declare module '#session/events' {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { cutPages, shapesIn } from './cutPages';
-import type { PageFlow, Shape, Span } from './shapes';
 import { paperSizeOf } from './paper';
+import type { PageFlow, Shape, Span } from './shapes';
 
 const span = (top: number, bottom: number): Span => ({ top, bottom });
 const stack = (count: number, height: number, from = 0): Span[] =>
@@ -51,10 +51,10 @@ test('a head takes room on every page on which its table goes on, and on no othe
   const head = span(0, 20);
   const pages = cutPages(flowOf(300, { unbreakableSpans: stack(15, 20), tableHeads: [{ ...head, until: 180 }] }), 100);
   expect(pages).toEqual([
-    { ...span(0, 100), heads: [] },
-    { ...span(100, 180), heads: [head] },
-    { ...span(180, 280), heads: [] },
-    { ...span(280, 300), heads: [] },
+    { ...span(0, 100), tableHeads: [] },
+    { ...span(100, 180), tableHeads: [head] },
+    { ...span(180, 280), tableHeads: [] },
+    { ...span(280, 300), tableHeads: [] },
   ]);
 });
 

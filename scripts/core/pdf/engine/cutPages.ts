@@ -19,7 +19,12 @@ function gapAbove(limit: number, spans: readonly Span[]): number {
   return place;
 }
 
-function endOfPage({ unbreakableSpans, blocks, forcedBreaks, height }: PageFlow, top: number, room: number, nextRoom: number): number {
+function endOfPage(
+  { unbreakableSpans, blocks, forcedBreaks, height }: PageFlow,
+  top: number,
+  room: number,
+  nextRoom: number,
+): number {
   const limit = top + room;
   const asked = forcedBreaks.filter((place) => place > top + slack && place <= limit && place < height - slack);
   if (asked.length) return Math.min(...asked);

@@ -1,13 +1,13 @@
 import { cutPages, heightOf, shapesIn } from './cutPages';
 import { loadFonts } from './fonts';
-import { type PrintContent, createPrintCopy } from './layout/printCopy';
-import { openLayoutFrame, type LayoutFrame } from './layout/layoutFrame';
-import type { Layout, Span, Strip } from './shapes';
-import { yieldIfNeeded } from './yieldIfNeeded';
+import { type LayoutFrame, openLayoutFrame } from './layout/layoutFrame';
+import { createPrintCopy, type PrintContent } from './layout/printCopy';
 import { type PaperFormat, paperSizeOf } from './paper';
 import { createPictureEncoder } from './reading/pictures';
 import { readLayout } from './reading/readLayout';
+import type { Layout, Span, Strip } from './shapes';
 import { openPdfWriter, type PdfWriter } from './writing/writer';
+import { yieldIfNeeded } from './yieldIfNeeded';
 
 export interface PdfRequest {
   title: string;
@@ -24,7 +24,15 @@ export interface PdfRequest {
 
 type Read = (copy: HTMLElement, room?: number) => Promise<Layout>;
 
-const empty: Layout = { width: 0, height: 0, shapes: [], unbreakableSpans: [], blocks: [], tableHeads: [], forcedBreaks: [] };
+const empty: Layout = {
+  width: 0,
+  height: 0,
+  shapes: [],
+  unbreakableSpans: [],
+  blocks: [],
+  tableHeads: [],
+  forcedBreaks: [],
+};
 const whole = ({ height }: Layout): Span => ({ top: 0, bottom: height });
 
 async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, writer: PdfWriter): Promise<void> {

@@ -15,7 +15,7 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type AnswerOption, stepQuarterHour } from '../answerKinds';
 import type { ReviewAnswer } from '../review';
-import { submitAnswer, saveAnswer, warnIfVehicleMissing, signatureRequestOf, saveTypedAnswer } from './answering';
+import { saveAnswer, saveTypedAnswer, signatureRequestOf, submitAnswer, warnIfVehicleMissing } from './answering';
 import type { DisplayedQuestion } from './host';
 import { controlValue } from './wording';
 
@@ -64,7 +64,10 @@ const endLine = (event: KeyboardEvent): void => {
 };
 
 /** As high as what is written in it: a customer may sign beneath. */
-const words = (asked: DisplayedQuestion, { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words) => html`
+const words = (
+  asked: DisplayedQuestion,
+  { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words,
+) => html`
   <label class="field questionWords" data-text=${value} @input=${noteHeight}>
     <textarea rows=${lines} enterkeyhint=${lines > 1 ? nothing : 'done'} @keydown=${lines > 1 ? nothing : endLine}
       placeholder=${translate(placeholder)} aria-label=${translate(label)}
@@ -127,7 +130,7 @@ export function choices(asked: DisplayedQuestion, options: AnswerOption[]) {
   const commands = options.map(({ text, warning }) => ({
     text,
     pressed: text === controlValue(asked),
-    repeats: true,
+    allowsDoubleTap: true,
     async run() {
       if (warnIfVehicleMissing(asked)) return;
       if (warning) await message.alert(warning.text, { title: 'Warning', button: warning.button });
@@ -138,7 +141,8 @@ export function choices(asked: DisplayedQuestion, options: AnswerOption[]) {
 }
 
 export function timeField(asked: DisplayedQuestion) {
-  const step = (way: 1 | -1) => saveAnswer(asked, { raanswer: stepQuarterHour(controlValue(asked) || dates.toShortTime(), way) });
+  const step = (way: 1 | -1) =>
+    saveAnswer(asked, { raanswer: stepQuarterHour(controlValue(asked) || dates.toShortTime(), way) });
   const field = stepper(
     { label: 'Time', onStep: step },
     html`<output>${measures.displayTime(controlValue(asked)) || '--:--'}</output>`,

@@ -8,7 +8,7 @@ import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { translateOfficeText, translate } from '#session/language/translation';
+import { translate, translateOfficeText } from '#session/language/translation';
 import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
 import { chooseFromLookup } from '../lookup';
 import type { Question } from '../question';
@@ -91,7 +91,8 @@ const kinds: Record<string, AnswerKind> = {
   'date & time': { control: (asked) => lineInput(asked, 'datetime-local'), text: day },
   time: { control: timeField, text: (question) => measures.displayTime(storedAnswer(question)) },
   lookup: {
-    control: (asked) => picker(asked, { ask: () => chooseFromLookup(asked.code), formatValue: (value) => named(asked.code, value) }),
+    control: (asked) =>
+      picker(asked, { ask: () => chooseFromLookup(asked.code), formatValue: (value) => named(asked.code, value) }),
     text: (question) => named(question.code, storedAnswer(question)),
   },
   'credit card no': card('XXXX-XXXX-XXXX-XXXX'),

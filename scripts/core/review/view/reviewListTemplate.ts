@@ -11,9 +11,9 @@ import { isTextOnly, type Question } from '../question';
 import { isUnanswered } from '../unanswered';
 import { loadCamera, photoOwnerOf } from './answering';
 import { commentBox } from './controls';
-import { reactivePart } from './reactivePart';
 import type { DisplayedQuestion, QuestionHost } from './host';
-import { answerText, answerKindOf } from './kinds';
+import { answerKindOf, answerText } from './kinds';
+import { reactivePart } from './reactivePart';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
 function answer(asked: DisplayedQuestion, readOnly: boolean) {

@@ -1,19 +1,19 @@
 import { timestampOfLastReply } from '#database/writing/save';
 import { events } from '#session/events';
-import { createSyncResult } from '../run/syncResult';
 import { deriveRun, isSameSession, log, type SyncRun } from '../run/run';
-import { findNeededUpdates } from '../sending/neededUpdates';
+import { createSyncResult } from '../run/syncResult';
 import { type ChangeRow, chooseChanges, readStillPending } from '../sending/changes';
-import { selectSendableChanges } from '../sending/newRows';
-import { nearDaysEntry, createRunEntries } from '../sending/runEntries';
-import { describeItems } from '../sending/itemNames';
 import { skipRecordsOfNewEntries } from '../sending/dependencies';
-import { splitInHalf, groupByArea } from '../sending/parts';
-import { pauseChanges } from '../sending/pausedChanges';
 import { fileUpload } from '../sending/fileUpload';
+import { describeItems } from '../sending/itemNames';
+import { findNeededUpdates } from '../sending/neededUpdates';
+import { selectSendableChanges } from '../sending/newRows';
+import { groupByArea, splitInHalf } from '../sending/parts';
+import { pauseChanges } from '../sending/pausedChanges';
+import { createRunEntries, nearDaysEntry } from '../sending/runEntries';
 import { hasTypedNumber, recordRefusedJob } from '../sending/typedJobs';
 import type { RequestEntry } from '../wire/request';
-import { sendAndApplyReply, type RunSummary } from './sendAndApplyReply';
+import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
 /** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
 async function hear(run: SyncRun, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
@@ -34,7 +34,11 @@ async function hear(run: SyncRun, changes: readonly ChangeRow[]): Promise<string
 }
 
 /** Sends the changes, after the updates of what they are about, which may settle some. */
-async function deliver(run: SyncRun, changes: readonly ChangeRow[], asks?: readonly RequestEntry[]): Promise<RunSummary> {
+async function deliver(
+  run: SyncRun,
+  changes: readonly ChangeRow[],
+  asks?: readonly RequestEntry[],
+): Promise<RunSummary> {
   const heard = await hear(run, changes);
   if (heard && run.syncResult.outcome !== 'done') return { jobs: heard };
   const rows = heard ? await readStillPending(run, changes) : changes;
@@ -50,7 +54,7 @@ function tellRefused(run: SyncRun, refused: readonly string[]): void {
   if (!refused.length || !isSameSession(run)) return;
   const reason = refused.join('\n');
   const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
-  if (mode) Object.assign(syncResult, { outcome: 'refused', reason, isHeldBack: true });
+  if (mode) Object.assign(syncResult, { outcome: 'refused', reason, isPartlyRefused: true });
   else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });
 }
 

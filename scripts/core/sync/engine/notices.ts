@@ -34,7 +34,10 @@ function markOf(row: ReceivedRow, user: SyncRun['user']): 'on' | 'off' | undefin
  * deleted entry takes him off as well.
  * The mark is stored with its row, so that the same entry is never news twice.
  */
-async function markAssignments(run: SyncRun, { rowsToStore: { Diary = [] }, deletedRows, acknowledgedRows }: IncomingRows): Promise<boolean> {
+async function markAssignments(
+  run: SyncRun,
+  { rowsToStore: { Diary = [] }, deletedRows, acknowledgedRows }: IncomingRows,
+): Promise<boolean> {
   const deleted = deletedRows.Diary ?? [];
   const stored = await database.q({
     table: 'Diary',

@@ -4,13 +4,13 @@ import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { type SyncResult, createSyncResult } from '../run/syncResult';
 import { AbandonedError, log, type SyncRun } from '../run/run';
+import { createSyncResult, type SyncResult } from '../run/syncResult';
 import { REQUEST_TIMEOUT } from '../wire/web';
-import type { RunSummary } from './sendAndApplyReply';
 import { exchangeWithOffice } from './exchange';
 import { finishRun } from './finish';
 import { recordFailure } from './refusals';
+import type { RunSummary } from './sendAndApplyReply';
 
 interface Entry {
   run: SyncRun;

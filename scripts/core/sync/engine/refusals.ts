@@ -2,8 +2,8 @@ import { DEVICE_FULL_TEXT } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { HttpError } from '#device/http';
 import { SqlError } from '#device/sql/sql';
-import { parseRefusal } from '../run/syncResult';
 import type { SyncRun } from '../run/run';
+import { parseRefusal } from '../run/syncResult';
 import { parseReplyStatus } from '../wire/replyStatus';
 import { StatusError } from '../wire/web';
 
@@ -41,7 +41,7 @@ export function recordFailure({ isAwaited, syncResult }: SyncRun, error: unknown
   const isBroken = error instanceof StatusError && error.status === 500;
   const reason = isBroken ? '' : describeSyncError(error);
   // What went before may have been done.
-  Object.assign(syncResult, { outcome: 'unanswered', reason, isUnreached: isUnreached(error) });
+  Object.assign(syncResult, { outcome: 'unanswered', reason, isOfficeUnreachable: isUnreached(error) });
   if (!isBroken || !isAwaited) return;
   void message.alert(
     'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',

@@ -1,23 +1,23 @@
 import { database, type TableName } from '#database/database';
 import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
-import { syncTokenAt } from '../receiving/syncTokens';
 import { hasRequiredCodes } from '../receiving/receivedCodes';
+import { syncTokenAt } from '../receiving/syncTokens';
+import { formatErrorForLog, log, type SyncRun, throwIfCancelled } from '../run/run';
 import { needsKeyInReply, type Updates } from '../run/syncResult';
-import { throwIfCancelled, formatErrorForLog, log, type SyncRun } from '../run/run';
 import type { ChangeRow } from '../sending/changes';
-import { recordFailedChanges, forgetFailedChanges } from '../sending/failedChanges';
+import { forgetFailedChanges, recordFailedChanges } from '../sending/failedChanges';
 import { markAsNotSent } from '../sending/newRows';
-import { writeRequest } from '../sending/writeRequest';
 import { foldChanges } from '../sending/records';
+import { writeRequest } from '../sending/writeRequest';
 import { addWorker } from '../wire/addWorker';
 import { hasRows, type ReceivedTables, readChunks, type SyncStamps } from '../wire/reply';
+import { parseReplyStatus } from '../wire/replyStatus';
 import type { RequestEntry } from '../wire/request';
 import { postToOffice } from '../wire/send';
-import { parseReplyStatus } from '../wire/replyStatus';
 import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
-import { recordRefusal, FILE_REFUSED_TEXT } from './refusals';
+import { FILE_REFUSED_TEXT, recordRefusal } from './refusals';
 
 /** What a run leaves beside its answer. */
 export interface RunSummary {
@@ -39,7 +39,11 @@ function post({ login, signal }: SyncRun, body: Blob): Promise<string> {
 /** What the office was still storing while it was asked, or stamps by a clock that is behind, comes with the next request. */
 const MARGIN = 2 * 60_000;
 
-const stampsOf = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({ date: plainDates.toDefault(), time: plainDates.toLongTime(), token });
+const stampsOf = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
+  date: plainDates.toDefault(),
+  time: plainDates.toLongTime(),
+  token,
+});
 
 /** Whether a new row went along that gets a key. Of one that is here no more, nothing went. */
 async function awaitsKeys({ db }: SyncRun, rows: readonly ChangeRow[]): Promise<boolean> {
@@ -82,7 +86,11 @@ async function read(
 }
 
 /** One message and its answer. What was sent stays in the change log until the office said yes. */
-export async function sendAndApplyReply(run: SyncRun, rows: readonly ChangeRow[], asking?: readonly RequestEntry[]): Promise<RunSummary> {
+export async function sendAndApplyReply(
+  run: SyncRun,
+  rows: readonly ChangeRow[],
+  asking?: readonly RequestEntry[],
+): Promise<RunSummary> {
   Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const moment = Date.now();
   const { body, requested } = await writeRequest(run, rows, asking);
@@ -102,7 +110,8 @@ export async function sendAndApplyReply(run: SyncRun, rows: readonly ChangeRow[]
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
     // Without a reason, "FALSE" leaves the run unanswered; what was sent may say something else next time all the same.
-    if (run.syncResult.outcome === 'refused' || parseReplyStatus(text).keyword === 'FALSE') await markAsNotSent(run, rows);
+    if (run.syncResult.outcome === 'refused' || parseReplyStatus(text).keyword === 'FALSE')
+      await markAsNotSent(run, rows);
     return { jobs: [], requested };
   }
   const sent = rows.map(({ tableID }) => tableID);

@@ -1,5 +1,5 @@
 import { productTax } from '#records/account/prices';
-import { toDecimal, toTwoDecimals, formatRate, sum, taxOnQuantity, addTax } from '#values/money';
+import { addTax, formatRate, sum, taxOnQuantity, toDecimal, toTwoDecimals } from '#values/money';
 import { workedHours } from '#values/time/hours';
 import { product } from '#values/units';
 import type { RowVersions } from './itemQuantities';
@@ -49,7 +49,11 @@ function priced(
   return [
     { result: value, from, pieces, work: (...cells) => addTax(toTwoDecimals(price(cells).net), price(cells).taxes) },
     { result: tax, from, pieces, work: (...cells) => toTwoDecimals(price(cells).taxes) },
-    { result: rate[0], from: ofOne, work: (...cells) => formatRate(sum([one(cells).net, toTwoDecimals(one(cells).taxes)])) },
+    {
+      result: rate[0],
+      from: ofOne,
+      work: (...cells) => formatRate(sum([one(cells).net, toTwoDecimals(one(cells).taxes)])),
+    },
     { result: rate[1], from: ofOne, work: (...cells) => toTwoDecimals(one(cells).taxes) },
   ];
 }

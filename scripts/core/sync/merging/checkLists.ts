@@ -3,13 +3,13 @@ import type { Remcost, Taken } from '#database/rows';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
-import { mergeChecks, type MergeVersions } from '#records/items/checks/mergeChecks';
+import { type MergeVersions, mergeChecks } from '#records/items/checks/mergeChecks';
 import { groupBy } from '#values/lists';
 import type { IncomingRows } from '../receiving/incoming';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { readOfficeValues, readPendingEdits } from './pendingEdits';
 import { isUnknownToWriter, prepareLogEntries } from './overwrittenChanges';
+import { readOfficeValues, readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
 /*
@@ -47,7 +47,11 @@ function write({ local, row = {} }: Met, merged: Partial<Remcost>, isNews: boole
   const changes = Object.fromEntries(cells) as Record<string, string>;
   if (local) {
     // What waits is said knowing of the office's new list from now on.
-    const stamp = prepareRowUpdate('Remcost', isNews && local.edited ? { lastupdated: timestampForMerge() } : {}, local.tableID);
+    const stamp = prepareRowUpdate(
+      'Remcost',
+      isNews && local.edited ? { lastupdated: timestampForMerge() } : {},
+      local.tableID,
+    );
     return [...stamp, ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: row })];
   }
   // Another item of the job may have the same number.
@@ -75,7 +79,7 @@ async function readMet(run: SyncRun, own: readonly Line[], received: readonly Pa
     );
     const known = line.edited.includes('*') ? undefined : { ...line, ...Object.fromEntries(before) };
     const row = rows.get(line.tableID);
-    return { own: line, known, row, theirs: row || known ? { ...known, ...row } : undefined };
+    return { local: line, base: known, row, remote: row || known ? { ...known, ...row } : undefined };
   });
 }
 
@@ -97,8 +101,8 @@ async function mergeJob(
   const lists = met.flatMap(({ base }) => base?.rcmarktypeall || []);
   const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? lists[0] ?? '';
   const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
-  const all: Met[] = [...met, ...strangers.map((row) => ({ row, theirs: row }))];
-  const { lines, surplus } = mergeChecks({ known: before, own: list, theirs: other }, all);
+  const all: Met[] = [...met, ...strangers.map((row) => ({ row, remote: row }))];
+  const { lines, surplus } = mergeChecks({ base: before, local: list, remote: other }, all);
   const params = surplus.map((check) => `${job}, ${check}`).join('\n');
   if (params) notices.push({ title: 'Too Many Checks', text: SURPLUS, params });
   // The lines of which nothing else has changed follow with the next message.

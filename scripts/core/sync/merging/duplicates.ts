@@ -1,18 +1,18 @@
 import { database, type SaveRow } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import type { Rating, Remcost } from '#database/rows';
-import { prepareLogWrite, prepareDeleteLog } from '#database/writing/changeLog';
+import { prepareDeleteLog, prepareLogWrite } from '#database/writing/changeLog';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { getValuesMissingIn } from '#records/items/mergePlaceholders';
 import { recalculatePrice, reconcileQuantities } from '#records/items/materials/quantities';
+import { getValuesMissingIn } from '#records/items/mergePlaceholders';
 import { groupBy } from '#values/lists';
-import { toDecimal, sum } from '#values/money';
+import { sum, toDecimal } from '#values/money';
 import { officeKeyOf } from '../receiving/keys';
 import { isSameSession, type SyncRun } from '../run/run';
 import { mergeAnswers, prepareGatheredFlags, summedColumns } from './gatheredValues';
 import { prepareRowUpdate } from './rowUpdates';
-import { isSameShift, chooseHours } from './sameShift';
+import { chooseHours, isSameShift } from './sameShift';
 
 /*
  * Two phones may both have made what is there once: the questions of a review, the materials of a job, the line of a man
@@ -95,7 +95,8 @@ const crew: Kind<Remcost> = {
 
 const kinds = [questions, materials, crew] as readonly Kind[];
 
-const numberOf = (table: string, row: Double): number => Number(officeKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
+const numberOf = (table: string, row: Double): number =>
+  Number(officeKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
 /** Goes without a word when the office has never had it. */
 function drop(table: string, { tableID, ...row }: Double): Statement[] {

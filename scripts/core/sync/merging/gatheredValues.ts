@@ -69,5 +69,7 @@ export function mergeGatheredValues(table: string, own: Cells, theirs: Cells, ed
     table === 'Rating'
       ? mergeAnswers([own, theirs] as object[] as Rating[])
       : Object.fromEntries(summedColumns.map((column) => [column, most(column)]));
-  return Object.fromEntries(Object.entries(both).filter(([column]) => edits.get(column)?.origin === 'gathered')) as Cells;
+  return Object.fromEntries(
+    Object.entries(both).filter(([column]) => edits.get(column)?.origin === 'gathered'),
+  ) as Cells;
 }

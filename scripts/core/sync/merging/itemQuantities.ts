@@ -1,6 +1,12 @@
 import type { Remcost } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { isPriceFromQuantity, materialTypes, recalculatePrice, quantityColumns, reconcileQuantities } from '#records/items/materials/quantities';
+import {
+  isPriceFromQuantity,
+  materialTypes,
+  quantityColumns,
+  recalculatePrice,
+  reconcileQuantities,
+} from '#records/items/materials/quantities';
 import { createQuantityChange } from '#records/items/packing/figures';
 import { varcheck } from '#values/varcheck';
 

@@ -1,7 +1,7 @@
 import { type Db, database } from '#database/database';
 import { timestampForMerge } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
-import { serializeMaterialNeeds, calculateMaterials } from '#records/items/materials/materials';
+import { calculateMaterials, serializeMaterialNeeds } from '#records/items/materials/materials';
 import type { SyncRun } from '../run/run';
 import { prepareRowUpdate } from './rowUpdates';
 
@@ -31,7 +31,9 @@ export async function readCalculatedMaterials(db: Db, jobs: readonly string[]): 
     AND (rcid IN ('', '0') OR CAST(tableID AS TEXT) IN
       (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount})) GROUP BY job`;
   const rows = await database.qp<{ job: string; ids: string }>({ query, values: [JSON.stringify(jobs)], db });
-  return Promise.all(rows.map(async ({ job, ids }) => ({ job, ids: JSON.parse(ids), needs: await serializeMaterialNeeds(job) })));
+  return Promise.all(
+    rows.map(async ({ job, ids }) => ({ job, ids: JSON.parse(ids), needs: await serializeMaterialNeeds(job) })),
+  );
 }
 
 /** Unless the goods need other materials than before, the office may order as many as it likes. */
@@ -39,8 +41,13 @@ export async function recalculateMaterials({ db, syncResult }: SyncRun, counted:
   for (const { job, ids, needs } of counted) {
     if ((await serializeMaterialNeeds(job)) === needs) continue;
     const conditions = [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
-    const rows = await calculateMaterials(await database.q({ table: 'Remcost', fields: materialColumns, conditions, db }), job);
-    const also = rows.flatMap(({ tableID }) => prepareRowUpdate('Remcost', { lastupdated: timestampForMerge() }, tableID!));
+    const rows = await calculateMaterials(
+      await database.q({ table: 'Remcost', fields: materialColumns, conditions, db }),
+      job,
+    );
+    const also = rows.flatMap(({ tableID }) =>
+      prepareRowUpdate('Remcost', { lastupdated: timestampForMerge() }, tableID!),
+    );
     await database.save('Remcost', rows, { db, extraStatements: also });
     if (rows.length) syncResult.needsAnotherRequest = true;
   }

@@ -7,12 +7,19 @@ import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { IncomingRows } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import type { SyncRun } from '../run/run';
-import { isListOrNotes } from './mergeRules';
-import { addToEdits, combineEdits, type Edit, prepareRebasedEdits, readPendingEdits } from './pendingEdits';
-import { containsChanges, isUnknownToWriter, findOverwrittenChanges, prepareResending } from './overwrittenChanges';
-import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 import { findEntriesFinishedByLine, treatFilledTimesAsEntered } from './diaryHours';
-import { solvedProblemValues, type MergeResult, mergeColumns, pickColumns, type MergeInput, type ValuesByColumn } from './mergeColumns';
+import {
+  type MergeInput,
+  type MergeResult,
+  mergeColumns,
+  pickColumns,
+  solvedProblemValues,
+  type ValuesByColumn,
+} from './mergeColumns';
+import { isListOrNotes } from './mergeRules';
+import { containsChanges, findOverwrittenChanges, isUnknownToWriter, prepareResending } from './overwrittenChanges';
+import { addToEdits, combineEdits, type Edit, prepareRebasedEdits, readPendingEdits } from './pendingEdits';
+import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
 /* Stores what has come of rows in which two have written. */
 
@@ -23,7 +30,11 @@ const ofPiece = (changes: ValuesByColumn, { clcustid }: ValuesByColumn): Stateme
   prepareLoggedUpdate('Remcost', changes, `Y${clcustid}`, { key: 'rcinvent || riid' });
 
 /** Writes what has come of a row; what nobody here has entered goes to the office as well. */
-function write(run: SyncRun, { table, local, received, edits }: MergeInput, { conflicts, changes, itemChanges }: MergeResult): Statement[] {
+function write(
+  run: SyncRun,
+  { table, local, received, edits }: MergeInput,
+  { conflicts, changes, itemChanges }: MergeResult,
+): Statement[] {
   const id = Number(local.tableID);
   const others = pickColumns(changes, (column) => !edits.has(column));
   // A message that is being written names only what was edited before it.
@@ -33,7 +44,8 @@ function write(run: SyncRun, { table, local, received, edits }: MergeInput, { co
   const saysIt = (column: string) =>
     isListOrNotes(column) &&
     containsChanges(changes[column] ?? local[column] ?? '', received[column] ?? '', edits.get(column)?.officeValues[0]);
-  const isKnowing = !!Object.keys(others).length || conflicts.some((column) => !isCheckColumn(column) && !saysIt(column));
+  const isKnowing =
+    !!Object.keys(others).length || conflicts.some((column) => !isCheckColumn(column) && !saysIt(column));
   const stamp: ValuesByColumn = isKnowing ? { lastupdated: timestampForMerge() } : {};
   return [
     ...prepareRebasedEdits(table, id, received, conflicts),
@@ -91,7 +103,9 @@ export async function prepareMergedRows(
   const statements: Statement[] = [];
   for (const [table, rows] of Object.entries(rowsToStore).filter(([name]) => isWanted(name))) {
     const received = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
-    const edits = received.size ? await readPendingEdits(run, table, new Set(received.keys()), settledChanges) : new Map();
+    const edits = received.size
+      ? await readPendingEdits(run, table, new Set(received.keys()), settledChanges)
+      : new Map();
     const met = taken.filter(({ stable, sid }) => stable === table && received.has(Number(sid)));
     const val = [...new Set([...edits.keys(), ...met.map(({ sid }) => Number(sid))])];
     if (!val.length) continue;
@@ -105,7 +119,7 @@ export async function prepareMergedRows(
       const theirs = received.get(stored.tableID) as Record<string, string>;
       const waiting = edits.get(stored.tableID) ?? new Map<string, Edit>();
       if (finished) treatFilledTimesAsEntered(waiting, finished.has(own.ddid));
-      const pair = { table, own, received: theirs, edits: waiting };
+      const pair = { table, local: own, received: theirs, edits: waiting };
       const isAnswer = answering.has(theirs);
       const sent = isAnswer ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
       // A row that can't be joined holds up no other, and nothing that waits. What was changed in it here stands.

@@ -17,7 +17,8 @@ const joins: Readonly<Record<string, MergeRule | undefined>> = {
   notes: (before, own, theirs) => mergeAddedNotes(own, theirs, [before]),
 };
 
-export const mergeRuleOf = (column: string): MergeRule | undefined => joins[parse.map.traits[column.toLowerCase()]?.mergeRule ?? ''];
+export const mergeRuleOf = (column: string): MergeRule | undefined =>
+  joins[parse.map.traits[column.toLowerCase()]?.mergeRule ?? ''];
 
 /** Whether people add to what is there. A status is one word, though not each stands against each. */
 export const isListOrNotes = (column: string): boolean => ![undefined, mergeStatus].includes(mergeRuleOf(column));

@@ -1,17 +1,23 @@
 import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
-import { timestampOfLastReply, SECOND } from '#database/writing/save';
+import { SECOND, timestampOfLastReply } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { isResultColumn, resultColumns, columnsOfCheck, splitCheckNames } from '#records/items/checks/checkColumns';
+import { columnsOfCheck, isResultColumn, resultColumns, splitCheckNames } from '#records/items/checks/checkColumns';
 import { problemTypes } from '#records/items/checks/problemTypes';
 import { groupBy } from '#values/lists';
-import { toDecimal, sum } from '#values/money';
+import { sum, toDecimal } from '#values/money';
 import { isSameValue } from '../receiving/keys';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
+import {
+  checkResultColumnOf,
+  decidingColumnOf,
+  isFoundOnlyIn,
+  isOnlyTaxChanged,
+  type ValuesByColumn,
+} from './mergeColumns';
 import { isListOrNotes } from './mergeRules';
-import { addToEdits, type Edit, readOfficeValues, SENT_STAMP, lastUpdatedOf } from './pendingEdits';
-import { isFoundOnlyIn, isOnlyTaxChanged, decidingColumnOf, type ValuesByColumn, checkResultColumnOf } from './mergeColumns';
+import { addToEdits, type Edit, lastUpdatedOf, readOfficeValues, SENT_STAMP } from './pendingEdits';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
@@ -44,7 +50,13 @@ export function containsChanges(theirs: string, own: string, before?: string): b
  * has what it got: this device may have gone on since; nor where this device says what was there before the first, such as a
  * colleague's tick.
  */
-function isLost(column: string, change: Taken, changes: readonly Taken[], own: ValuesByColumn, theirs: ValuesByColumn): boolean {
+function isLost(
+  column: string,
+  change: Taken,
+  changes: readonly Taken[],
+  own: ValuesByColumn,
+  theirs: ValuesByColumn,
+): boolean {
   if (theirs[column] === undefined || isSameValue(theirs[column], own[column])) return false;
   const isTrouble = problemTypes.some((trouble) => trouble.column === column);
   if (isTrouble && resultColumns.some((letter) => isFoundOnlyIn(theirs, own, letter))) return false;
@@ -94,7 +106,11 @@ export function findOverwrittenChanges(taken: readonly Taken[], own: ValuesByCol
     const { result, time } = columnsOfCheck(check);
     const isOneCheck = here![check - 1] === there![check - 1];
     const isTick = isOneCheck && change.sdata.split(',').includes(time) && !isSameValue(theirs[result], own[result]);
-    return isTick && !isSameValue(theirs[column], own[column]) && isSameValue(theirs[time], readOfficeValues(change, time)[0]);
+    return (
+      isTick &&
+      !isSameValue(theirs[column], own[column]) &&
+      isSameValue(theirs[time], readOfficeValues(change, time)[0])
+    );
   };
   const hasMissed = changes.some((change) => change.sdata.split(',').some((column) => isTickGone(change, column)));
   // Whoever works on a phone says when. The office may correct a row by hand, and leave that as it was.
@@ -102,7 +118,8 @@ export function findOverwrittenChanges(taken: readonly Taken[], own: ValuesByCol
   const lost = changes.map((change) => {
     const isGone = (column: string) =>
       isTickGone(change, column) ||
-      ((hasMissed || isUnknownToWriter(change, theirs)) && isLost(decidingColumnOf(column, own, theirs), change, changes, own, theirs));
+      ((hasMissed || isUnknownToWriter(change, theirs)) &&
+        isLost(decidingColumnOf(column, own, theirs), change, changes, own, theirs));
     return { change, columns: change.sdata.split(',').filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {

@@ -32,7 +32,15 @@ export function prepareLoggedUpdate(
     FROM ${table} WHERE ${key} = ?`;
   const known = columns.map((column) => (remote[column] ?? null) as string | null);
   const kinds = Object.fromEntries(columns.map((column) => [column, 'unasked' as const]));
-  const entry = { sql, values: [table, [...columns, 'lastupdated'].join(','), ...known, id], tellsBefore: true, kinds };
+  const entry = {
+    sql,
+    values: [table, [...columns, 'lastupdated'].join(','), ...known, id],
+    hasOldValues: true,
+    origins: kinds,
+  };
   // Who goes on in what the office has told knows of it, also when the same row comes once more.
-  return [prepareLogWrite(entry), ...prepareRowUpdate(table, { ...changes, lastupdated: timestampForMerge() }, id, key)];
+  return [
+    prepareLogWrite(entry),
+    ...prepareRowUpdate(table, { ...changes, lastupdated: timestampForMerge() }, id, key),
+  ];
 }

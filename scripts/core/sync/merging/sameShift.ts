@@ -1,11 +1,12 @@
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
-import { normalizeTime, MINUTES_PER_DAY, minutesSinceMidnight } from '#values/time/clock';
+import { MINUTES_PER_DAY, minutesSinceMidnight, normalizeTime } from '#values/time/clock';
 import type { SyncRun } from '../run/run';
 
 type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
-const minutesIn = ({ rcstart, rcfinish }: Shift) => [rcstart, rcfinish].map((time) => minutesSinceMidnight(normalizeTime(time)));
+const minutesIn = ({ rcstart, rcfinish }: Shift) =>
+  [rcstart, rcfinish].map((time) => minutesSinceMidnight(normalizeTime(time)));
 
 const after = (start: number, time: number): number => (time - start + MINUTES_PER_DAY) % MINUTES_PER_DAY;
 

@@ -2,7 +2,7 @@ import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
-import { keyGroupColumn, isBlankKey, keyColumn, officeKeyOf, localTable } from './keys';
+import { isBlankKey, keyColumn, keyGroupColumn, localTable, officeKeyOf } from './keys';
 
 /**
  * The keys that the office gave to sent rows reach those too that were deleted while their answer was on its way:

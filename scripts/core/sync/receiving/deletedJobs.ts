@@ -40,7 +40,10 @@ export function jobDeletedNotice(job: string, work: readonly string[]): AppEvent
 }
 
 /** Tells the user what he has entered in jobs that go. One that has waited for its work since an earlier message is no news. */
-export async function findDeletedJobNotices(run: SyncRun, { deletedRows: { Removal = [] } }: IncomingRows): Promise<AppEvents['notice'][]> {
+export async function findDeletedJobNotices(
+  run: SyncRun,
+  { deletedRows: { Removal = [] } }: IncomingRows,
+): Promise<AppEvents['notice'][]> {
   const jobs = await database.qp<{ rnumber: string }>({
     query: "SELECT rnumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))",
     values: [JSON.stringify(Removal.map(({ tableID }) => Number(tableID)))],

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { HAS_USER_INPUT, prepareLogWrite, prepareDeleteLog, prepareRestoreLog } from '#database/writing/changeLog';
+import { HAS_USER_INPUT, prepareDeleteLog, prepareLogWrite, prepareRestoreLog } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';

@@ -2,7 +2,7 @@ import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
-import { updateFollowUps, enqueueReviewWork, reviewKeyOf } from '#records/reviews/reviewRows';
+import { enqueueReviewWork, reviewKeyOf, updateFollowUps } from '#records/reviews/reviewRows';
 import { isSameSession, type SyncRun } from '../run/run';
 
 /*

@@ -34,7 +34,10 @@ async function makeRoom({ db }: SyncRun, table: string, rows: readonly ReceivedR
 export const prepareMessageReplacement = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
   run.kind === 'ChatSync_ALL' ? makeRoom(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
-export async function prepareCodeReplacement(run: SyncRun, { rowsToStore: { Code, Language } }: IncomingRows): Promise<Statement[]> {
+export async function prepareCodeReplacement(
+  run: SyncRun,
+  { rowsToStore: { Code, Language } }: IncomingRows,
+): Promise<Statement[]> {
   if (run.kind !== 'CodeSync_ALL' || !Code) return [];
   return [...(await makeRoom(run, 'Code', Code)), ...(Language ? await makeRoom(run, 'Language', Language) : [])];
 }

@@ -8,10 +8,10 @@ import { isFullDownload } from '../run/kinds';
 import { isSyncAllowed, type SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';
-import { OfficeKeyMap, isBlankKey, localTable } from './keys';
+import { isBlankKey, localTable, OfficeKeyMap } from './keys';
+import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
-import { readStoredRowIds, matchUnknownRows } from './matchRows';
-import { undeleteChangedRows, type UndeletedRow } from './undeletedRows';
+import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
 
 /** The rows of one reply, by local table, on their way into the database. */
 export interface IncomingRows {

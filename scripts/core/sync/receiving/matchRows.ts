@@ -5,7 +5,7 @@ import { syncTables } from '#database/map/syncTables';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { OfficeKeyMap, keyGroupColumn, isSameValue, keyColumn, officeKeyOf, localTable } from './keys';
+import { isSameValue, keyColumn, keyGroupColumn, localTable, OfficeKeyMap, officeKeyOf } from './keys';
 
 /*
  * A received row is known by its row id, by the office's key or by the mark that this device gave it. What it says names it
@@ -14,7 +14,11 @@ import { OfficeKeyMap, keyGroupColumn, isSameValue, keyColumn, officeKeyOf, loca
  */
 
 /** The row ids of the stored rows that have the keys of these. */
-export async function readStoredRowIds({ db }: SyncRun, name: string, rows: readonly ReceivedRow[]): Promise<OfficeKeyMap<number>> {
+export async function readStoredRowIds(
+  { db }: SyncRun,
+  name: string,
+  rows: readonly ReceivedRow[],
+): Promise<OfficeKeyMap<number>> {
   const copies = new OfficeKeyMap<number>(name);
   const val = rows.flatMap((row) => (!row.tableID && officeKeyOf(name, row)) || []);
   if (!val.length) return copies;
@@ -51,7 +55,11 @@ interface Unanswered {
  * The device's own rows that have no key yet, by their marks. A mark that two of them bear names neither. Many a row has
  * no key of this kind, so they are looked up by the mark: the "+" keeps the key's index out of it.
  */
-async function readUnanswered({ db }: SyncRun, name: string, marks: readonly unknown[]): Promise<Map<unknown, Unanswered>> {
+async function readUnanswered(
+  { db }: SyncRun,
+  name: string,
+  marks: readonly unknown[],
+): Promise<Map<unknown, Unanswered>> {
   const { clientIdColumn } = syncTables[name]!;
   if (!marks.length) return new Map();
   const rows = await database.qp<Unanswered>({
@@ -88,7 +96,8 @@ async function readNameless({ db }: SyncRun, name: string, strangers: readonly R
 function saysTheSame(name: string, row: ReceivedRow, own: Nameless, mayBeFilled = false): boolean {
   if (name === 'File') return row.fifilename === own.fifilename && /\d{17}$/.test(String(own.fifilename));
   const isFilled = (column: string) => mayBeFilled && !own[column];
-  const isEqual = (column: string) => !isUserEntered(name, column) || isSameValue(row[column], own[column]) || isFilled(column);
+  const isEqual = (column: string) =>
+    !isUserEntered(name, column) || isSameValue(row[column], own[column]) || isFilled(column);
   return isSameValue(row.rpidnumber, own.rpidnumber) && [...columnsOf(name).values()].every(isEqual);
 }
 

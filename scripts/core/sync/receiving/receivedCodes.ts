@@ -27,7 +27,10 @@ export function hasRequiredCodes({ kind }: SyncRun, { Code = [] }: ReceivedTable
 }
 
 /** Brings codes and translations up to date. */
-export async function reloadReceivedCodes({ kind }: SyncRun, { rowsToStore: { Code, Language }, deletedRows }: IncomingRows): Promise<void> {
+export async function reloadReceivedCodes(
+  { kind }: SyncRun,
+  { rowsToStore: { Code, Language }, deletedRows }: IncomingRows,
+): Promise<void> {
   if (kind === 'CodeSync_ALL') forgetUsers();
   if (kind === 'CodeSync_ALL' || Code?.length || deletedRows.Code?.length) await loadCodesAll();
   else if (Language || deletedRows.Language) await loadLanguages().catch(database.err('Language'));

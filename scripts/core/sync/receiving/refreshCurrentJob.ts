@@ -15,7 +15,8 @@ import type { IncomingRows } from './incoming';
 export async function refreshCurrentJob({ db }: SyncRun, { rowsToStore, deletedRows }: IncomingRows): Promise<void> {
   const { removal: job, diary: entry } = current;
   const isWithdrawn = !!job.tableID && !!deletedRows.Removal?.some(({ tableID }) => Number(tableID) === job.tableID);
-  const hasCome = (table: string, id: number) => rowsToStore[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
+  const hasCome = (table: string, id: number) =>
+    rowsToStore[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
   const isDeleted = !!entry.tableID && !!deletedRows.Diary?.some(({ tableID }) => Number(tableID) === entry.tableID);
   if (!isWithdrawn && !isDeleted && !hasCome('Removal', job.tableID) && !hasCome('Diary', entry.tableID)) return;
   const [[newJob], [newEntry]] = await database.queryMany([

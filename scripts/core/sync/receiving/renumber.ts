@@ -1,8 +1,8 @@
 import { database } from '#database/database';
 import { localTables } from '#database/map/columns';
 import { canSync, syncTables } from '#database/map/syncTables';
-import { entryIdColumns, isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import { renumberJob } from '#database/reading/jobNumbers';
+import { entryIdColumns, isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import type { Statement } from '#device/sql/sql';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
@@ -22,7 +22,10 @@ const heads: readonly [table: string, key: string, isOwn: (key: string) => boole
 ];
 
 /** The jobs, entries of the diary and invoices among the answers to which the office gave another key than they had here. */
-export async function findRenumberedRows({ db }: SyncRun, answers: Record<string, ReceivedRow[]>): Promise<Renumbering[]> {
+export async function findRenumberedRows(
+  { db }: SyncRun,
+  answers: Record<string, ReceivedRow[]>,
+): Promise<Renumbering[]> {
   const renumbered: Renumbering[] = [];
   for (const [table, key, isOwn] of heads) {
     const keys = new Map(

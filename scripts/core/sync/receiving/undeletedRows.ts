@@ -1,10 +1,10 @@
 import { database } from '#database/database';
-import { isUserEntered, canRestoreDeletedRows } from '#database/map/enteredColumns';
+import { canRestoreDeletedRows, isUserEntered } from '#database/map/enteredColumns';
 import type { Statement } from '#device/sql/sql';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { OfficeKeyMap, isSameValue, localTable } from './keys';
+import { isSameValue, localTable, OfficeKeyMap } from './keys';
 
 /*
  * Of two colleagues, one may delete what the other works in. His work stays, whoever sends first: what is deleted here,
@@ -25,7 +25,11 @@ interface Deletion {
 
 type Entry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; sbefore: string };
 
-async function readDeletions({ db }: SyncRun, name: string, settled: readonly number[]): Promise<OfficeKeyMap<Deletion>> {
+async function readDeletions(
+  { db }: SyncRun,
+  name: string,
+  settled: readonly number[],
+): Promise<OfficeKeyMap<Deletion>> {
   const entries = await database.qp<Entry>({
     query: `SELECT tableID AS entry, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
       AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,

@@ -1,9 +1,9 @@
 import { message } from '#core/view/dialogs/message';
 import { shareRunningCall } from '#values/queue';
 import { type Login, wrapper } from '../wire/request';
+import { sendBeforeSignOut } from './sendBeforeSignOut';
 import { sendRequest } from './sendRequest';
 import { addReason } from './syncDialogs';
-import { sendBeforeSignOut } from './sendBeforeSignOut';
 
 const QUESTION = `Do you want to Refresh the Codes and Configuration on this Device?
 

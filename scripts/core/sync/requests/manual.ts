@@ -8,20 +8,20 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
-import { FILE_REFUSED_TEXT, NOT_FROM_OFFICE_TEXT, describeSyncError } from '../engine/refusals';
-import { currentSyncID } from '../run/syncID';
-import { type SyncResult, needsKeyInReply, createSyncResult, parseRefusal } from '../run/syncResult';
+import { describeSyncError, FILE_REFUSED_TEXT, NOT_FROM_OFFICE_TEXT } from '../engine/refusals';
 import { formatErrorForLog } from '../run/run';
-import { addItemNumber } from '../sending/itemPhoto';
+import { currentSyncID } from '../run/syncID';
+import { createSyncResult, needsKeyInReply, parseRefusal, type SyncResult } from '../run/syncResult';
 import { findFilesOfNewRecords } from '../sending/dependencies';
-import { groupByWireName, withoutLocalColumns, hasKey } from '../sending/records';
+import { addItemNumber } from '../sending/itemPhoto';
+import { groupByWireName, hasKey, withoutLocalColumns } from '../sending/records';
 import { checkConnection } from '../wire/connection';
 import { deviceDetails, userInit } from '../wire/header';
 import { hasRows, readTables } from '../wire/reply';
+import { parseReplyStatus } from '../wire/replyStatus';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
-import { parseReplyStatus } from '../wire/replyStatus';
-import { sendRequest, sendPendingChanges, sendRecordsOfFiles } from './sendRequest';
+import { sendPendingChanges, sendRecordsOfFiles, sendRequest } from './sendRequest';
 
 /** Rows by table; inventory lines stand under `Inventory`. */
 type SentTables = Record<string, readonly object[] | undefined>;
@@ -63,9 +63,12 @@ function readVerdict(text: string, sent: readonly MarkedRows[] = []): SyncResult
   if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
   const reply = readTables(parse.map, text);
   const isRefused = sent.some(([table]) => table === 'File') && reply?.File?.length === 0;
-  const isNew = ([table, rows]: MarkedRows) => rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
+  const isNew = ([table, rows]: MarkedRows) =>
+    rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
   if (reply && !reply.Tavu_Error && !isRefused)
-    return createSyncResult(hasRows(reply) || !sent.some(isNew) ? { outcome: 'done' } : { reason: NOT_FROM_OFFICE_TEXT });
+    return createSyncResult(
+      hasRows(reply) || !sent.some(isNew) ? { outcome: 'done' } : { reason: NOT_FROM_OFFICE_TEXT },
+    );
   const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? FILE_REFUSED_TEXT : '');
   if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
   return createSyncResult(reply || keyword ? { outcome: 'refused', reason } : { reason: NOT_FROM_OFFICE_TEXT });
@@ -88,7 +91,10 @@ export async function postDirectly(
 async function sendJobsOf(tables: SentTables): Promise<SyncResult> {
   const rows = Object.values(tables).flatMap((list = []) => list) as { rpidnumber?: string }[];
   for (const rp of new Set(rows.map(({ rpidnumber }) => latestJobNumber(rpidnumber)))) {
-    const answer = rp && (await removal.isNeverSent(rp)) ? await sendPendingChanges({ silent: true, userDriven: true, rp }) : undefined;
+    const answer =
+      rp && (await removal.isNeverSent(rp))
+        ? await sendPendingChanges({ silent: true, userDriven: true, rp })
+        : undefined;
     if (answer && answer.outcome !== 'done') return answer;
   }
   return createSyncResult({ outcome: 'done' });
@@ -153,7 +159,16 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
       read('Costs'),
     ]);
     database.logMessage(rp ? `Sending: ${rp}` : 'Sending...');
-    const tables = { Removal, Custcon, Diary, Rating, ...groupByWireName('Remcost', items as never), File, Costsh, Costs };
+    const tables = {
+      Removal,
+      Custcon,
+      Diary,
+      Rating,
+      ...groupByWireName('Remcost', items as never),
+      File,
+      Costsh,
+      Costs,
+    };
     const isSent = (await sendRows(silent, tables)).outcome === 'done';
     database.logMessage(`Sync request received (${yesOrNo(isSent)})`);
     return isSent;
@@ -164,10 +179,15 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
 }
 
 /** Sends one file: a stored one by its row id, or a ready row. A guid ties it to a message or a backup. */
-export async function sendFileRow(id?: number | string, guid = '', baseData: readonly object[] = []): Promise<SyncResult> {
+export async function sendFileRow(
+  id?: number | string,
+  guid = '',
+  baseData: readonly object[] = [],
+): Promise<SyncResult> {
   const before = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
   if (before.outcome !== 'done') return before;
-  if (id && (await findFilesOfNewRecords([id])).length) return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
+  if (id && (await findFilesOfNewRecords([id])).length)
+    return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
   const [known] = await file.getByTid(id);
   // It goes whole: what colleagues have written on it since goes along.
   const job = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';

@@ -2,12 +2,12 @@ import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
-import { getSetting, getParameter } from '#session/codes';
+import { getParameter, getSetting } from '#session/codes';
 import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
-import { sendPendingChanges, partlySentJobs } from './sendRequest';
-import { showSyncError } from './syncDialogs';
 import { collapseSyncList } from './collapse';
+import { partlySentJobs, sendPendingChanges } from './sendRequest';
+import { showSyncError } from './syncDialogs';
 
 interface PrepareOptions {
   job?: string;
@@ -36,7 +36,8 @@ export async function prepareSyncInventory(options?: PrepareOptions): Promise<vo
   if (!options) return;
   const { job, force } = options;
   // Queued anew before the rest has gone, a long inventory would never come to an end on a weak network.
-  const isWanted = getSetting('SyncFullInventory').check('yes') && !partlySentJobs.has(job ?? '') && !partlySentJobs.has('');
+  const isWanted =
+    getSetting('SyncFullInventory').check('yes') && !partlySentJobs.has(job ?? '') && !partlySentJobs.has('');
   if (job && (force || isWanted)) await queueInventory(options);
   await collapseSyncList();
 }
@@ -63,7 +64,9 @@ export async function syncGet(request: SyncRequest, goOn?: () => void): Promise<
   const answer = await sendPendingChanges(request, goOn);
   if (answer.outcome === 'done') return answer;
   showSyncError(answer);
-  throw answer.isPartlyRefused || answer.isReasonShown ? new PartlyRefusedError(answer.reason) : new Error(answer.reason);
+  throw answer.isPartlyRefused || answer.isReasonShown
+    ? new PartlyRefusedError(answer.reason)
+    : new Error(answer.reason);
 }
 
 /** Sends all that waits of one job, its files apart. Rejects when any step fails; `done` follows a success only. */

@@ -9,13 +9,13 @@ import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
 import { finishRun } from '../engine/finish';
 import { cancelRuns, enqueue, runningKind } from '../engine/queue';
-import { newSyncID, currentSyncID, reopenSyncID } from '../run/syncID';
-import { type SyncResult, createSyncResult } from '../run/syncResult';
 import { runKindOf } from '../run/kinds';
 import { createRun, type SyncMode } from '../run/run';
+import { currentSyncID, newSyncID, reopenSyncID } from '../run/syncID';
+import { createSyncResult, type SyncResult } from '../run/syncResult';
 import { findFilesOfNewRecords } from '../sending/dependencies';
-import { resumeChanges } from '../sending/pausedChanges';
 import { fileUpload } from '../sending/fileUpload';
+import { resumeChanges } from '../sending/pausedChanges';
 import { isRefusedJob } from '../sending/typedJobs';
 import { lastSync } from '../wire/lastSync';
 import { type SyncRequest, wrapper } from '../wire/request';
@@ -89,9 +89,14 @@ async function sendAll(request: SyncRequest, goOn?: () => void): Promise<SyncRes
     answer = await sendRequest(request, 'withChanges');
     if (answer.outcome === 'done') partlySentJobs[answer.needsAnotherRequest ? 'add' : 'delete'](request.rp ?? '');
     if (answer.isPartlyRefused) refused.push(answer.reason);
-  } while (answer.needsAnotherRequest && (answer.outcome === 'done' || answer.isPartlyRefused || (answer.isReasonShown && !request.rp)));
+  } while (
+    answer.needsAnotherRequest &&
+    (answer.outcome === 'done' || answer.isPartlyRefused || (answer.isReasonShown && !request.rp))
+  );
   const isHeldBack = refused.length > 0 && (answer.outcome === 'done' || answer.isPartlyRefused);
-  return isHeldBack ? { ...answer, outcome: 'refused', reason: refused.join('\n'), isPartlyRefused: isHeldBack } : answer;
+  return isHeldBack
+    ? { ...answer, outcome: 'refused', reason: refused.join('\n'), isPartlyRefused: isHeldBack }
+    : answer;
 }
 
 /** Sends the changes that wait in as many bursts as it takes. `goOn` runs before each, and may end it by throwing. */

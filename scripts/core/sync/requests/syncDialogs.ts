@@ -2,7 +2,7 @@ import { message } from '#core/view/dialogs/message';
 import { translate } from '#session/language/translation';
 import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
-import { sendPendingChanges, finaliseSync } from './sendRequest';
+import { finaliseSync, sendPendingChanges } from './sendRequest';
 
 export const RESULT_UNKNOWN_TEXT = 'It is not known whether this was done: please check before you try again.';
 

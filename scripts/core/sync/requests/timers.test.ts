@@ -6,7 +6,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
-import { runDueTimers, resetSyncWorkers, syncWorker } from './timers';
+import { resetSyncWorkers, runDueTimers, syncWorker } from './timers';
 
 const settings = (values: Record<string, string>) =>
   fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));

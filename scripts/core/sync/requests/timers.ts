@@ -6,9 +6,9 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
 import { enqueue, isQueued } from '../engine/queue';
-import type { SyncResult } from '../run/syncResult';
 import { isFullDownload, type SyncType } from '../run/kinds';
 import { createRun, type SyncMode, type SyncRun } from '../run/run';
+import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
 import { resumeUpload } from './uploadFiles';
 

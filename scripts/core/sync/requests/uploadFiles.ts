@@ -1,12 +1,12 @@
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { database } from '#database/database';
-import { pause } from '#device/timing';
 import { network } from '#device/network';
+import { pause } from '#device/timing';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
 import { shareRunningCall } from '#values/queue';
 import { FILE_REFUSED_TEXT } from '../engine/refusals';
-import { type SyncResult, createSyncResult } from '../run/syncResult';
+import { createSyncResult, type SyncResult } from '../run/syncResult';
 import { fileUpload } from '../sending/fileUpload';
 import { sendRequest } from './sendRequest';
 

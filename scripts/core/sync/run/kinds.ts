@@ -18,4 +18,5 @@ export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', usern
 export const isFullDownload = (kind: SyncType): boolean => kind.endsWith('_ALL');
 
 /** Whose settings a run is for; a name may hold a "_" itself. */
-export const settingsUserOf = (kind: SyncType): string => (kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '');
+export const settingsUserOf = (kind: SyncType): string =>
+  kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '';

@@ -5,9 +5,9 @@ import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
-import { currentSyncID } from './syncID';
-import { type SyncResult, createSyncResult } from './syncResult';
 import type { SyncType } from './kinds';
+import { currentSyncID } from './syncID';
+import { createSyncResult, type SyncResult } from './syncResult';
 
 /**
  * How the user's own request treats the changes that wait: it leaves them where they are, or takes them along and asks
@@ -91,7 +91,8 @@ export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true })
 });
 
 /** Whether he who asked still works here: a reply may end after his session. */
-export const isSameSession = ({ db, username }: SyncRun): boolean => db === database.getDb() && username === current.sync.username;
+export const isSameSession = ({ db, username }: SyncRun): boolean =>
+  db === database.getDb() && username === current.sync.username;
 
 /** To be called after every wait: a cancelled run must not go on. */
 export function throwIfCancelled({ signal }: SyncRun): void {

@@ -3,16 +3,16 @@ import { canRestoreDeletedRows } from '#database/map/enteredColumns';
 import { syncTables } from '#database/map/syncTables';
 import type { Diary } from '#database/rows';
 import { removal } from '#records/jobs/removal';
+import { affectsCalculatedValues } from '../merging/calculatedValues';
 import { mergeRuleOf } from '../merging/mergeRules';
 import { readAcknowledged } from '../merging/overwrittenChanges';
-import { affectsCalculatedValues } from '../merging/calculatedValues';
 import { isBlankKey } from '../receiving/keys';
 import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken, readMessagesToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
 import { type ChangeRow, recordKeyOf } from './changeRow';
-import { hasClientId, findUnacknowledgedRows } from './newRows';
+import { findUnacknowledgedRows, hasClientId } from './newRows';
 import { foldChanges, type RecordChange } from './records';
 
 /** An update that goes whole brings along what this device remembers of the columns that its user did not touch. */
@@ -26,7 +26,10 @@ const goesWhole = (table: string): boolean =>
 const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
   if (table === 'Claimentity') return true;
   return status === 'M'
-    ? table === 'Diary' || goesWhole(table) || affectsCalculatedValues(table, columns) || columns.some((column) => mergeRuleOf(column))
+    ? table === 'Diary' ||
+        goesWhole(table) ||
+        affectsCalculatedValues(table, columns) ||
+        columns.some((column) => mergeRuleOf(column))
     : status === 'D' && canRestoreDeletedRows(table);
 };
 

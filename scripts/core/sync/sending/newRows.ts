@@ -37,7 +37,11 @@ function afterOthers(rows: readonly ChangeRow[]): ReadonlySet<string> {
 }
 
 /** Answers the entries with their rows as they are now, and keeps those for the next try. What they cover leaves the log. */
-async function logAsSent(run: SyncRun, entries: readonly ChangeRow[], covered: readonly ChangeRow[]): Promise<ChangeRow[]> {
+async function logAsSent(
+  run: SyncRun,
+  entries: readonly ChangeRow[],
+  covered: readonly ChangeRow[],
+): Promise<ChangeRow[]> {
   const kept: ChangeRow[] = [];
   for (const table of new Set(entries.map(({ stable }) => stable))) {
     const own = entries.filter(({ stable }) => stable === table);
@@ -73,7 +77,9 @@ export async function selectSendableChanges(run: SyncRun, rows: readonly ChangeR
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(recordKeyOf(row)));
   const kept = new Map((await logAsSent(run, [...fresh.values()], covered)).map((row) => [row.tableID, row]));
   const late = afterOthers(rows);
-  const going = rows.filter((row) => !late.has(recordKeyOf(row)) && (row.sstatus !== 'M' || !again.has(recordKeyOf(row))));
+  const going = rows.filter(
+    (row) => !late.has(recordKeyOf(row)) && (row.sstatus !== 'M' || !again.has(recordKeyOf(row))),
+  );
   if (going.length < rows.length) run.syncResult.needsAnotherRequest = true;
   return going.map((row) => kept.get(row.tableID) ?? row);
 }
@@ -86,7 +92,8 @@ export async function deleteCoveredChanges({ db }: SyncRun, rows: readonly Chang
   const isFresh = (row: ChangeRow) => row.sstatus === 'A' && !row.lastupdated && hasClientId(row);
   const fresh = new Set(rows.filter(isFresh).map(recordKeyOf));
   const covered = rows.filter((row) => row.sstatus === 'M' && fresh.has(recordKeyOf(row)));
-  if (covered.length) await database.delm({ statements: [prepareLogDeletion(covered.map(({ tableID }) => tableID))], db });
+  if (covered.length)
+    await database.delm({ statements: [prepareLogDeletion(covered.map(({ tableID }) => tableID))], db });
 }
 
 /** What the office has refused it does not have: the next try may say something else. */

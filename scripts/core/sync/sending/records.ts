@@ -5,11 +5,11 @@ import { timestampForMerge } from '#database/writing/save';
 import { batchesOf } from '#values/lists';
 import { recordSentValues } from '../merging/pendingEdits';
 import { isBlankKey } from '../receiving/keys';
-import { throwIfCancelled, type SyncRun } from '../run/run';
+import { type SyncRun, throwIfCancelled } from '../run/run';
 import { addWorker } from '../wire/addWorker';
 import { type ChangeRow, recordKeyOf } from './changeRow';
+import { addItemNumber, type FileRow } from './itemPhoto';
 import { deleteCoveredChanges } from './newRows';
-import { type FileRow, addItemNumber } from './itemPhoto';
 
 /** All that was done to one record since the office heard of it. */
 export interface RecordChange {
@@ -96,11 +96,15 @@ async function readRows(run: SyncRun, table: string, changes: readonly RecordCha
   // Nobody knows more than he has heard: what is edited meanwhile, or by a clock that is fast, says no more either.
   const stamped = found.map((row) => {
     const { lastupdated = '' } = row as { lastupdated?: string };
-    return run.updatesReceivedAt && lastupdated > timestampForMerge() ? { ...row, lastupdated: run.updatesReceivedAt } : row;
+    return run.updatesReceivedAt && lastupdated > timestampForMerge()
+      ? { ...row, lastupdated: run.updatesReceivedAt }
+      : row;
   });
   await recordSentValues(run, table, stamped);
   const whole =
-    table === 'File' ? await Promise.all(stamped.map((row) => addItemNumber(row as FileRow & typeof row, run.db))) : stamped;
+    table === 'File'
+      ? await Promise.all(stamped.map((row) => addItemNumber(row as FileRow & typeof row, run.db)))
+      : stamped;
   const rows = whole.map((row) => {
     const change = kept.get(String(row.tableID))!;
     return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);

@@ -8,7 +8,7 @@ import { ignoreFutureToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { getJobsCheck, createRunEntries, getNearDays } from './runEntries';
+import { createRunEntries, getJobsCheck, getNearDays } from './runEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
@@ -50,12 +50,20 @@ async function nearDiary(run: SyncRun): Promise<{ entries: RequestEntry[]; jobs:
     jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: pairs
       .filter(({ diary: { ddid, rpidnumber } }) => isBlankKey(rpidnumber) && !isBlankKey(ddid))
-      .map(({ diary: { ddid, ddsynctoken } }) => ({ Type: 'Diary', Ddid: ddid, LastSync: ignoreFutureToken(ddsynctoken) })),
+      .map(({ diary: { ddid, ddsynctoken } }) => ({
+        Type: 'Diary',
+        Ddid: ddid,
+        LastSync: ignoreFutureToken(ddsynctoken),
+      })),
   };
 }
 
 /** All that a message with these changes asks the office for. A job that has its token asks for what has changed since. */
-export async function createRequestEntries(run: SyncRun, rows: readonly ChangeRow[], sent: readonly string[]): Promise<RequestEntry[]> {
+export async function createRequestEntries(
+  run: SyncRun,
+  rows: readonly ChangeRow[],
+  sent: readonly string[],
+): Promise<RequestEntry[]> {
   const asked = await createRunEntries(run);
   const [near, involved, unanswered] = await Promise.all([
     nearDiary(run),

@@ -1,11 +1,11 @@
 import { wrapInEnvelope } from '#database/map/syncRequest';
 import { wrapXml, writeElements } from '#libs/xml';
-import { throwIfCancelled, type SyncRun } from '../run/run';
+import { type SyncRun, throwIfCancelled } from '../run/run';
 import { deviceDetails, userInit } from '../wire/header';
 import type { RequestEntry } from '../wire/request';
 import type { ChangeRow } from './changes';
-import { createRequestEntries } from './requestEntries';
 import { writeRecords } from './records';
+import { createRequestEntries } from './requestEntries';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 

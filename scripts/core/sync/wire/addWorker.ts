@@ -1,5 +1,5 @@
 import { getSetting } from '#session/codes';
-import { runWorkerStep, type WorkerSteps, type WorkerReply, type WorkerRequest } from './workerSteps';
+import { runWorkerStep, type WorkerReply, type WorkerRequest, type WorkerSteps } from './workerSteps';
 
 interface Pending {
   request: WorkerRequest;

@@ -1,5 +1,5 @@
 import { checkFields, type DataMap } from '#database/map/dataMap';
-import { canSync, translateTableName, syncTables } from '#database/map/syncTables';
+import { canSync, syncTables, translateTableName } from '#database/map/syncTables';
 import { yieldToScreen } from '#device/timing';
 import { json } from '#libs/json';
 import { batchesOf } from '#values/lists';

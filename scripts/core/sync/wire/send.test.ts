@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { http } from '#device/http';
 import { encoding } from '#libs/scrambler';
-import { pingOffice, getFromOffice } from './send';
+import { getFromOffice, pingOffice } from './send';
 import { web } from './web';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());

@@ -2,8 +2,8 @@ import { parse } from '#database/map/parse';
 import { http } from '#device/http';
 import { translate } from '#session/language/translation';
 import { plainStrings } from '#values/text/strings';
-import { type SyncRequest, wrapper } from './request';
 import { parseReplyStatus } from './replyStatus';
+import { type SyncRequest, wrapper } from './request';
 import { StatusError, web } from './web';
 
 /**

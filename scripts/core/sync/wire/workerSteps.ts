@@ -1,4 +1,4 @@
-import { type DataMap, parseDataMap, includeRowIds } from '#database/map/dataMap';
+import { type DataMap, includeRowIds, parseDataMap } from '#database/map/dataMap';
 import { serializeRows } from '#database/map/syncRequest';
 import source from '../../../../xml/datamap.xml?raw';
 import { type Reply, readReply, type SyncStamps } from './reply';

@@ -10,7 +10,15 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CameraScanOptions } from './cameraScan';
 import { resetKeyReader } from './keyReader';
-import { deliverScan, isBarcodingOn, addReceiver, type ActiveReceiver, type ScanReceiver, topReceiver, isCameraEnabled } from './receivers';
+import {
+  type ActiveReceiver,
+  addReceiver,
+  deliverScan,
+  isBarcodingOn,
+  isCameraEnabled,
+  type ScanReceiver,
+  topReceiver,
+} from './receivers';
 
 export type { ScanReceiver } from './receivers';
 
@@ -24,7 +32,7 @@ function buttonLook(): typeof shell.barcode {
 
 /** The reader for pictures is large, and is fetched when it is first wanted. */
 async function askCamera(filming: CameraScanOptions): Promise<string | undefined> {
-  const { cameraScan: scanWithCamera } = await import('./cameraScan');
+  const { scanWithCamera } = await import('./cameraScan');
   return scanWithCamera(filming);
 }
 
@@ -85,7 +93,8 @@ export const barcode = {
     void visit.onEnd(addReceiver(receiver, 'page')),
 
   /** A dialog takes the scans until it is answered: `await barcode.during(modals.show(…), { scan })`. */
-  scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> => dialog.finally(addReceiver(receiver, 'dialog')),
+  scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> =>
+    dialog.finally(addReceiver(receiver, 'dialog')),
 
   /** What a scan button does: opens the camera for one code, or switches the keyboard scanner; with `true`, on. */
   setStatus,

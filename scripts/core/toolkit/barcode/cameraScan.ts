@@ -2,8 +2,8 @@ import { effect, signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
+import { type CameraFacing, type CameraProblem, scanner } from '#device/hardware/scanner';
 import { pause } from '#device/timing';
-import { type CameraProblem, type CameraFacing, scanner } from '#device/hardware/scanner';
 import { translate } from '#session/language/translation';
 import { createRepeatFilter } from './repeatFilter';
 
@@ -64,7 +64,10 @@ export interface CameraScanOptions {
 }
 
 /** One code from the camera; nothing when the user gave up, or was told why there is no picture. */
-export async function scanWithCamera({ isWanted = () => true, isSingle }: CameraScanOptions): Promise<string | undefined> {
+export async function scanWithCamera({
+  isWanted = () => true,
+  isSingle,
+}: CameraScanOptions): Promise<string | undefined> {
   if (!isWanted()) return undefined;
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
   const before = series.startSeries(performance.now(), isSingle);

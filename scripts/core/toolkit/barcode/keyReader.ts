@@ -1,10 +1,10 @@
 import { suppressEvent } from '#core/view/controls/touch';
-import { snapshotField, simulateTyping, TEXT_FIELD_SELECTOR } from '#core/view/controls/typing';
+import { simulateTyping, snapshotField, TEXT_FIELD_SELECTOR } from '#core/view/controls/typing';
 import { message } from '#core/view/dialogs/message';
 import { event } from '#records/messages/event';
 import { toLatinDigits } from '#values/numbers';
-import { deliverScan, type ActiveReceiver, currentReceiver } from './receivers';
-import { isTerminator, createScanBuffer } from './scanBuffer';
+import { type ActiveReceiver, currentReceiver, deliverScan } from './receivers';
+import { createScanBuffer, isTerminator } from './scanBuffer';
 
 /** After such a silence the keys before it were typed by hand, and left. */
 const LEFT = 250;

@@ -1,8 +1,8 @@
 import { jobDeletedNotice } from '#core/sync/receiving/deletedJobs';
 import { database, type TableName } from '#database/database';
 import { createTemporaryEntryId } from '#database/reading/temporaryEntryIds';
-import { remcost } from '#records/items/remcost';
 import { addToNotes } from '#records/items/mergeIntoItem';
+import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import type { RowValues } from './field';
 

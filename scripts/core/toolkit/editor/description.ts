@@ -2,7 +2,7 @@ import type { TemplateResult } from 'lit';
 import type { Command } from '#core/view/controls/commands';
 import type { ChangeSet, TableName, Tables } from '#database/database';
 import type { ActiveCheck } from '#records/items/checks/checkOff';
-import type { RowValues, ColumnOf, Fields, Form } from './field';
+import type { ColumnOf, Fields, Form, RowValues } from './field';
 
 /** The tables whose rows are of this type; a form may add columns of its own, which are not stored. */
 type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : never }[TableName];

@@ -12,7 +12,7 @@ import { formView } from './formView';
 
 vi.mock('./formView', () => ({ formView: vi.fn(() => () => '') }));
 
-const agrees = vi.spyOn(message, 'agrees');
+const agrees = vi.spyOn(message, 'askYesNo');
 
 beforeEach(async () => {
   modals.closeAll();
@@ -52,7 +52,7 @@ test('why a piece is missing is stored with "Missing", unless the form is wrong'
     press('Missing');
     return !modals.isOpen();
   });
-  expect(await answer).toMatchObject({ how: 'done', changed: ['rcitemcomment'] });
+  expect(await answer).toMatchObject({ status: 'done', changedColumns: ['rcitemcomment'] });
   expect(await stored()).toMatchObject({ rcitemcomment: 'Left on the second landing', rcmissing: 'Y' });
 });
 
@@ -61,8 +61,8 @@ test('"Delete" names the piece, and stores nothing of what was typed', async () 
   await form.change('rcdesc', '');
   agrees.mockResolvedValue(true);
   press('Delete');
-  expect(await answer).toMatchObject({ how: 'deleted', changed: [] });
-  expect(agrees.mock.calls[0]![1]).toMatchObject({ about: 'Piano' });
+  expect(await answer).toMatchObject({ status: 'deleted', changedColumns: [] });
+  expect(agrees.mock.calls[0]![1]).toMatchObject({ subject: 'Piano' });
   expect(await stored()).toBeUndefined();
 });
 

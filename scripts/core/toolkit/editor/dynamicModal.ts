@@ -7,11 +7,11 @@ import { database, type QueryCondition, type TableName, type Tables } from '#dat
 import { translate } from '#session/language/translation';
 import { barcode } from '../barcode/barcode';
 import type { DynamicModalDescription, FormOutcome } from './description';
-import type { RowValues, Fields } from './field';
+import type { Fields, RowValues } from './field';
 import { formView } from './formView';
-import { resumeForm } from './resumeEditing';
 import { type ItemAction, itemButtons } from './itemButtons';
 import { type FormEntry, OpenForm } from './openForm';
+import { resumeForm } from './resumeEditing';
 import { readStoredRow, saveForm } from './saving';
 
 export { type ConfirmedAction, DO_NOT_CLOSE, type DynamicModalDescription, type FormOutcome } from './description';
@@ -21,7 +21,9 @@ export { createRowLookup } from './fieldLookup';
 async function tellFailure(error: unknown): Promise<void> {
   if (error instanceof CancelledError) return;
   database.err('Item')(error);
-  const text = [describeError(error), 'Your entries are still in the form.'].map((part) => translate(part)).join('\n\n');
+  const text = [describeError(error), 'Your entries are still in the form.']
+    .map((part) => translate(part))
+    .join('\n\n');
   await message.alert(text, { title: 'Not Saved' });
 }
 
@@ -34,7 +36,7 @@ async function edit(description: DynamicModalDescription): Promise<FormOutcome |
   const opening = texts();
   const isEntered = () => texts() !== opening;
   const kept = await resumeForm(form, description);
-  const nothingSaved = { row: form.item, changed: [] };
+  const nothingSaved = { row: form.item, changedColumns: [] };
   const content = formView(form, description.photos);
   let outcome: FormOutcome | undefined;
   let writing: Promise<void> | undefined;
@@ -51,7 +53,10 @@ async function edit(description: DynamicModalDescription): Promise<FormOutcome |
   }
 
   const shown = modals.show<void>((close) => {
-    const end = (how: FormOutcome['status'], { row, changedColumns }: Pick<FormOutcome, 'row' | 'changed'> = nothingSaved) => {
+    const end = (
+      how: FormOutcome['status'],
+      { row, changedColumns }: Pick<FormOutcome, 'row' | 'changedColumns'> = nothingSaved,
+    ) => {
       outcome = { status: how, row, changedColumns };
       kept.forget();
       close();

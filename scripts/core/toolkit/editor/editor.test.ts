@@ -8,15 +8,15 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
 import { globalLookup } from '../lookup/globalLookup';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
-import type { RowValues, DynamicModalField, Form } from './field';
+import type { DynamicModalField, Form, RowValues } from './field';
 import { fieldActions } from './fieldActions';
 import { openFieldLookup } from './fieldLookup';
 import { fieldView } from './fieldView';
+import { parseTypedText } from './inputErrors';
 import { applyOfficeLayout } from './officeLayout';
 import { OpenForm } from './openForm';
 import type { Validation } from './rules';
 import { readStoredRow, saveForm } from './saving';
-import { parseTypedText } from './inputErrors';
 import { stepValue } from './steps';
 import { validateField } from './validation';
 
@@ -83,7 +83,7 @@ test('what the user left alone is stored as it was, and what the office sent mea
   expect(['rccube', 'rcdepth', 'rcbreaks', 'rcdate'].map(form.get)).toEqual(['4.36', '30.59', '0.20', '2021-03-05']);
   await remcost.save({ tableID: item.tableID, rcno: '8' });
   form.set('rcdesc', 'Table\u0007');
-  expect(await save()).toMatchObject({ row: { tableID: item.tableID }, changed: ['rcdesc'] });
+  expect(await save()).toMatchObject({ row: { tableID: item.tableID }, changedColumns: ['rcdesc'] });
   expect(await read(item.tableID)).toMatchObject({ ...chair, rcdesc: 'Table', rcno: '8' });
   await expect.poll(() => event.get()).toMatchObject([{ edetails: 'Description changed from: Chair to: Table\n' }]);
 });

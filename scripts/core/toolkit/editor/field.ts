@@ -32,7 +32,8 @@ export interface Form<R = RowValues> {
 /** The first choice, and all of them. */
 export type LookupChoice<Row> = PickedRow<Row> & PickedRows<Row>;
 
-export interface FieldLookup<R = RowValues, Row extends object = Code> extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
+export interface FieldLookup<R = RowValues, Row extends object = Code>
+  extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
   /** The kind of code, or several with commas. */
   filter?: string;
   /** Own rows in place of the kind's codes, fetched at each tap. For rows that are no codes, see `lookupOver`. */

@@ -29,7 +29,8 @@ async function fill(form: OpenForm, entry: FormEntry, ask: () => unknown, how: '
 export const fieldActions = {
   pick(form: OpenForm, entry: FormEntry): Promise<void> {
     const { field, column } = entry;
-    const ask = () => (field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form));
+    const ask = () =>
+      field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form);
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
     return fill(form, entry, ask, isChoice ? 'choose' : 'enter');
   },

@@ -2,7 +2,7 @@ import type { Code } from '#database/rows';
 import { getText } from '#session/language/translation';
 import { columnText, type PickedRows } from '../lookup/entries';
 import { globalLookup } from '../lookup/globalLookup';
-import type { RowValues, FieldLookup, Form } from './field';
+import type { FieldLookup, Form, RowValues } from './field';
 import type { FormEntry } from './openForm';
 
 /** A field's lookup over rows of any type, with their columns checked: `lookupOver(() => addresses, { column: 'cctype' })`. */
@@ -26,7 +26,9 @@ export async function openFieldLookup(lookup: FieldLookup, entry: FormEntry, for
   if (!values || !rows) return undefined;
   const first = { value: values[0] ?? '', row: rows[0] ?? ({} as Code) };
   if (lookup.func) return lookup.func({ ...first, values, rows }, form, entry.column);
-  const texts = rows.map((row) => columnText(row, lookup.column)).map((text) => (entry.field.getText ? getText(text) : text));
+  const texts = rows
+    .map((row) => columnText(row, lookup.column))
+    .map((text) => (entry.field.getText ? getText(text) : text));
   const separator = lookup.appendType || ', ';
   const kept = lookup.append || lookup.multiple ? entry.text : '';
   const there = kept.split(separator);

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { button as commandButton } from '#core/view/controls/commands';
 import { helper } from '#core/view/controls/helper';
-import { changeHandler, pickInput, errorMessage } from '#core/view/controls/inputs';
+import { changeHandler, errorMessage, pickInput } from '#core/view/controls/inputs';
 import { stepper } from '#core/view/controls/stepper';
 import { fieldValue, saveWhileTyping, selectAll } from '#core/view/controls/typing';
 import { attempt } from '#core/view/dialogs/attempt';
@@ -9,10 +9,10 @@ import { getSetting } from '#session/codes';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { isBarcodeField, type DynamicModalField, isAmount, isTimeOfDay, isNumeric } from './field';
+import { type DynamicModalField, isAmount, isBarcodeField, isNumeric, isTimeOfDay } from './field';
 import { fieldActions } from './fieldActions';
-import type { FormEntry, OpenForm } from './openForm';
 import { parseTypedText } from './inputErrors';
+import type { FormEntry, OpenForm } from './openForm';
 
 const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${end}`.trim();
 
@@ -59,7 +59,8 @@ function box(form: OpenForm, entry: FormEntry): TemplateResult {
       ?readonly=${isLocked} .value=${shown} @input=${keep} @change=${enter}></textarea>`;
   }
   const select = isNumeric(field) || isTimeOfDay(field) ? selectAll : nothing;
-  const tap = usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.openKeypad(form, entry)) : select;
+  const tap =
+    usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.openKeypad(form, entry)) : select;
   return html`<input type=${inputType(field)} inputmode=${keyboard(field)} enterkeyhint="done" autocomplete="off"
     ?data-scan-field=${isBarcodeField(field) && !isLocked}
     autocorrect=${form.isSearch || field.type === 'email' || isBarcodeField(field) ? 'off' : nothing}
@@ -90,7 +91,13 @@ function mainButton(form: OpenForm, entry: FormEntry) {
 function picked(form: OpenForm, entry: FormEntry): TemplateResult {
   const click = () => attempt('lookup', () => fieldActions.pick(form, entry));
   const { text: value, field, errorMessage } = entry;
-  return pickInput({ label: labelOf(entry), value, placeholder: field.desc, error: errorMessage.value, onClick: click });
+  return pickInput({
+    label: labelOf(entry),
+    value,
+    placeholder: field.desc,
+    error: errorMessage.value,
+    onClick: click,
+  });
 }
 
 /** One input with its label, its buttons and what is wrong with it. */

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 import type { DynamicModalDescription } from './description';
 import { dynamicModal } from './dynamicModal';
+import { parseTypedText } from './inputErrors';
 import { OpenForm } from './openForm';
 import { readStoredRow, saveForm } from './saving';
-import { parseTypedText } from './inputErrors';
 
 /** The user of the next form types these columns, does whatever else, and saves. */
 export const fillInNextForm = (typed: Record<string, string> = {}, then?: (form: OpenForm) => unknown) =>

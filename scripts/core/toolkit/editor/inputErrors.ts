@@ -5,7 +5,7 @@ import { translate } from '#session/language/translation';
 import { minutesSinceMidnight } from '#values/time/clock';
 import { parseHours } from '#values/time/hours';
 import { varcheck } from '#values/varcheck';
-import { type DynamicModalField, isTimeOfDay, isDuration, isNumeric } from './field';
+import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay } from './field';
 import { isNumberedByBarcode } from './values';
 
 const isFigure = (field: DynamicModalField): boolean =>

@@ -25,13 +25,13 @@ function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number
     .map(([mark, sets, clears]) => {
       const isSet = item[`rc${mark}`] === 'Y';
       const request = { id, [mark]: isSet ? 'N' : 'Y' };
-      const agreed = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
-      return { text: isSet ? clears : sets, agreed };
+      const confirm = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
+      return { text: isSet ? clears : sets, confirm };
     });
 }
 
 async function deletion(table: TableName | undefined, id: number, name: string): Promise<ConfirmedAction> {
-  const asked = { title: 'Delete Item?', danger: true, about: translate(name) };
+  const asked = { title: 'Delete Item?', danger: true, subject: translate(name) };
   if (!table || !id || !(await message.askYesNo('Are you sure you want to delete this Item?', asked))) return undefined;
   return () => database.del(table, id);
 }
@@ -44,7 +44,7 @@ export function itemButtons(description: DynamicModalDescription): ItemAction[] 
   const deletes = deleteOverride ?? (del !== undefined && (() => deletion(table, id, del)));
   return [
     ...markButtons(description, id),
-    ...(voidOverride ? [{ text: 'Void', danger: true, agreed: voidOverride }] : []),
-    ...(deletes ? [{ text: 'Delete', danger: true, deletes: true, agreed: deletes }] : []),
+    ...(voidOverride ? [{ text: 'Void', danger: true, confirm: voidOverride }] : []),
+    ...(deletes ? [{ text: 'Delete', danger: true, isDeletion: true, confirm: deletes }] : []),
   ];
 }

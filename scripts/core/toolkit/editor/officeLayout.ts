@@ -4,7 +4,7 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { type RowValues, type DynamicModalField, type FieldLookup, type Fields, fieldTypes } from './field';
+import { type DynamicModalField, type FieldLookup, type Fields, fieldTypes, type RowValues } from './field';
 import { validationRules } from './validation';
 
 /** Whether the office made this layout for the current job's type or branch, or else for the user's branch. */
@@ -98,7 +98,11 @@ const fieldOf = (given: RowValues, value: string | undefined, names: LayoutNames
  * The fields of the office's layout of this name, or else the screen's own. A name that isn't known is logged and
  * does nothing; a field whose entry could not be stored is left out.
  */
-export function applyOfficeLayout<R>(name: string, own: Fields<R>, names: NoInfer<LayoutNames<R>>): DynamicModalField<R>[] {
+export function applyOfficeLayout<R>(
+  name: string,
+  own: Fields<R>,
+  names: NoInfer<LayoutNames<R>>,
+): DynamicModalField<R>[] {
   const defaults = own.filter((field) => !!field);
   const ownColumns = defaults.map(({ value }) => value);
   const columnOf = (value: unknown) =>

@@ -1,9 +1,9 @@
 import { signal } from '@preact/signals-core';
 import { isSettingOn } from '#session/codes';
 import { varcheck } from '#values/varcheck';
-import type { RowValues, DynamicModalField, Fields, Form } from './field';
+import type { DynamicModalField, Fields, Form, RowValues } from './field';
 import { findInputError } from './inputErrors';
-import { initialTextOf, textOf, normalizeText } from './values';
+import { initialTextOf, normalizeText, textOf } from './values';
 
 /** One input of the open form. */
 export class FormEntry {
@@ -53,7 +53,8 @@ export interface EnteredText {
   text: string;
 }
 
-const isLeftOut = ({ text }: DynamicModalField): boolean => text === 'Internal Notes' && !isSettingOn('JobNotesShowInternal');
+const isLeftOut = ({ text }: DynamicModalField): boolean =>
+  text === 'Internal Notes' && !isSettingOn('JobNotesShowInternal');
 
 /** All that one opening holds. */
 export class OpenForm implements Form {
@@ -93,7 +94,10 @@ export class OpenForm implements Form {
   /** Also of what is still being typed, in case the app ends before the field is left. */
   recordText(entry: FormEntry, text: string): void {
     const enteredTexts = this.enteredTexts.peek();
-    this.enteredTexts.value = [...(enteredTexts.at(-1)?.entry === entry ? enteredTexts.slice(0, -1) : enteredTexts), { entry, text }];
+    this.enteredTexts.value = [
+      ...(enteredTexts.at(-1)?.entry === entry ? enteredTexts.slice(0, -1) : enteredTexts),
+      { entry, text },
+    ];
   }
 
   keep = (column: string, text: string): void => {

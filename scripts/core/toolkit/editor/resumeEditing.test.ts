@@ -18,7 +18,7 @@ vi.mock('./formView', () => ({ formView: vi.fn(() => () => '') }));
 beforeEach(async () => {
   modals.closeAll();
   storage.clear();
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   await prepareTestDevice();
 });
 
@@ -73,7 +73,7 @@ test('what was entered when the app was ended is in the same form of the same re
   const again = await open(await stored(id));
   // Only words come back, and over nobody else's.
   expect([again.isResumed, ...again.shown()]).toEqual([true, 'Grand piano', '1', '1', 'Use the lift\n, and heavy']);
-  expect(await again.press('Save')).toMatchObject({ changed: ['rcitemcomment'] });
+  expect(await again.press('Save')).toMatchObject({ changedColumns: ['rcitemcomment'] });
   expect((await open(await stored(id))).isResumed).toBe(false);
 });
 
@@ -156,7 +156,13 @@ test('what was typed for a job that was made here follows it to its number, also
   const show = async (keptAs: string) => {
     modals.closeAll();
     const values = [{ text: 'Street', value: 'rcdesc' }] as const;
-    void dynamicModal.open<Remcost>({ title: 'Add', table: 'Remcost', item: {}, draftKey: keptAs, values: [...values] });
+    void dynamicModal.open<Remcost>({
+      title: 'Add',
+      table: 'Remcost',
+      item: {},
+      draftKey: keptAs,
+      values: [...values],
+    });
     await vi.waitUntil(() => openModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };

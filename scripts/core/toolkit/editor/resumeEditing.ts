@@ -1,7 +1,7 @@
 import { effect } from '@preact/signals-core';
 import { database } from '#database/database';
-import { dates } from '#session/formats/dates';
 import { createDraftStore } from '#session/draftStore';
+import { dates } from '#session/formats/dates';
 import type { DynamicModalDescription } from './description';
 import { isNumeric } from './field';
 import type { FormEntry, OpenForm } from './openForm';
@@ -82,7 +82,12 @@ export async function resumeForm(form: OpenForm, description: DynamicModalDescri
     const steps = form.enteredTexts.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
     const last = [...new Map(steps.map(({ entry, text }) => [entry, text]))];
     const entered = last.filter(([{ initialText }, text]) => text !== initialText);
-    const words = entered.map(([entry, text]) => ({ field: nameOf(entry), text, opening: entry.initialText, day: today }));
+    const words = entered.map(([entry, text]) => ({
+      field: nameOf(entry),
+      text,
+      opening: entry.initialText,
+      day: today,
+    }));
     if (words.length) kept.set(name, words);
     else kept.delete(name);
   });

@@ -5,12 +5,12 @@ import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { restoreDeletedRow, noticeEditsOfDeletedJob } from './deletedMeanwhile';
+import { noticeEditsOfDeletedJob, restoreDeletedRow } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type FormOutcome } from './description';
 import type { RowValues } from './field';
 import type { FormEntry, OpenForm } from './openForm';
 import { validateField } from './validation';
-import { toStoredValues, keepStoredValues, initialTextOf, textOf } from './values';
+import { initialTextOf, keepStoredValues, textOf, toStoredValues } from './values';
 
 function keysOf(table: TableName | undefined, item: RowValues): RowValues {
   if (!table || !item.tableID) return {};
@@ -24,7 +24,8 @@ const stored = ({ entries }: OpenForm): FormEntry[] =>
 
 const asEntered = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   toStoredValues(field, column, field.formatted ? applyNoteEdit(textOf(item[column]), text) : text);
-const asItWas = ({ field, column, text }: FormEntry, item: RowValues): RowValues => keepStoredValues(field, column, text, item);
+const asItWas = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
+  keepStoredValues(field, column, text, item);
 
 /** Two addresses have fields of the same names: then their heading says which is meant. */
 function headingOf({ entries }: OpenForm, place: number): string {
@@ -38,7 +39,9 @@ async function isValid(form: OpenForm, keys: RowValues): Promise<boolean> {
   const row = Object.assign({ ...keys }, ...stored(form).map((entry) => asEntered(entry, form.item)));
   // A mark comes into view when it appears: it has to go first, to do so again.
   for (const entry of form.entries) entry.errorMessage.value = '';
-  const problems = await Promise.all(form.entries.map(({ inputError, field }) => (inputError ? [inputError] : validateField(field, row))));
+  const problems = await Promise.all(
+    form.entries.map(({ inputError, field }) => (inputError ? [inputError] : validateField(field, row))),
+  );
   batch(() => {
     for (const [place, entry] of form.entries.entries()) entry.errorMessage.value = problems[place]?.[0] ?? '';
   });
@@ -114,9 +117,13 @@ async function write(
   const store = async (cells: RowValues) =>
     database.save(table, cells, { dependentRows: await getDependentRows?.({ ...stood, ...cells }, changed) });
   if (!before.tableID || before.tableID !== Number(row.tableID)) return store(row);
-  const { _entered = [], _filled } = row as { _entered?: readonly never[]; _filled?: readonly never[] };
+  const { _enteredColumns = [], _defaultedColumns } = row as {
+    _enteredColumns?: readonly never[];
+    _defaultedColumns?: readonly never[];
+  };
   const isNew = (column: string) =>
-    [...changed, ..._entered].includes(column) || (row[column] !== before[column] && row[column] !== item[column]);
+    [...changed, ..._enteredColumns].includes(column) ||
+    (row[column] !== before[column] && row[column] !== item[column]);
   const cells = Object.fromEntries(Object.entries(row).filter(([column]) => column in before && isNew(column)));
   if (!Object.keys(cells).length) return undefined;
   if (database.canSync(table) && !(await isThere(table, before))) {
@@ -126,7 +133,7 @@ async function write(
       changed.map((column) => textOf(cells[column])),
     );
   }
-  return store({ ...keysOf(table, row), ...cells, _entered, _filled });
+  return store({ ...keysOf(table, row), ...cells, _enteredColumns, _defaultedColumns });
 }
 
 /** Answers nothing when the form has to stay open, and rejects when the write failed. */

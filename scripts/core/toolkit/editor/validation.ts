@@ -1,8 +1,8 @@
 import { remcost } from '#records/items/remcost';
 import { isSettingOn } from '#session/codes';
 import { translate } from '#session/language/translation';
-import type { RowValues, DynamicModalField } from './field';
-import type { ComparedValue, AllowedValues, ValidationRules, Validation } from './rules';
+import type { DynamicModalField, RowValues } from './field';
+import type { AllowedValues, ComparedValue, Validation, ValidationRules } from './rules';
 import { textOf } from './values';
 
 const items = (choice: AllowedValues): readonly string[] =>
@@ -17,7 +17,9 @@ function compared(value: string, bound: ComparedValue): number {
 
 const whole = (value: ComparedValue): number => Number.parseInt(String(value), 10);
 
-export const validationRules: { [K in keyof ValidationRules]: [message: string, holds: (value: string, bound: ValidationRules[K]) => boolean] } = {
+export const validationRules: {
+  [K in keyof ValidationRules]: [message: string, holds: (value: string, bound: ValidationRules[K]) => boolean];
+} = {
   req: ['%1 is required', (value, isRequired) => !isRequired || value !== ''],
   eq: ['%1 must equal "%2"', (value, bound) => value !== '' && value === String(bound)],
   neq: ['%1 must not equal "%2"', (value, bound) => value === '' || value !== String(bound)],

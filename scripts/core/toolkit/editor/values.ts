@@ -8,14 +8,15 @@ import { getText } from '#session/language/translation';
 import { normalizeTime } from '#values/time/clock';
 import { parseHours } from '#values/time/hours';
 import { filterString, varcheck } from '#values/varcheck';
-import { type RowValues, type DynamicModalField, isTimeOfDay, isDuration, isNumeric } from './field';
+import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay, type RowValues } from './field';
 
 export const textOf = (value: unknown): string => String(value ?? '');
 
 const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text);
 
 /** An item's number may be a label's text, where the company numbers by barcode. */
-export const isNumberedByBarcode = ({ value }: DynamicModalField): boolean => value === 'rcno' && isSettingOn('UseBarcodeField');
+export const isNumberedByBarcode = ({ value }: DynamicModalField): boolean =>
+  value === 'rcno' && isSettingOn('UseBarcodeField');
 
 /** An entry in its proper form: a point for the comma, and as many decimals as the step has. What is no number stays. */
 export function normalizeText(field: DynamicModalField, text: string): string {
@@ -54,7 +55,8 @@ function shown(field: DynamicModalField, item: RowValues): string {
 }
 
 /** What a field shows when the form opens on this record. */
-export const initialTextOf = (field: DynamicModalField, item: RowValues): string => normalizeText(field, shown(field, item));
+export const initialTextOf = (field: DynamicModalField, item: RowValues): string =>
+  normalizeText(field, shown(field, item));
 
 function stored(field: DynamicModalField, text: string): string {
   const { value: column, convert, type } = field;

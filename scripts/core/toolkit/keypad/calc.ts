@@ -4,7 +4,7 @@ import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/dialogs/modals';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { resultOf, isDec, type KeypadKey, type KeypadEntry, pressKey } from './keys';
+import { isDec, type KeypadEntry, type KeypadKey, pressKey, resultOf } from './keys';
 
 interface CalcOptions {
   /** With a point or a comma. Left out, it is 0. */
@@ -14,7 +14,12 @@ interface CalcOptions {
 
 const layout: KeypadKey[] = ['7', '8', '9', 'up', '4', '5', '6', 'down', '1', '2', '3', 'sign', '0', '.', 'clear'];
 
-const names: Partial<Record<KeypadKey, string>> = { up: 'Step up', down: 'Step down', sign: 'Change sign', clear: 'Clear' };
+const names: Partial<Record<KeypadKey, string>> = {
+  up: 'Step up',
+  down: 'Step down',
+  sign: 'Change sign',
+  clear: 'Clear',
+};
 
 const typed: Record<string, KeypadKey> = {
   ',': '.',

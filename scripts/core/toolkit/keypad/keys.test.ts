@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { resultOf, type KeypadKey, pressKey } from './keys';
+import { type KeypadKey, pressKey, resultOf } from './keys';
 
 test.each([
   ['12', '3 4', '34'],

@@ -25,7 +25,10 @@ function textAfter({ text, isFresh }: KeypadEntry, key: KeypadKey): string {
   return /^-?[1-9]\d{0,2}\.\d{3}$/.test(text) ? `${text.replace('.', '')}.` : text;
 }
 
-export const pressKey = (entry: KeypadEntry, key: KeypadKey): KeypadEntry => ({ text: textAfter(entry, key), isFresh: false });
+export const pressKey = (entry: KeypadEntry, key: KeypadKey): KeypadEntry => ({
+  text: textAfter(entry, key),
+  isFresh: false,
+});
 
 /** A sign or a point alone is no number: it answers as an empty box does. */
 export const resultOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));

@@ -1,7 +1,7 @@
 import { toSearchText } from '#values/text/searchText';
 import { findRowByLetter } from './alphabet';
-import { columnText, type AnyLookupEntries, isHighlighted, searchColumns } from './entries';
-import { translateColumn, rowTexts } from './wording';
+import { type AnyLookupEntries, columnText, isHighlighted, searchColumns } from './entries';
+import { rowTexts, translateColumn } from './wording';
 
 /** Searches one list. A row is worded when a search first reaches it: a screenful of 20,000 codes costs a screenful. */
 export function createRowFinder(entries: AnyLookupEntries, rows: readonly object[]) {

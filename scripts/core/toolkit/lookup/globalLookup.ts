@@ -47,7 +47,10 @@ async function choose<Row extends object>(
   const chosen = await ask(entries, isMultiple);
   if (!chosen) return undefined;
   const values = chosen.map((row) => translateColumn(entries, row, entries.result));
-  return { values: entries.getText ? values.map(getText) : values, rows: (await readFullRows(entries, chosen)) as Row[] };
+  return {
+    values: entries.getText ? values.map(getText) : values,
+    rows: (await readFullRows(entries, chosen)) as Row[],
+  };
 }
 
 /**

@@ -3,7 +3,7 @@ import { bb } from '#session/bb';
 import { getBufferList, setSetting } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import type { CodeRow } from '#session/rows';
-import { columnText, type AnyLookupEntries } from './entries';
+import { type AnyLookupEntries, columnText } from './entries';
 import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { packerList } from './packerList';

@@ -1,6 +1,6 @@
 import { code } from '#records/codes/code';
 import { getBufferList } from '#session/codes';
-import { columnText, type AnyLookupEntries, isContainer, searchColumns, storedKind } from './entries';
+import { type AnyLookupEntries, columnText, isContainer, searchColumns, storedKind } from './entries';
 import { translateColumn } from './wording';
 
 const compare = (a: string | number, b: string | number): number => (a < b ? -1 : a > b ? 1 : 0);
@@ -14,7 +14,8 @@ function sortedBy(entries: AnyLookupEntries, rows: readonly object[], column: st
     .map(({ row }) => row);
 }
 
-const isOrdered = ({ useAlpha, sort, kind = '' }: AnyLookupEntries): boolean => !!(useAlpha || sort || kind.includes(','));
+const isOrdered = ({ useAlpha, sort, kind = '' }: AnyLookupEntries): boolean =>
+  !!(useAlpha || sort || kind.includes(','));
 
 /** Codes in the order that the lookup asks for; without one, as they came. */
 export function sortRows(entries: AnyLookupEntries, rows: readonly object[]): readonly object[] {
@@ -51,7 +52,8 @@ export async function readLookupRows(entries: AnyLookupEntries): Promise<readonl
 
 /** A listed code holds only some columns, and perhaps changed ones: the caller gets what is stored. */
 export async function readFullRows(entries: AnyLookupEntries, rows: readonly object[]): Promise<object[]> {
-  const idOf = (row: object) => (!entries.isAlternate && columnText(row, 'ctype') ? Number(columnText(row, 'tableID')) : 0);
+  const idOf = (row: object) =>
+    !entries.isAlternate && columnText(row, 'ctype') ? Number(columnText(row, 'tableID')) : 0;
   const ids = rows.map(idOf).filter((id) => id > 0);
   const stored = ids.length ? await code.getByTids(ids) : [];
   return rows.map((row) => {

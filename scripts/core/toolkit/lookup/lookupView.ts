@@ -47,7 +47,7 @@ export function lookupView(lookup: OpenLookup, isMultiple: boolean, tap: (row: o
     text: 'Refresh',
     icon: 'refresh',
     iconOnly: true,
-    shown: canRefresh(entries),
+    visible: canRefresh(entries),
     run: () => lookup.refresh(),
   };
   const empty = () =>

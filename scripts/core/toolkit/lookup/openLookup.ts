@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
-import { columnText, type AnyLookupEntries } from './entries';
+import { type AnyLookupEntries, columnText } from './entries';
 import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { refreshCodes } from './refreshCodes';

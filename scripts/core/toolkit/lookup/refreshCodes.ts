@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { columnText, type AnyLookupEntries, isContainer, storedKind } from './entries';
+import { type AnyLookupEntries, columnText, isContainer, storedKind } from './entries';
 import { readLookupCodes, sortRows } from './lookupRows';
 import { packerList } from './packerList';
 
@@ -40,7 +40,9 @@ async function searchLocations(entries: AnyLookupEntries, text: string): Promise
     barcodetype: 'Container,Crate,Inventory,Location,Object,Storage',
     username: current.user.ccode,
   });
-  const rows = (await readLookupCodes(entries)).filter((row) => columnText(row, 'ccode').toUpperCase().startsWith(text));
+  const rows = (await readLookupCodes(entries)).filter((row) =>
+    columnText(row, 'ccode').toUpperCase().startsWith(text),
+  );
   if (answer.outcome !== 'done') tellFailure(answer);
   else if (!rows.length) void message.alert('No matching locations found.');
   return sortRows(entries, rows);

@@ -1,5 +1,5 @@
-import { getText, translateOfficeText, translate } from '#session/language/translation';
-import { columnText, type AnyLookupEntries, visibleColumns } from './entries';
+import { getText, translate, translateOfficeText } from '#session/language/translation';
+import { type AnyLookupEntries, columnText, visibleColumns } from './entries';
 
 /** A column as the lookup hands it on: a code's description is in the user's words. The row itself is never changed. */
 export function translateColumn(entries: AnyLookupEntries, row: object, column?: string): string {

@@ -1,5 +1,5 @@
 import { choose } from '#core/view/dialogs/actionSheet';
-import { dateRange, type DateRangeName, type WeekName } from '#records/base/dateRange';
+import { type DateRangeName, dateRange, type WeekName } from '#records/base/dateRange';
 import { dates } from '#session/formats/dates';
 
 const weeks: { text: string; week: WeekName }[] = [

@@ -34,7 +34,7 @@ export interface Command {
 
 export const resolveValue = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
 
-export const visibleCommands = <C extends Pick<Command, 'shown'>>(commands: readonly C[]): C[] =>
+export const visibleCommands = <C extends Pick<Command, 'visible'>>(commands: readonly C[]): C[] =>
   commands.filter(({ visible = true }) => resolveValue(visible));
 
 /**
@@ -57,7 +57,11 @@ export function button(command: Command, classes = ''): TemplateResult | typeof 
   const { visible = true, enabled = true, iconOnly, primary, danger } = command;
   if (!resolveValue(visible)) return nothing;
   const text = translate(resolveValue(command.text));
-  const [caption, drawing, badge] = [resolveValue(command.caption), resolveValue(command.icon), resolveValue(command.badge)];
+  const [caption, drawing, badge] = [
+    resolveValue(command.caption),
+    resolveValue(command.icon),
+    resolveValue(command.badge),
+  ];
   const look = danger ? 'danger' : primary ? '' : 'quiet';
   return html`
     <button type="button" class="command ${look} ${classes}" aria-label=${iconOnly ? text : nothing}

@@ -5,7 +5,7 @@ import { ref } from 'lit/directives/ref.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../dialogs/attempt';
 import { icon } from './icons';
-import { submitText, fieldValue, saveWhileTyping, trackTyping } from './typing';
+import { fieldValue, saveWhileTyping, submitText, trackTyping } from './typing';
 
 export interface FieldOptions<T = string> {
   label: string;
@@ -31,7 +31,8 @@ interface TextField extends FieldOptions {
   saveDraft?(text: string): unknown;
 }
 
-export const changeHandler = (change: FieldOptions['onChange']) => (event: Event) => attempt('field', () => submitText(event, change));
+export const changeHandler = (change: FieldOptions['onChange']) => (event: Event) =>
+  attempt('field', () => submitText(event, change));
 
 const revealed = new WeakSet<Element>();
 
@@ -74,7 +75,10 @@ export const textInput = (options: TextField): TemplateResult =>
 export const dateInput = (options: FieldOptions): TemplateResult => field(options, input('date', options));
 
 /** A field that the user fills by picking: the tap opens a lookup. */
-export function pickInput({ onClick, ...options }: Omit<FieldOptions, 'change'> & { onClick(): unknown }): TemplateResult {
+export function pickInput({
+  onClick,
+  ...options
+}: Omit<FieldOptions, 'onChange'> & { onClick(): unknown }): TemplateResult {
   const { id, label, value = '', placeholder = '', error, disabled } = options;
   return html`
     <div class="field">

@@ -21,7 +21,16 @@ interface ScanField {
 }
 
 /** A field for a code that is typed or scanned. */
-export function scanInput({ id, label, value, onInput, onEnter, keepsFocus, error, extraControl }: ScanField): TemplateResult {
+export function scanInput({
+  id,
+  label,
+  value,
+  onInput,
+  onEnter,
+  keepsFocus,
+  error,
+  extraControl,
+}: ScanField): TemplateResult {
   function accept({ target }: Event): void {
     if (!keepsFocus) (target as HTMLInputElement).blur();
     recordScan();

@@ -15,7 +15,15 @@ interface Steps {
 export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value: TemplateResult): TemplateResult {
   const key = (sign: string, icon: string, way: 1 | -1, shown = true) => {
     const text = `${translate(label)} ${sign}`;
-    return button({ text, icon, iconOnly: true, visible: shown, enabled, allowsDoubleTap: true, run: () => onStep(way) });
+    return button({
+      text,
+      icon,
+      iconOnly: true,
+      visible: shown,
+      enabled,
+      allowsDoubleTap: true,
+      run: () => onStep(way),
+    });
   };
   return html`<div class="step">${key('−', 'minus', -1, icon === 'plus')}${value}${key('+', icon, 1)}</div>`;
 }

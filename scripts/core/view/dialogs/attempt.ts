@@ -11,7 +11,8 @@ declare module '#session/events' {
 /** Ends work whose result nobody waits for any more. It is no failure. */
 export class CancelledError extends Error {}
 
-export const DEVICE_FULL_TEXT = 'This device is full. Please delete photos or apps that you do not need, then try again.';
+export const DEVICE_FULL_TEXT =
+  'This device is full. Please delete photos or apps that you do not need, then try again.';
 
 export const isDeviceFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');

@@ -20,7 +20,8 @@ function modalButtons(commands: readonly Command[]) {
 function modal({ serial, draw, close }: OpenModal) {
   const { id, title, content, buttons = [{ text: 'Close', run: close }], layout = '' } = draw();
   const name = translate(title || 'Please choose');
-  const tapBeside = ({ target, currentTarget }: Event) => layout === 'actionSheet' && target === currentTarget && close();
+  const tapBeside = ({ target, currentTarget }: Event) =>
+    layout === 'actionSheet' && target === currentTarget && close();
   return html`
     <div class="layer modal ${layout}" id=${id ?? `modal${serial}`} @click=${tapBeside}>
       <section class="sheet" role="dialog" aria-modal="true" aria-label=${name} tabindex="-1">

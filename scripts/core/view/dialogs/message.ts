@@ -149,7 +149,7 @@ export const message = {
 
   /** No question may be answered by the next user. */
   closeAll(): void {
-    for (const currentDialog of waiting.value) if (currentDialog.buttons.length > 1) currentDialog.answer(0, '');
+    for (const dialog of waiting.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
   },
 
   SMSType: (): string => getSetting('SMSInterface').value,

@@ -67,8 +67,8 @@ export const modals = {
 
   /** The back button's way to close the one on top. */
   back(): void {
-    const topSerial = stack.peek().at(-1);
-    if (topSerial) void attempt('back', topSerial.draw().onBack ?? topSerial.close);
+    const top = stack.peek().at(-1);
+    if (top) void attempt('back', top.draw().onBack ?? top.close);
   },
 
   /** None may outlive its page. */

@@ -8,9 +8,9 @@ import { icon } from '../controls/icons';
 import { selectAll } from '../controls/typing';
 import type { DataSource } from './dataSource';
 import { type EmptyText, emptyMessage } from './emptyMessage';
-import { handlePull } from './pullGesture';
 import { listRow, type RowGestures, type RowTemplate } from './listRow';
 import { ListRows } from './listRows';
+import { handlePull } from './pullGesture';
 
 interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;

@@ -33,7 +33,12 @@ function pressKey(event: KeyboardEvent): void {
 const part = (name: string, markup: Markup = nothing) =>
   markup === nothing || markup === '' ? nothing : html`<div class=${name}>${markup}</div>`;
 
-export function listRow<T>(row: T, template: RowTemplate<T>, { onTap, onLongPress }: RowGestures<T>, isSelected: boolean) {
+export function listRow<T>(
+  row: T,
+  template: RowTemplate<T>,
+  { onTap, onLongPress }: RowGestures<T>,
+  isSelected: boolean,
+) {
   return html`
     <div class="item ${template.rowClass?.(row) ?? ''} ${isSelected ? 'selected' : ''}" role="listitem">
       <div class="row" role=${onTap ? 'button' : nothing} tabindex=${onTap ? 0 : nothing}

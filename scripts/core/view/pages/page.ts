@@ -53,5 +53,7 @@ export const page = (module: PageHandlers, options: PageOptions, markup: () => T
   markup,
 });
 
-export const resolveOption = <T extends string | boolean>(fact: Fact<T> | undefined, params: PageQuery): T | undefined =>
-  typeof fact === 'function' ? fact(params) : fact;
+export const resolveOption = <T extends string | boolean>(
+  fact: Fact<T> | undefined,
+  params: PageQuery,
+): T | undefined => (typeof fact === 'function' ? fact(params) : fact);

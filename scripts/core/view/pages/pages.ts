@@ -7,7 +7,7 @@ import { helpScreen } from '../dialogs/helpScreen';
 import { spinner } from '../dialogs/spinner';
 import { shell } from '../shell/shellState';
 import { parseAddress } from './address';
-import { resolveOption, type Page, type PageEvent, type PageHandlers } from './page';
+import { type Page, type PageEvent, type PageHandlers, resolveOption } from './page';
 import type { PageView } from './pageView';
 import { currentVisit, startVisit } from './visit';
 
@@ -72,7 +72,8 @@ function build(name: string, page: Page): BuiltPage {
 /** Tells the frame what the page says of itself. */
 function introduce({ page, name }: BuiltPage, { params, visit }: PageEvent): void {
   visit.addEffect(() => {
-    shell.title = (!resolveOption(page.forceTitle, params) && params.settitle) || resolveOption(page.title, params) || '';
+    shell.title =
+      (!resolveOption(page.forceTitle, params) && params.settitle) || resolveOption(page.title, params) || '';
   });
   helpScreen.setPageHelp(resolveOption(page.help, params) || name);
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { contrast } from '#values/contrast';
-import { makeReadable, type ColourScheme, colourNames } from './readableColours';
+import { type ColourScheme, colourNames, makeReadable } from './readableColours';
 
 /** The app's own: from "banner-work" on, no setting changes them. */
 const fixed = 'cdeed8 66757f c9ecfb 136c41 e3f4ea 8a4b00 fff1d9 566675 e8ecf0 b3261e fde9e7'.split(' ');

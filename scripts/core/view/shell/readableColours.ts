@@ -1,4 +1,4 @@
-import { ensureContrast, BLACK, contrast, mixColours, WHITE } from '#values/contrast';
+import { BLACK, contrast, ensureContrast, mixColours, WHITE } from '#values/contrast';
 
 export const colourNames = [
   'navbar',
@@ -45,11 +45,9 @@ export function makeReadable(chosen: ColourScheme): Record<string, string> {
   const words = [chosen.text, chosen.label];
   // Words that are nearly plain enough need only a shade more behind them.
   const section = isSeen(chosen.section, words, 3) ? ensureContrast(chosen.section, words) : chosen.section;
-  const [text, label, button] = [chosen.text, chosen.label, chosen.button].map((ink) => ensureContrast(ink, [section])) as [
-    string,
-    string,
-    string,
-  ];
+  const [text, label, button] = [chosen.text, chosen.label, chosen.button].map((ink) =>
+    ensureContrast(ink, [section]),
+  ) as [string, string, string];
   const ground = ensureContrast(chosen.ground, [text, label]);
   // Greyed by just so much that they can be read, a button's words would look switched off.
   const highlight = isSeen(chosen.highlight, [button]) ? chosen.highlight : plainOn(button);
@@ -65,7 +63,10 @@ export function makeReadable(chosen: ColourScheme): Record<string, string> {
     const [ink, ground] = isSeen(behind, [text], 3) ? [word, behind] : [behind, word];
     const paper = ensureContrast(ground, [text]);
     const isClear = isSeen(ensureContrast(ink, [section, paper]), [section, paper]);
-    return { [name]: ensureContrast(ink, [section, isClear ? paper : section]), [`${name}-ground`]: isClear ? paper : section };
+    return {
+      [name]: ensureContrast(ink, [section, isClear ? paper : section]),
+      [`${name}-ground`]: isClear ? paper : section,
+    };
   };
   return {
     ...chosen,

@@ -9,10 +9,10 @@ import { button } from '../controls/commands';
 import { icon } from '../controls/icons';
 import { currentVisit } from '../pages/visit';
 import { hasJob, helpTabClass, isDisabled } from './chrome';
-import { trackVisibleHeight } from './visibleHeight';
+import { keepLayoutDuringTap } from './keepLayoutDuringTap';
 import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
-import { keepLayoutDuringTap } from './keepLayoutDuringTap';
+import { trackVisibleHeight } from './visibleHeight';
 
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;

@@ -48,4 +48,6 @@ export const shell = createState({
 events.on('sessionReset', () => batch(() => Object.assign(shell, atLogin())));
 
 /** What one page has hidden is back with the next. */
-events.on('pageOpens', ({ isFrameless }) => batch(() => Object.assign(shell, { header: !isFrameless, footer: !isFrameless, banner: true })));
+events.on('pageOpens', ({ isFrameless }) =>
+  batch(() => Object.assign(shell, { header: !isFrameless, footer: !isFrameless, banner: true })),
+);

@@ -1,7 +1,7 @@
 import { getSetting } from '#session/codes';
 import { formatHexColour } from '#values/contrast';
 import { showBackgroundPicture } from './backgroundPicture';
-import { makeReadable, type ColourScheme, colourNames } from './readableColours';
+import { type ColourScheme, colourNames, makeReadable } from './readableColours';
 
 /** The look's colours, by the settings with which the office may change them. */
 const settings: Readonly<Record<string, keyof ColourScheme>> = {
@@ -58,6 +58,7 @@ export function applyStyle(): void {
   for (const [setting, name] of Object.entries(settings)) paint(name, getSetting(setting).value);
   paint('ground', ground);
   const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)]));
-  for (const [name, colour] of Object.entries(makeReadable(scheme as ColourScheme))) style.setProperty(`--${name}`, colour);
+  for (const [name, colour] of Object.entries(makeReadable(scheme as ColourScheme)))
+    style.setProperty(`--${name}`, colour);
   void showBackgroundPicture(picture);
 }

@@ -1,7 +1,7 @@
 import type { Decimal } from 'decimal.js';
 import type { Custinvd } from '#database/rows';
 import { groupBy } from '#values/lists';
-import { toTwoDecimals, sum } from '#values/money';
+import { sum, toTwoDecimals } from '#values/money';
 import { isPricePending } from './prices';
 
 export type ChargeLine = Pick<Custinvd, 'cidvalue' | 'cidtax' | 'gstcode' | 'cidtype' | 'cidrate'>;
@@ -52,6 +52,11 @@ export function invoiceTotals(lines: readonly ChargeLine[], paid = '', all = lin
       ? [{ kind: 'otherDays', desc: 'Other Days (Inc Tax)', value: toTwoDecimals(whole.minus(listed)) } as const]
       : []),
     { kind: 'paid', desc: 'Amount Paid', value: toTwoDecimals(paid) },
-    { kind: 'due', desc: 'Total Due', value: toTwoDecimals(amountDueOf(all, paid)), isPending: all.some(isPricePending) },
+    {
+      kind: 'due',
+      desc: 'Total Due',
+      value: toTwoDecimals(amountDueOf(all, paid)),
+      isPending: all.some(isPricePending),
+    },
   ];
 }

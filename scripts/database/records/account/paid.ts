@@ -1,7 +1,7 @@
 import { Decimal } from 'decimal.js';
 import type { Custinvd, Custinvh } from '#database/rows';
 import { groupBy } from '#values/lists';
-import { toDecimal, toTwoDecimals, sum } from '#values/money';
+import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { amountDueOf } from './invoiceTotals';
 
 type Paid = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;

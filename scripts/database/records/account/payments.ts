@@ -2,11 +2,11 @@ import { database } from '#database/database';
 import type { Custinvh } from '#database/rows';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
-import { toDecimal, toTwoDecimals, sum } from '#values/money';
+import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { diary } from '../diary/diary';
 import { custinvd } from './custinvd';
 import { custinvh } from './custinvh';
-import { type Payment, amountPaidOf, distributePayments } from './paid';
+import { amountPaidOf, distributePayments, type Payment } from './paid';
 import { parseReceipt } from './paymentReceipt';
 
 /** The payments that were taken for a job, in the order of the diary. */

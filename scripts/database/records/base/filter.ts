@@ -48,7 +48,11 @@ export const createDateRule =
     return { name, op, val };
   };
 
-export function createCondition<T extends TableName>(rule: FilterRule<T>, val: FilterValue, filter: FilterValues): Condition<T> | undefined {
+export function createCondition<T extends TableName>(
+  rule: FilterRule<T>,
+  val: FilterValue,
+  filter: FilterValues,
+): Condition<T> | undefined {
   if (rule === noCondition) return undefined;
   if (!varcheck.isValid(val)) return { name: 'tableID' as Column<T>, op: 'key' };
   if (typeof rule === 'function') return rule(String(val), filter);
@@ -57,7 +61,9 @@ export function createCondition<T extends TableName>(rule: FilterRule<T>, val: F
 }
 
 /** Conditions that must all hold. Groups alone would be alternatives, so a condition that always holds joins them. */
-export function combineConditions<T extends TableName>(conditions: readonly (Condition<T> | undefined)[]): ConditionList<T> {
+export function combineConditions<T extends TableName>(
+  conditions: readonly (Condition<T> | undefined)[],
+): ConditionList<T> {
   const asked = conditions.filter((condition) => condition !== undefined);
   const groupsOnly = asked.length > 1 && asked.every(Array.isArray);
   return groupsOnly ? [...asked, { name: 'tableID' as Column<T>, op: 'neq' }] : asked;

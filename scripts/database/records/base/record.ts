@@ -11,14 +11,14 @@ import {
   type TableName,
 } from '#database/database';
 import {
-  createDateRule,
   type Condition,
+  combineConditions,
   createCondition,
-  type FilterValues,
+  createDateRule,
   type Filter,
   type FilterRule,
-  combineConditions,
   type FilterValue,
+  type FilterValues,
 } from './filter';
 
 export type Sorting<T extends TableName> = Pick<QuerySpec<T>, 'order' | 'intSort' | 'limit'>;
@@ -138,7 +138,8 @@ export function createRecordModule<T extends TableName, I extends Column<T>, K e
       (await database.queryMany(ids.map((id) => query([{ name: rowId, op: 'key', val: id }])))).map(([row]) => row),
 
     /** Row ids of the local copies of received rows, by the office's key. A row without a key has no copy. */
-    findLocalIds: (keys: readonly (string | number)[], column: Column<T> = key) => database.findLocalIds(table, column, keys),
+    findLocalIds: (keys: readonly (string | number)[], column: Column<T> = key) =>
+      database.findLocalIds(table, column, keys),
 
     /** A new filter record: what it is given, completed by the defaults. */
     wrapper: (given?: ThisFilter, defaults?: ThisFilter) => ({ ...defaults, ...given }) as ThisFilter,

@@ -1,5 +1,5 @@
 import type { Column, ConditionList, Order } from '#database/database';
-import { type SelectedRow, type ReadOptions, createRecordModule, type Sorting } from '../base/record';
+import { createRecordModule, type ReadOptions, type SelectedRow, type Sorting } from '../base/record';
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
 

@@ -50,7 +50,10 @@ export async function setCurrentDiary(tableID?: string | number, done?: () => un
  * Makes an entry current together with its job, and answers whether it now is.
  * The job goes first: one that is not on the device would drop the entry again.
  */
-export const setCurrentEntryAndJob = async ({ tableID, rpidnumber }: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
+export const setCurrentEntryAndJob = async ({
+  tableID,
+  rpidnumber,
+}: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
   (await setCurrentRemoval(rpidnumber)) && (await setCurrentDiary(tableID)) && current.diary.tableID === tableID;
 
 /** What is done from now on is no part of an earlier day's entry. */

@@ -39,7 +39,11 @@ const isOtherJob = ({ rpidnumber: before }: Place, { rpidnumber: now }: Place): 
   !!before && !!now && latestJobNumber(before) !== now;
 
 /** Tells which columns of an entry don't count for what the office has made of it since these were entered. */
-export function createOutdatedCheck(before: Place, now: Place, entered: readonly string[]): (column: string) => boolean {
+export function createOutdatedCheck(
+  before: Place,
+  now: Place,
+  entered: readonly string[],
+): (column: string) => boolean {
   const isOthers = isOtherJob(before, now) && !entered.includes('rpidnumber');
   const isOwnDay = !isOthers && ['dddate', 'dddateiso'].some((column) => entered.includes(column));
   const isOtherDay = !isOwnDay && isOnOtherDay(before, now);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
+import { findReplacedDocument, findSameDocument, markDocumentsAsSent } from './documentFingerprints';
 import { file } from './file';
-import { findSameDocument, markDocumentsAsSent, findReplacedDocument } from './documentFingerprints';
 
 beforeEach(async () => {
   await database.open();

@@ -1,5 +1,5 @@
-import type { File } from '#database/rows';
 import { database } from '#database/database';
+import type { File } from '#database/rows';
 
 /*
  * By its mark (`fimark`) this phone knows a PDF that it has made: a word for what the paper says, whether its questions were

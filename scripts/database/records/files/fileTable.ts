@@ -3,7 +3,7 @@ import { type FILE_SUMMARY_COLUMNS, fileIndex } from '#database/map/fileIndex';
 import type { File } from '#database/rows';
 import { bb } from '#session/bb';
 import type { FilterValue } from '../base/filter';
-import { type SelectedRow, createRecordModule } from '../base/record';
+import { createRecordModule, type SelectedRow } from '../base/record';
 import { safeFileName } from './fileNames';
 
 const frame = createRecordModule('File', {

@@ -12,8 +12,10 @@ async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
 }
 
 /** An entry that was moved keeps the lines of the day on which somebody has worked on it before. */
-export const isOnDayOfEntry = ({ rcdateiso }: Pick<Remcost, 'rcdateiso'>, { dddateiso }: Pick<Diary, 'dddateiso'>): boolean =>
-  !rcdateiso || !dddateiso || rcdateiso === dddateiso;
+export const isOnDayOfEntry = (
+  { rcdateiso }: Pick<Remcost, 'rcdateiso'>,
+  { dddateiso }: Pick<Diary, 'dddateiso'>,
+): boolean => !rcdateiso || !dddateiso || rcdateiso === dddateiso;
 
 /** The entries of the diary on which these lines are booked, by their keys. */
 export async function readEntriesOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {

@@ -6,7 +6,7 @@ import { current } from '#session/current';
 import { databaseChannel } from '../../../../tests/support/setup';
 import { code } from '../codes/code';
 import { remcost } from './remcost';
-import { readChangeLog, prepareTestDevice } from './remcost.fixture';
+import { prepareTestDevice, readChangeLog } from './remcost.fixture';
 
 const today = '07/03/24';
 

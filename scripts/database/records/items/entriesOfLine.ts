@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { isSettingOn, hasListItem } from '#session/codes';
+import { hasListItem, isSettingOn } from '#session/codes';
 import { remcostTable } from './remcostTable';
 
 /* A line names the visits at which it is listed, checked off and put on paper. */

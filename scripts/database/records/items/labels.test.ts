@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { scansOfDay, addScan } from '#records/diary/unmatchedScans';
+import { addScan, scansOfDay } from '#records/diary/unmatchedScans';
 import { codeOfScan, createLabelLookup, itemNumberInCode } from './labels';
 
 test('of two packers who have both begun with 1, each piece is told by its barcode', () => {

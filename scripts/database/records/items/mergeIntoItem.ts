@@ -3,14 +3,14 @@ import type { Claimentity, Remcost } from '#database/rows';
 import { combineNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
-import { numbersOfChecks, MAX_CHECKS, columnsOfCheck, splitCheckNames } from './checks/checkColumns';
-import { nameOfLastCheckWithTick, lastCheckWithTick } from './checks/checkOff';
+import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './checks/checkColumns';
+import { lastCheckWithTick, nameOfLastCheckWithTick } from './checks/checkOff';
 import { checkResultsOf, mergeCheckResults } from './checks/mergeChecks';
 import { previousLocations } from './checks/previousLocations';
 import { problemTypes } from './checks/problemTypes';
+import { addEntryIds } from './entriesOfLine';
 import { recordMergedLine } from './mergedLines';
 import { remcostTable } from './remcostTable';
-import { addEntryIds } from './entriesOfLine';
 
 /* Two lines may turn out to be one piece: one of them takes over what was noted on the other, its ticks and photos. */
 
@@ -93,7 +93,8 @@ export async function mergeIntoItem(piece: Line, line: Line, more: Partial<Remco
     ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
   );
   const cells = Object.fromEntries(changes);
-  if ('rclocation' in cells && !lastCheckWithTick(piece)) previousLocations.keep([piece], nameOfLastCheckWithTick({ ...piece, ...cells }));
+  if ('rclocation' in cells && !lastCheckWithTick(piece))
+    previousLocations.keep([piece], nameOfLastCheckWithTick({ ...piece, ...cells }));
   if (changes.length) await remcostTable.save({ ...cells, tableID: piece.tableID });
   Object.assign(piece, cells);
   await remcostTable.del(line.tableID);

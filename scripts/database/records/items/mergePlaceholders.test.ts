@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Remcost } from '#database/rows';
 import { mergePlaceholders } from './mergePlaceholders';
+import { UNKNOWN_ITEM } from './placeholders';
 import { remcost } from './remcost';
 import { prepareTestDevice } from './remcost.fixture';
-import { UNKNOWN_ITEM } from './placeholders';
 
 const line = (rcdesc: string, more: Partial<Remcost>) => ({
   rpidnumber: '1234',

@@ -2,9 +2,9 @@ import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { codeOfLabel, isLabelGiven, isSameLabel } from './labels';
 import { clearMergedLine } from './mergedLines';
-import { remcostTable } from './remcostTable';
+import { mergeIntoItem, moveLocalData } from './mergeIntoItem';
 import { COUNTED_ITEM, isOnlyCounted, UNKNOWN_ITEM } from './placeholders';
-import { moveLocalData, mergeIntoItem } from './mergeIntoItem';
+import { remcostTable } from './remcostTable';
 import { VOIDED } from './voided';
 
 /*
@@ -100,7 +100,8 @@ async function joinCounted(counted: readonly StandIn[]): Promise<boolean> {
   for (const doubles of alike.values()) {
     if (doubles.length < 2) continue;
     const [piece, ...others] = (await readWhole(doubles)).toSorted(byNumber);
-    for (const line of others) if (piece && (await mergeIntoItem(piece, line, getValuesMissingIn(line, piece)))) hasChanged = true;
+    for (const line of others)
+      if (piece && (await mergeIntoItem(piece, line, getValuesMissingIn(line, piece)))) hasChanged = true;
   }
   return hasChanged;
 }

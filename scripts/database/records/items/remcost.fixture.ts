@@ -29,4 +29,5 @@ export async function prepareTestDevice(): Promise<void> {
   current.diary = blankDiary();
 }
 
-export const readChangeLog = () => database.q({ table: 'Sync', fields: ['tableID', 'sid', 'sstatus'], order: 'tableID' });
+export const readChangeLog = () =>
+  database.q({ table: 'Sync', fields: ['tableID', 'sid', 'sstatus'], order: 'tableID' });

@@ -6,7 +6,7 @@ import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkOff';
 import { deleteCheck, getCheckTypes, hasResultsOfOtherEntries, saveCheckNames } from './checks/checkTypes';
-import { finishPendingTask, clearPendingTask, addDailyTasks, updateTask } from './dailyTasks';
+import { addDailyTasks, clearPendingTask, finishPendingTask, updateTask } from './dailyTasks';
 import { checkRecalc, readTodaysEntries } from './materials/materials';
 import { externalApi } from './remcost.external';
 import { type ItemFilter, remcostTable } from './remcostTable';

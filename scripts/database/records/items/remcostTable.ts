@@ -1,6 +1,6 @@
 import type { Column, Order } from '#database/database';
 import { varcheck } from '#values/varcheck';
-import { noCondition, type FilterValues, type FilterRule } from '../base/filter';
+import { type FilterRule, type FilterValues, noCondition } from '../base/filter';
 import { createRecordModule, type Sorting } from '../base/record';
 import { latestLineId } from './mergedLines';
 

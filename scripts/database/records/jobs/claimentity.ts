@@ -43,10 +43,13 @@ export const claimentity = {
       ...cells,
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
-      _added: isUntouched(row),
-      _entered: Object.keys(state) as (keyof Claimentity)[],
+      _isNewForOffice: isUntouched(row),
+      _enteredColumns: Object.keys(state) as (keyof Claimentity)[],
     }));
-    return { marked: rows.map((row) => ({ ...row, ...cells })), saved: frame.save(changes, { dependentRows: following }) };
+    return {
+      marked: rows.map((row) => ({ ...row, ...cells })),
+      saved: frame.save(changes, { dependentRows: following }),
+    };
   },
 
   /** Notes on every row who checked it and where; the rows at hand show it too. */

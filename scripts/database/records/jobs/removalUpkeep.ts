@@ -1,5 +1,5 @@
 import { type BulkQuery, type ChangeSet, type Db, database, type TableName } from '#database/database';
-import { replacedJobNumbers, latestJobNumber } from '#database/reading/jobNumbers';
+import { latestJobNumber, replacedJobNumbers } from '#database/reading/jobNumbers';
 import type { Removal } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { dates } from '#session/formats/dates';

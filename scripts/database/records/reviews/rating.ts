@@ -5,7 +5,7 @@ import { bb } from '#session/bb';
 import { getBuffer, hasListItem } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
-import { noCondition, type FilterValues, type FilterRule } from '../base/filter';
+import { type FilterRule, type FilterValues, noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 import { updateTask } from '../items/dailyTasks';
 import { answerMeaningOf } from './answerMeaning';
@@ -39,7 +39,8 @@ const ratingTable = createRecordModule('Rating', {
     answer: (answer) => (answer === 'Incomplete' ? { name: 'raanswer', op: 'eq' } : undefined),
   },
   synonyms: [['mid', 'rowid', 'raid']],
-  implicitCondition: (filter) => (isNamed(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' }),
+  implicitCondition: (filter) =>
+    isNamed(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' },
   dateField: 'radateiso',
   sort: { order: 'intSort', intSort: 'rasort' },
 });
@@ -123,7 +124,7 @@ const savePartialAnswer = (row: Rating, typed: Partial<Rating>): Promise<number[
 function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
   const untold = new Map(rows.filter(isLocalOnly).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]));
   const others = [...untold.values()].filter(({ tableID }) => !changes.some((change) => change.tableID === tableID));
-  const told = { rasyncstatus: '', _added: true };
+  const told = { rasyncstatus: '', _isNewForOffice: true };
   return ratingTable.save(
     [...changes, ...others].map((row) => ({
       ...row,

@@ -37,7 +37,12 @@ export async function readReviewRows({ type, key, ddid, riid, inid }: ReviewKey)
     key ? { name: 'rpidnumber', op: 'key', val: key } : { name: 'ddid', op: 'key', val: ddid },
   ]);
   return rows
-    .filter((row) => keyOrBlank(row.ddid) === keyOrBlank(ddid) && keyOrBlank(row.riid) === keyOrBlank(riid) && (!inid || row.inid === inid))
+    .filter(
+      (row) =>
+        keyOrBlank(row.ddid) === keyOrBlank(ddid) &&
+        keyOrBlank(row.riid) === keyOrBlank(riid) &&
+        (!inid || row.inid === inid),
+    )
     .sort(byPlace);
 }
 

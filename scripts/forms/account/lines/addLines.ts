@@ -7,7 +7,7 @@ import { type ChargeCode, custinvd } from '#records/account/custinvd';
 import { temporaryInvoiceId } from '#records/account/custinvh';
 import { toInteger } from '#records/items/adding/itemFigures';
 import { current } from '#session/current';
-import { account, selectSingleGroup, loadAccount } from '../accountList';
+import { account, loadAccount, selectSingleGroup } from '../accountList';
 
 /** An option's total lines are numbered from here on. */
 const TOTALS = 900;

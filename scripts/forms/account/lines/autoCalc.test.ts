@@ -10,7 +10,7 @@ import { custinvh } from '#records/account/custinvh';
 import { code } from '#records/codes/code';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { rating } from '#records/reviews/rating';
-import { account, clearAccount, loadAccount, accountRows } from '../accountList';
+import { account, accountRows, clearAccount, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 import { addChargesFromAnswers } from './autoCalc';
 import { editCharge } from './lineEditor';

@@ -100,10 +100,10 @@ test('who deletes a charge is asked by the name that the account gives it', asyn
   fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'StorageName', cvalue: 'Warehouse' })]);
   const [tableID = 0] = await custinvd.save({ ...charge, ciddesc: 'Storage, one week' });
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
-  const agrees = vi.spyOn(message, 'agrees').mockResolvedValue(false);
+  const agrees = vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
   await editCharge(tableID);
   await itemButtons(open.mock.lastCall?.[0] as unknown as DynamicModalDescription)
     .at(-1)
     ?.confirm();
-  expect(agrees.mock.lastCall?.[1]).toMatchObject({ about: 'Warehouse, one week' });
+  expect(agrees.mock.lastCall?.[1]).toMatchObject({ subject: 'Warehouse, one week' });
 });

@@ -1,4 +1,4 @@
-import { type DynamicModalField, dynamicModal, type Form, createRowLookup } from '#core/toolkit/editor/dynamicModal';
+import { createRowLookup, type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
 import { database } from '#database/database';
 import type { Costs, Custinvd } from '#database/rows';
 import { costs } from '#records/account/costs';
@@ -7,16 +7,16 @@ import { productTax } from '#records/account/prices';
 import { code } from '#records/codes/code';
 import { translateOfficeText } from '#session/language/translation';
 import {
-  recalculateFromRate,
-  recalculateFromValue,
-  recalculateFromQuantity,
-  type FigureChanges,
-  type LineFigures,
-  toEditorFigures,
   applySteps,
   type EditStep,
-  toStoredFigures,
+  type FigureChanges,
+  type LineFigures,
+  recalculateFromQuantity,
+  recalculateFromRate,
+  recalculateFromValue,
   recalculateWithTaxRate,
+  toEditorFigures,
+  toStoredFigures,
 } from './recalculation';
 
 type Line = Custinvd & Costs & { grossValue: string };
@@ -105,7 +105,13 @@ function fieldsOf(kind: Kind, figures: LineFigures, steps: EditStep[]): DynamicM
     { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', recalculateFromQuantity) },
     { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: onChange('rate', recalculateFromRate) },
     { text: 'Rate Tax', value: rateTax, ...workedOut },
-    { text: 'Net Value', value, type: 'number', allowNegative: true, onChange: onChange('value', recalculateFromValue) },
+    {
+      text: 'Net Value',
+      value,
+      type: 'number',
+      allowNegative: true,
+      onChange: onChange('value', recalculateFromValue),
+    },
     { text: 'Tax Code', value: 'gstcode', disabled: true, lookup: taxSelect },
     { text: 'Tax', value: tax, ...workedOut },
     { text: 'Tax Rate', value: taxRate, hidden: true },
@@ -138,7 +144,7 @@ function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], n
     ...moved.map(([role, column]) => [column, after[role]]),
     // The tax in a rate goes with it, also where it stays.
     ...(isMoved('rate', 'rateTax')
-      ? [...cellsOf(kind, { rate, rateTax: after.rateTax }), ['_entered', [kind.columns.rateTax]]]
+      ? [...cellsOf(kind, { rate, rateTax: after.rateTax }), ['_enteredColumns', [kind.columns.rateTax]]]
       : []),
     ...(isMoved('value', 'tax') ? cellsOf(kind, { value }) : []),
   ]) as Partial<Line>;

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { recalculateFromRate, recalculateFromValue, type LineFigures, toEditorFigures, toStoredFigures, recalculateWithTaxRate } from './recalculation';
+import {
+  type LineFigures,
+  recalculateFromRate,
+  recalculateFromValue,
+  recalculateWithTaxRate,
+  toEditorFigures,
+  toStoredFigures,
+} from './recalculation';
 
 const figures = (some: Partial<LineFigures>): LineFigures => ({
   qty: '2',

@@ -1,6 +1,6 @@
 import type { Decimal } from 'decimal.js';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { toDecimal, toTwoDecimals, formatRate, sum, taxOn, taxOnQuantity, subtractTax, addTax } from '#values/money';
+import { addTax, formatRate, subtractTax, sum, taxOn, taxOnQuantity, toDecimal, toTwoDecimals } from '#values/money';
 
 /** A line's figures. Rate and value include their tax where they are stored, and are without it in the editor. */
 export interface LineFigures {
@@ -21,7 +21,11 @@ const isUnpriced = ({ rate, value }: LineFigures): boolean => rate === PRICE_PEN
 /** What the editor shows of a stored line. */
 export function toEditorFigures({ rate, rateTax, value, tax }: Omit<LineFigures, 'gross'>) {
   if (!rate || !value) return { rate: PRICE_PENDING, value: PRICE_PENDING, gross: '' };
-  return { rate: formatRate(toDecimal(rate).minus(toTwoDecimals(rateTax))), value: subtractTax(value, tax), gross: value };
+  return {
+    rate: formatRate(toDecimal(rate).minus(toTwoDecimals(rateTax))),
+    value: subtractTax(value, tax),
+    gross: value,
+  };
 }
 
 function priced(figures: LineFigures, rate: string, net: Decimal, value = toTwoDecimals(net)): FigureChanges {

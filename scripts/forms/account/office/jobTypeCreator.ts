@@ -1,5 +1,5 @@
-import { RESULT_UNKNOWN_TEXT, syncAndShowError, showSyncError, addReason } from '#core/sync/requests/syncDialogs';
 import { postDirectly } from '#core/sync/requests/manual';
+import { addReason, RESULT_UNKNOWN_TEXT, showSyncError, syncAndShowError } from '#core/sync/requests/syncDialogs';
 import type { SyncResult } from '#core/sync/sync';
 import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/dialogs/message';
@@ -14,7 +14,7 @@ import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { account } from '../accountList';
-import { type JobTypeEntries, createJobTypeRequest } from './jobTypeRequest';
+import { createJobTypeRequest, type JobTypeEntries } from './jobTypeRequest';
 import { ensureOfficeNumber } from './refreshCharges';
 
 const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;

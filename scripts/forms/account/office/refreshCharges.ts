@@ -1,4 +1,4 @@
-import { confirmRefresh, syncAndShowError, showRefreshDone } from '#core/sync/requests/syncDialogs';
+import { confirmRefresh, showRefreshDone, syncAndShowError } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -13,7 +13,8 @@ import { account, loadAccount } from '../accountList';
  * that. Nothing when this failed; the user has been told.
  */
 export async function ensureOfficeNumber(job: string): Promise<string | undefined> {
-  const isKnown = !(await removal.isNeverSent(job)) || (await syncAndShowError({ userDriven: true, rp: job })).outcome === 'done';
+  const isKnown =
+    !(await removal.isNeverSent(job)) || (await syncAndShowError({ userDriven: true, rp: job })).outcome === 'done';
   return isKnown ? latestJobNumber(job) : undefined;
 }
 

@@ -36,7 +36,10 @@ export async function editBilling(number: string): Promise<void> {
       { ...expiryFields.receiptExpMM, value: 'receiptExpMM' },
       { ...expiryFields.receiptExpYY, value: 'receiptExpYY' },
     ],
-    preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({ ...row, rcardno: lastFourDigits(row.rcardno) }),
+    preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({
+      ...row,
+      rcardno: lastFourDigits(row.rcardno),
+    }),
     async saveOverride(row, _item, changed) {
       const news = Object.fromEntries(changed.filter((name) => name in row).map((name) => [name, row[name]]));
       // A whole number that came from the office is cut too.

@@ -4,7 +4,7 @@ import { visibleCommands } from '#core/view/controls/commands';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import { database } from '#database/database';
 import { browser } from '#device/apps/browser';
-import { parseReceipt, describePayment, serializeReceipt } from '#records/account/paymentReceipt';
+import { describePayment, parseReceipt, serializeReceipt } from '#records/account/paymentReceipt';
 import { readPayments } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';

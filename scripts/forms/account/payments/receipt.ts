@@ -3,11 +3,11 @@ import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynam
 import { choose } from '#core/view/dialogs/actionSheet';
 import type { Diary } from '#database/rows';
 import {
-  parseReceipt,
+  describePayment,
   lastFourDigits,
   mergeReceipts,
   type PaymentReceipt,
-  describePayment,
+  parseReceipt,
   serializeReceipt,
 } from '#records/account/paymentReceipt';
 import { readPayments } from '#records/account/payments';
@@ -53,7 +53,11 @@ async function choosePayment(job: string) {
   const earlier = (await readPayments(job)).map((payment) => {
     const { receiptAmount } = parseReceipt(payment.dddebrief);
     return {
-      text: joinWithDashes(dates.display(payment.dddateiso), receiptAmount && strings.num(receiptAmount), describePayment(payment)),
+      text: joinWithDashes(
+        dates.display(payment.dddateiso),
+        receiptAmount && strings.num(receiptAmount),
+        describePayment(payment),
+      ),
       payment,
     };
   });

@@ -2,7 +2,7 @@ import type { Fields } from '#core/toolkit/editor/dynamicModal';
 import { location } from '#core/toolkit/lookup/location';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { translate } from '#session/language/translation';
-import { checkOffState, checkOffSettings } from '../state/screen';
+import { checkOffSettings, checkOffState } from '../state/screen';
 
 export type CheckFormValues = Pick<CheckSummary, 'checkType' | 'checkBy' | 'checkDate' | 'checkLocation'> & {
   checkDateiso: string;
@@ -24,7 +24,9 @@ export const checkFormFields = (edited?: CheckSummary, isSettled = false): Field
     value: 'checkType',
     group: 'Details',
     // A diary entry's check is called after its entry.
-    ...(checkOffSettings.isPerEntry() ? { disabled: true } : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
+    ...(checkOffSettings.isPerEntry()
+      ? { disabled: true }
+      : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
     validate: {
       req: true,
       func({ checkType = '' }) {

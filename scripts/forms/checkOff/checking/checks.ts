@@ -2,7 +2,7 @@ import { type ConfirmedAction, dynamicModal } from '#core/toolkit/editor/dynamic
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { currentVisit } from '#core/view/pages/visit';
-import { MAX_CHECKS, columnsOfCheck } from '#records/items/checks/checkColumns';
+import { columnsOfCheck, MAX_CHECKS } from '#records/items/checks/checkColumns';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { previousLocations } from '#records/items/checks/previousLocations';
 import { remcost } from '#records/items/remcost';
@@ -12,10 +12,10 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { UserFacingError } from '#session/userFacingError';
 import { shareRunningCall } from '#values/queue';
-import { checkOffSummary } from '../state/counts';
-import { stateForCheck, reloadLines, updateScreen } from '../state/lines';
 import { checkOffData } from '../state/checkResults';
-import { scopeEntryId, checkOffState, checkOffSettings } from '../state/screen';
+import { checkOffSummary } from '../state/counts';
+import { reloadLines, stateForCheck, updateScreen } from '../state/lines';
+import { checkOffSettings, checkOffState, scopeEntryId } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 
 type Entered = Partial<CheckFormValues>;
@@ -36,7 +36,9 @@ async function setType(names: readonly string[], num: number, entered: Entered, 
 /** A name that is there already makes its check the one at work. */
 function addType(entered: Entered): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
-  const names = checkOffState.checkNames.includes(name) ? checkOffState.checkNames : [...checkOffState.checkNames, name];
+  const names = checkOffState.checkNames.includes(name)
+    ? checkOffState.checkNames
+    : [...checkOffState.checkNames, name];
   return setType(names, names.indexOf(name) + 1, entered);
 }
 
@@ -79,7 +81,10 @@ export function selectType({ checkIndex, checkDiary }: CheckSummary): void {
 
 /** News from the office may have moved the check while its form was open. */
 function numberOf({ checkIndex, checkType }: CheckSummary): number {
-  const num = checkOffState.checkNames[checkIndex - 1] === checkType ? checkIndex : checkOffState.checkNames.indexOf(checkType) + 1;
+  const num =
+    checkOffState.checkNames[checkIndex - 1] === checkType
+      ? checkIndex
+      : checkOffState.checkNames.indexOf(checkType) + 1;
   if (!num) throw new UserFacingError('The check is no longer there.');
   return num;
 }
@@ -94,11 +99,15 @@ async function saveType(check: CheckSummary, entered: Entered, changed: (keyof C
 
 async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation: typed = '' }: Entered): Promise<void> {
   const checkLocation = typed.toUpperCase();
-  const rows = checkOffData.entryTicks.filter(({ clcredid }) => clcredid === check.checkDiary).map((row) => ({ ...row }));
+  const rows = checkOffData.entryTicks
+    .filter(({ clcredid }) => clcredid === check.checkDiary)
+    .map((row) => ({ ...row }));
   await claimentity.editClaimEntity(rows, { checkBy, checkLocation });
   // What was found there is where the check was, unless it has been taken elsewhere since.
   const found = new Set(rows.flatMap(({ clcustid, clcheckedoff }) => (clcheckedoff === 'Y' ? clcustid : [])));
-  const there = checkOffData.lines.filter(({ riid, rclocation }) => found.has(riid) && rclocation === check.checkLocation);
+  const there = checkOffData.lines.filter(
+    ({ riid, rclocation }) => found.has(riid) && rclocation === check.checkLocation,
+  );
   if (checkLocation !== check.checkLocation)
     await remcost.save(there.map(({ tableID }) => ({ tableID, rclocation: checkLocation })));
   await reloadLines();
@@ -123,12 +132,14 @@ async function deleteType(check: CheckSummary): Promise<ConfirmedAction> {
 /** A long press on a row of the summary. */
 export function editType(check: CheckSummary): Promise<unknown> {
   const { result, location } = columnsOfCheck(check.checkIndex);
-  const isSettled = !checkOffSettings.isPerEntry() && checkOffData.lines.some((line) => line[result] === 'Y' && line[location]);
+  const isSettled =
+    !checkOffSettings.isPerEntry() && checkOffData.lines.some((line) => line[result] === 'Y' && line[location]);
   return dynamicModal.open<CheckFormValues>({
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
     item: { ...check, checkDateiso: check.checkDateISO },
     values: checkFormFields(check, isSettled),
-    saveOverride: (row, _, changed) => (checkOffSettings.isPerEntry() ? saveVisit(check, row) : saveType(check, row, changed)),
+    saveOverride: (row, _, changed) =>
+      checkOffSettings.isPerEntry() ? saveVisit(check, row) : saveType(check, row, changed),
     deleteOverride: checkOffSettings.isPerEntry() ? undefined : () => deleteType(check),
   });
 }

@@ -2,12 +2,12 @@ import { batch } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
 import { type CheckOffRequest, locationWhenNoneNamed } from '#records/items/checks/checkOff';
 import { previousLocations } from '#records/items/checks/previousLocations';
-import { problemTypes, problemsOfItem } from '#records/items/checks/problemTypes';
+import { problemsOfItem, problemTypes } from '#records/items/checks/problemTypes';
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
+import { activeEntryCheck, checkOffData, checkResultOf, entryTicksOf } from '../state/checkResults';
 import type { CheckOffLine } from '../state/line';
 import { replaceLines, saveOrUndo } from '../state/lines';
-import { checkResultOf, checkOffData, activeEntryCheck, entryTicksOf } from '../state/checkResults';
 import { tickValues } from '../state/reading';
 import { activeEntryId, currentEntryId } from '../state/screen';
 

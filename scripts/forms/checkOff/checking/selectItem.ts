@@ -8,14 +8,21 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { openFormsAfterTick } from '../items/itemActions';
+import {
+  checkOffData,
+  firstCheckNumber,
+  isChecked,
+  isInOtherCheck,
+  isLeftToCheck,
+  isTickedInCurrentCheck,
+} from '../state/checkResults';
 import { linesOfMethod } from '../state/counts';
 import type { CheckOffLine } from '../state/line';
 import { checkList, updateScreen } from '../state/lines';
-import { firstCheckNumber, isChecked, isInOtherCheck, isLeftToCheck, isTickedInCurrentCheck, checkOffData } from '../state/checkResults';
-import { activeEntryId, checkOffState, checkOffSettings } from '../state/screen';
+import { activeEntryId, checkOffSettings, checkOffState } from '../state/screen';
 import { addCheck, addFirstCheck, needsFirstCheck } from './checks';
+import { reasonNotToTick, showNoticeIfAny, tickAtEntry } from './entryTicks';
 import { restoreTicks, tickInJobCheck } from './ticks';
-import { showNoticeIfAny, tickAtEntry, reasonNotToTick } from './entryTicks';
 
 /** Whether there is something to check; the user is told where there isn't. */
 export function requireItems(): boolean {
@@ -26,7 +33,9 @@ export function requireItems(): boolean {
 function canBegin(): boolean {
   if (checkOffSettings.isTapDisabled()) return false;
   if (checkOffState.typedNumber) updateScreen({ typedNumber: '' });
-  return checkOffSettings.isPerEntry() ? !!activeEntryId() || !showNoticeIfAny('Please Choose a Check') : requireItems();
+  return checkOffSettings.isPerEntry()
+    ? !!activeEntryId() || !showNoticeIfAny('Please Choose a Check')
+    : requireItems();
 }
 
 /** As they are by now: a scan may have come before, or an answer of the user. */
@@ -63,14 +72,18 @@ function nextCheck(were: readonly CheckOffLine[], lost = 0): Command[] {
 /** Ticks lines, or takes that back. Answers whether it was stored. */
 async function change(lines: readonly CheckOffLine[], ticks: boolean, note = ''): Promise<boolean> {
   if (!lines.length) return false;
-  showNotice(noticeOf(lines, ticks ? 'Checked Off' : 'Unchecked', note), ...(ticks ? [] : nextCheck(lines, checkOffState.num)));
+  showNotice(
+    noticeOf(lines, ticks ? 'Checked Off' : 'Unchecked', note),
+    ...(ticks ? [] : nextCheck(lines, checkOffState.num)),
+  );
   const isStored = await (checkOffSettings.isPerEntry() ? tickAtEntry : tickInJobCheck)(lines, ticks);
   if (!isStored) message.popup('Not Saved');
   return isStored;
 }
 
 /** A label is easily read twice, and who scans doesn't look at the phone: no scan takes a tick back. */
-const tellAgain = (lines: readonly CheckOffLine[]): void => showNotice(noticeOf(lines, 'Already Checked Off'), ...nextCheck(lines));
+const tellAgain = (lines: readonly CheckOffLine[]): void =>
+  showNotice(noticeOf(lines, 'Already Checked Off'), ...nextCheck(lines));
 
 /** Comes back when the windows that follow are closed. */
 export async function selectItem(line: CheckOffLine, isScan = false): Promise<void> {

@@ -6,13 +6,13 @@ import { omitBlank } from '#records/base/filter';
 import { codeFilter } from '#records/codes/codeFilters';
 import { isNumberUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
-import { remcost } from '#records/items/remcost';
 import { COUNTED_ITEM, UNKNOWN_ITEM } from '#records/items/placeholders';
+import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
-import { reloadAndUpdateTotals } from '../state/lines';
 import { checkOffData } from '../state/checkResults';
-import { scopeEntryId, checkOffState, checkOffSettings } from '../state/screen';
+import { reloadAndUpdateTotals } from '../state/lines';
+import { checkOffSettings, checkOffState, scopeEntryId } from '../state/screen';
 
 const HIGHEST_NUMBER = 999_999_999;
 

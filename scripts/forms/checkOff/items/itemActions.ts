@@ -11,16 +11,16 @@ import { objectLineFields } from '#forms/warehouse/editing/objectFields';
 import { toFormLine } from '#forms/warehouse/records/objectEdits';
 import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
 import { problemTypes } from '#records/items/checks/problemTypes';
-import { remcost } from '#records/items/remcost';
 import { UNKNOWN_ITEM } from '#records/items/placeholders';
+import { remcost } from '#records/items/remcost';
 import { isSettingOn } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { currentCheck } from '../checking/ticks';
+import { checkResultOf, isArrival, noteColumn } from '../state/checkResults';
 import type { CheckOffLine } from '../state/line';
-import { reloadLines, reloadAndUpdateTotals } from '../state/lines';
-import { isArrival, checkResultOf, noteColumn } from '../state/checkResults';
-import { checkOffState, checkOffSettings } from '../state/screen';
+import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
+import { checkOffSettings, checkOffState } from '../state/screen';
 import { saveObject } from './objects';
 
 const CONDITION = 'ShowConditionCheckOff';
@@ -49,7 +49,9 @@ function editUnknown(line: Remcost) {
 
 /** The buttons offer the way out of the state at this diary entry, whatever happened at another. */
 const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
-  Object.fromEntries(problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']));
+  Object.fromEntries(
+    problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
+  );
 
 const buttons: FormButtons<RowValues> = {
   missing: true,

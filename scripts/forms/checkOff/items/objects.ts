@@ -1,11 +1,16 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/dialogs/message';
-import { toFormLine, saveObjectLine } from '#forms/warehouse/records/objectEdits';
+import { saveObjectLine, toFormLine } from '#forms/warehouse/records/objectEdits';
 import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
-import { CASING_FAILED, requestObjectChange, currentEntryParam, refreshObject } from '#forms/warehouse/records/objectRequests';
-import { remcost } from '#records/items/remcost';
+import {
+  CASING_FAILED,
+  currentEntryParam,
+  refreshObject,
+  requestObjectChange,
+} from '#forms/warehouse/records/objectRequests';
 import { SCANNED_OBJECT } from '#records/items/placeholders';
+import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reloadLines } from '../state/lines';
 

@@ -3,19 +3,19 @@ import { isCameraEnabled } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import type { Visit } from '#core/view/pages/visit';
-import { codeOfScan, isSameLabel, labelOf, itemNumberInCode } from '#records/items/labels';
-import { remcost } from '#records/items/remcost';
-import { isUnknown, SCANNED_OBJECT } from '#records/items/placeholders';
 import { addLineToEntry } from '#records/items/entriesOfLine';
+import { codeOfScan, isSameLabel, itemNumberInCode, labelOf } from '#records/items/labels';
+import { isUnknown, SCANNED_OBJECT } from '#records/items/placeholders';
+import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { addFirstCheck, needsFirstCheck } from '../checking/checks';
-import { checkGroup, requireItems, linesInContainer, selectItem } from '../checking/selectItem';
+import { checkGroup, linesInContainer, requireItems, selectItem } from '../checking/selectItem';
+import { checkOffData, checkResultOf, isChecked } from '../state/checkResults';
 import type { CheckOffLine } from '../state/line';
 import { reloadLines } from '../state/lines';
-import { isChecked, checkResultOf, checkOffData } from '../state/checkResults';
-import { currentEntryId, checkOffState, checkOffSettings } from '../state/screen';
+import { checkOffSettings, checkOffState, currentEntryId } from '../state/screen';
 import { askOnce, handleUnmatchedScan } from './unmatched';
 
 /**
@@ -88,7 +88,10 @@ function withoutLine(code: string): Promise<unknown> {
 }
 
 const isContainer = (code: string): boolean =>
-  checkOffSettings.isByContainer() && checkOffSettings.hasBarcodeLabels() && /p/i.test(code) && linesInContainer(code).length > 0;
+  checkOffSettings.isByContainer() &&
+  checkOffSettings.hasBarcodeLabels() &&
+  /p/i.test(code) &&
+  linesInContainer(code).length > 0;
 
 /** The container that the label stands for. A line that was made for it before that had come is not what is meant. */
 function containerOf(code: string, line?: CheckOffLine): string | undefined {

@@ -5,21 +5,21 @@ import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
 import { newLineFromObject } from '#forms/warehouse/records/objectEdits';
-import { findObjectAtOffice, SEARCH_FAILED, fetchObjectWithContents } from '#forms/warehouse/records/objectRequests';
+import { fetchObjectWithContents, findObjectAtOffice, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
-import { scansOfDay, addScan } from '#records/diary/unmatchedScans';
+import { addScan, scansOfDay } from '#records/diary/unmatchedScans';
 import { itemNumberInCode } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { joinWithDashes } from '#values/text/strings';
 import { createQueue } from '#values/queue';
+import { joinWithDashes } from '#values/text/strings';
 import { showNotice } from '../checking/selectItem';
 import { addItems, addUnknownItem } from '../items/addItems';
 import { addArtwork } from '../items/objects';
-import { reloadLines, reloadAndUpdateTotals } from '../state/lines';
-import { checkOffState, checkOffSettings } from '../state/screen';
+import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
+import { checkOffSettings, checkOffState } from '../state/screen';
 
 const asked = new Set<string>();
 

@@ -2,15 +2,20 @@ import { computed } from '@preact/signals-core';
 import type { NoteColumn } from '#core/condition/condition';
 import type { Claimentity } from '#database/rows';
 import { isDelivery, isDeliveryName } from '#records/diary/entryKind';
-import { resultColumns, columnsOfCheck } from '#records/items/checks/checkColumns';
+import { columnsOfCheck, resultColumns } from '#records/items/checks/checkColumns';
 import { summarizeEntryChecks } from '#records/items/checks/checkCounts';
 import { labelOf } from '#records/items/labels';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import type { CheckOffLine } from './line';
 import { artworkKey, type CheckOffData } from './reading';
-import { activeEntryId, currentEntryId, checkOffState, checkOffSettings } from './screen';
+import { activeEntryId, checkOffSettings, checkOffState, currentEntryId } from './screen';
 
-export const emptyCheckOffData = (): CheckOffData => ({ lines: [], labelOf, entryTicks: [], artworkLocations: new Map() });
+export const emptyCheckOffData = (): CheckOffData => ({
+  lines: [],
+  labelOf,
+  entryTicks: [],
+  artworkLocations: new Map(),
+});
 
 /** The job's lines as the user sees them: a tick stands here before it is stored. */
 export const checkOffData = createState(emptyCheckOffData());
@@ -27,7 +32,9 @@ const rowsByLine = computed(() => {
 export const entryTicksOf = ({ riid }: CheckOffLine): Claimentity[] => rowsByLine.value.get(riid) ?? [];
 
 /** The diary entry's check, over all its lines. */
-export const activeEntryCheck = computed(() => summarizeEntryChecks(checkOffData.entryTicks).find((check) => check.checkDiary === activeEntryId()));
+export const activeEntryCheck = computed(() =>
+  summarizeEntryChecks(checkOffData.entryTicks).find((check) => check.checkDiary === activeEntryId()),
+);
 
 /** Reads a line's letter in the current check; "" where it can't be checked. Made once, it serves thousands of lines. */
 export const checkResultOf = computed((): ((line: CheckOffLine) => string) => {
@@ -49,17 +56,20 @@ export const firstCheckNumber = (line: CheckOffLine): number => resultColumns.fi
 const hasOneCheck = (): boolean => checkOffSettings.hasParallelChecks() && !checkOffSettings.isPerEntry();
 
 /** Whether the current check has the line, or with several at once any of them. */
-export const isChecked = (line: CheckOffLine): boolean => (hasOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line));
+export const isChecked = (line: CheckOffLine): boolean =>
+  hasOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
 
 /** With several checks at once: another one has the piece. */
-export const isInOtherCheck = (line: CheckOffLine): boolean => hasOneCheck() && ![0, checkOffState.num].includes(firstCheckNumber(line));
+export const isInOtherCheck = (line: CheckOffLine): boolean =>
+  hasOneCheck() && ![0, checkOffState.num].includes(firstCheckNumber(line));
 
 /** Whether the current check still waits for the piece. */
 export const isLeftToCheck = (line: CheckOffLine): boolean => !!checkResultOf.value(line) && !isChecked(line);
 
 /** Whether the goods arrive at the check at work. Where it doesn't say so itself, the current visit does. */
 export const isArrival = computed((): boolean => {
-  if (!checkOffSettings.isPerEntry()) return isDeliveryName(checkOffState.checkNames[checkOffState.num - 1] ?? '') || isDelivery(current.diary);
+  if (!checkOffSettings.isPerEntry())
+    return isDeliveryName(checkOffState.checkNames[checkOffState.num - 1] ?? '') || isDelivery(current.diary);
   const isCurrent = activeEntryId() === currentEntryId();
   return isCurrent ? isDelivery(current.diary) : isDeliveryName(activeEntryCheck.value?.checkDiaryType ?? '');
 });
@@ -69,7 +79,9 @@ export const isArrival = computed((): boolean => {
  * check of its own notes with the piece how it has arrived.
  */
 export const noteColumn = (): NoteColumn =>
-  checkOffSettings.isPerEntry() && isArrival.value ? 'rccurrentcondition' : (columnsOfCheck(checkOffState.num).comment as NoteColumn);
+  checkOffSettings.isPerEntry() && isArrival.value
+    ? 'rccurrentcondition'
+    : (columnsOfCheck(checkOffState.num).comment as NoteColumn);
 
 /** Where the piece is, as far as the screen knows. */
 export function locationOf(line: CheckOffLine): string {

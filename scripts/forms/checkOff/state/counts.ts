@@ -1,10 +1,11 @@
 import { computed } from '@preact/signals-core';
-import { summarizeChecks, summarizeEntryChecks, isCheckable } from '#records/items/checks/checkCounts';
+import { isCheckable, summarizeChecks, summarizeEntryChecks } from '#records/items/checks/checkCounts';
+import { checkOffData, checkResultOf } from './checkResults';
 import type { CheckOffLine } from './line';
-import { checkResultOf, checkOffData } from './checkResults';
-import { tileGroupColumn, checkOffState, checkOffSettings } from './screen';
+import { checkOffSettings, checkOffState, tileGroupColumn } from './screen';
 
-export const hasChosenMethod = ({ rcto }: CheckOffLine): boolean => checkOffState.method === undefined || rcto === checkOffState.method;
+export const hasChosenMethod = ({ rcto }: CheckOffLine): boolean =>
+  checkOffState.method === undefined || rcto === checkOffState.method;
 
 /** Lines count although they are checked and hidden, or not the one whose number is typed. */
 export const linesOfMethod = computed(() => checkOffData.lines.filter(hasChosenMethod));

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import type { SelectedRow } from '#records/base/record';
-import { numbersOfChecks, type CheckColumn, columnsOfCheck } from '#records/items/checks/checkColumns';
+import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/items/checks/checkColumns';
 
 const own = [
   'tableID',

@@ -4,19 +4,19 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { summarizeChecks } from '#records/items/checks/checkCounts';
 import { showNotSaved } from '#records/items/checks/checkOff';
-import { mergePlaceholders } from '#records/items/mergePlaceholders';
-import { remcost } from '#records/items/remcost';
-import { UNKNOWN_ITEM } from '#records/items/placeholders';
 import { isAtEntry } from '#records/items/entriesOfLine';
+import { mergePlaceholders } from '#records/items/mergePlaceholders';
+import { UNKNOWN_ITEM } from '#records/items/placeholders';
+import { remcost } from '#records/items/remcost';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
+import { checkOffData, emptyCheckOffData, isChecked, isTickedInCurrentCheck } from './checkResults';
 import { hasChosenMethod } from './counts';
 import type { CheckOffLine } from './line';
-import { emptyCheckOffData, isChecked, isTickedInCurrentCheck, checkOffData } from './checkResults';
 import { readCheckOffData, tileOrder } from './reading';
-import { initialCheckOffState, tileGroupColumn, checkOffState, checkOffSettings } from './screen';
+import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
 
 /** The tiles. */
 export const checkList = new DataSource<CheckOffLine>({ sort: tileOrder });

@@ -2,16 +2,22 @@ import { comparatorFor, type SortKey } from '#core/view/lists/sorting';
 import type { Claimentity } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { type CheckSummary, namesOfChecks, summarizeEntryChecks, isCheckable, entryCheckName } from '#records/items/checks/checkCounts';
+import {
+  type CheckSummary,
+  entryCheckName,
+  isCheckable,
+  namesOfChecks,
+  summarizeEntryChecks,
+} from '#records/items/checks/checkCounts';
+import { isAtEntry } from '#records/items/entriesOfLine';
 import { createLabelLookup } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
-import { isAtEntry } from '#records/items/entriesOfLine';
 import { VOIDED } from '#records/items/voided';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { type CheckOffLine, checkOffColumns } from './line';
-import { currentEntryId, scopeEntryId, checkOffState, checkOffSettings } from './screen';
+import { checkOffSettings, checkOffState, currentEntryId, scopeEntryId } from './screen';
 
 export interface CheckOffData {
   lines: readonly CheckOffLine[];

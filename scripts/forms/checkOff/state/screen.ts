@@ -1,6 +1,6 @@
 import { isAssetJob } from '#core/app/fineArt';
 import { getSetting, isSettingOn } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { keyOrBlank } from '#values/varcheck';
 
 /** What the user has chosen lasts for one visit: the next may be another job's. */
@@ -46,6 +46,7 @@ export const scopeEntryId = (): string => (checkOffState.isDiary || checkOffStat
 /** Where each diary entry is a check: the one at work. */
 export const activeEntryId = (): string => checkOffState.tappedEntryId || currentEntryId();
 
-export const tileGroupColumn = (): 'rcpackshortcut' | 'rcto' => (checkOffSettings.isByContainer() ? 'rcpackshortcut' : 'rcto');
+export const tileGroupColumn = (): 'rcpackshortcut' | 'rcto' =>
+  checkOffSettings.isByContainer() ? 'rcpackshortcut' : 'rcto';
 
 export const getCheckIndex = (): number => checkOffState.checkIndex;

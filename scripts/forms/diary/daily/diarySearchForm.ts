@@ -8,11 +8,11 @@ import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { isWeekName } from '#records/base/dateRange';
 import { isSettingOn } from '#session/codes';
+import { entryHandlers } from './entryHandlers';
 import { clearEntries, entries, listEntries, listState, readLastQuery, refreshEntries } from './entryList';
 import { workplaceOf } from './listRow';
 import { parseRange } from './ranges';
 import { isReceiving, receiveEntries } from './receive';
-import { entryHandlers } from './entryHandlers';
 
 /** Outlives a logout: signing in has brought the day's work already. */
 let diaryAlreadyLoad = false;
@@ -72,7 +72,13 @@ const commands: Command[] = [
     run: flipCompleted,
   },
   { ...mapCommand(places), iconOnly: true },
-  { text: 'Refresh', icon: 'refresh', iconOnly: true, enabled: () => !isReceiving.value, run: () => receiveEntries('Force') },
+  {
+    text: 'Refresh',
+    icon: 'refresh',
+    iconOnly: true,
+    enabled: () => !isReceiving.value,
+    run: () => receiveEntries('Force'),
+  },
 ];
 
 /** The Daily Diary: the user's own entries, from which the day's work starts. */
@@ -88,7 +94,9 @@ export const diarySearchForm = {
     // Who comes back from an entry finds the list that he left.
     const asked = isReturn ? undefined : parseRange(params);
     visit.enableNavigation(false);
-    await visit.throwIfEnded(listEntries(asked && asked !== 'edit' ? asked : readLastQuery()).finally(() => visit.enableNavigation()));
+    await visit.throwIfEnded(
+      listEntries(asked && asked !== 'edit' ? asked : readLastQuery()).finally(() => visit.enableNavigation()),
+    );
     visit.onSyncEnd(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && refreshEntries());
     if (asked === 'edit') void attempt('Search', askSearch);
     if (!diaryAlreadyLoad || isSettingOn('ResyncDiaryEveryTime')) void attempt('Diary', receiveEntries);

@@ -51,7 +51,11 @@ async function fill(coming: Promise<DiaryListRow[]>, steps: Step[]): Promise<voi
 export function listEntries(wish = listState.query): Promise<void> {
   listState.query = wish;
   search.setSearch(SEARCH, wish);
-  return fill(readOwnEntries(wish, listState.kind, listState.showCompleted), [addConfirmations, addObjectCounts, completeFinishedEntries]);
+  return fill(readOwnEntries(wish, listState.kind, listState.showCompleted), [
+    addConfirmations,
+    addObjectCounts,
+    completeFinishedEntries,
+  ]);
 }
 
 /** What the office sends leaves alone what the user has just done: an entry that he completed stays, one that he reopened too. */

@@ -1,4 +1,11 @@
-import { type MoveEnd, entryAddress, firstNonEmpty, jobAddress, addressFieldsOf, typedAddress } from '#core/summary/places';
+import {
+  addressFieldsOf,
+  entryAddress,
+  firstNonEmpty,
+  jobAddress,
+  type MoveEnd,
+  typedAddress,
+} from '#core/summary/places';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import type { DiaryPair } from '#records/diary/diary';
 import { entryKindOf } from '#records/diary/entryKind';

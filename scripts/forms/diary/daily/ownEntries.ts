@@ -3,7 +3,7 @@ import type { Diary } from '#database/rows';
 import { isAssignedToUser } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
-import { queryConditions, type DiaryQuery } from './ranges';
+import { type DiaryQuery, queryConditions } from './ranges';
 
 const isSet = (flag: string) => flag.toUpperCase() === 'Y';
 

@@ -1,5 +1,5 @@
 import type { QueryCondition } from '#database/database';
-import { dateRange, isWeekName, type DateRangeName } from '#records/base/dateRange';
+import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRange';
 
 /** What the diary lists: a range by its name, so that "today" moves on at midnight, or the conditions of a search. */
 export type DiaryQuery = DateRangeName | QueryCondition<'Diary'>[];
@@ -15,7 +15,13 @@ const actions = {
 } as const;
 
 /** What a page address asks for; "edit" is the search form. */
-export function parseRange({ search = '', index = '' }: { search?: string; index?: string }): DateRangeName | 'edit' | undefined {
+export function parseRange({
+  search = '',
+  index = '',
+}: {
+  search?: string;
+  index?: string;
+}): DateRangeName | 'edit' | undefined {
   if (Object.hasOwn(actions, search)) return actions[search as keyof typeof actions];
   return /^\d$/.test(index) ? Object.values(actions)[Number(index)] : undefined;
 }

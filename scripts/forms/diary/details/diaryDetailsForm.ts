@@ -2,7 +2,7 @@ import { navigate } from '#core/navigation/navigate';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';
 
 const state = createState({ shownEntry: undefined as DiaryPair | undefined, isLoaded: false });
@@ -14,7 +14,8 @@ async function get(): Promise<void> {
 }
 
 async function edit(): Promise<void> {
-  if (state.shownEntry && (await editEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } }))) await get();
+  if (state.shownEntry && (await editEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } })))
+    await get();
 }
 
 /** One entry with its job. */

@@ -26,7 +26,7 @@ test.each<[Record<string, string>, Partial<Diary>]>([
   [{ dddate: '2026-03-04' }, { dddate: '04/03/26', dddateiso: '2026-03-04' }],
   [{ dddate: '' }, { dddate: '', dddateiso: '' }],
 ])('an entry in whose form %o is typed changes itself only, and nothing is asked', async (typed, changed) => {
-  const agrees = vi.spyOn(message, 'agrees');
+  const agrees = vi.spyOn(message, 'askYesNo');
   const [job = 0] = await removal.save({ rnumber: '1234', rsminspectioniso: '2026-03-02', rsmtime: '08:00' });
   const times = { ddtime: '08:00', ddbreak: '0', ddfinish: '15:00', ddhoursact: '7', ddcompleted: 'Y' };
   const entry = {
@@ -55,7 +55,9 @@ test('what is typed for one customer stays out of the visit when the office give
   const told = vi.fn();
   const stop = events.on('notice', told);
   const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber: 'R1', dddateiso: '2026-03-02' });
-  fillInNextForm({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () => diary.save({ tableID: id, rpidnumber: 'R2' }));
+  fillInNextForm({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () =>
+    diary.save({ tableID: id, rpidnumber: 'R2' }),
+  );
   await editEntry({ tableID: id } as Diary, {});
   stop();
   expect(await diary.getByTid(id)).toMatchObject([{ ddcomment: '', ddtime: '09:00', dddesc: 'Crating' }]);

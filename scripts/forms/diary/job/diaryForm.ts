@@ -12,7 +12,7 @@ import { setCurrentEntryAndJob } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { custcon } from '#records/jobs/custcon';
 import { isSettingOn } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
 import { addEntry } from '../entry/addEntry';

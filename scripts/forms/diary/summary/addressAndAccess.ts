@@ -1,5 +1,5 @@
 import { accessLines, isEntryAddressEnabled, joinLines } from '#core/summary/jobValues';
-import { type MoveEnd, jobAddress, addressFieldsOf, typedAddress } from '#core/summary/places';
+import { addressFieldsOf, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
 import type { Diary, Removal } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 

@@ -5,7 +5,7 @@ import { currentVisit } from '#core/view/pages/visit';
 import type { Diary, Removal } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';
 import { sectionsForEntry } from './sectionsForEntry';
 
@@ -20,7 +20,9 @@ const state = createState({
 async function get(): Promise<void> {
   const visit = currentVisit();
   const { tableID, rpidnumber } = current.diary;
-  const [[entry], [job]] = await visit.throwIfEnded(Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]));
+  const [[entry], [job]] = await visit.throwIfEnded(
+    Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]),
+  );
   const isArt = !!job?.rtype && (await visit.throwIfEnded(isFineArt(job.rtype)));
   Object.assign(state, { entry, job, isLoaded: true });
   if (!entry) return summary.clear();

@@ -15,7 +15,9 @@ test.each([
   ['Unpack', false, 'materials inventoryEst inventoryAct'],
   ['Survey', true, 'inventoryAct diary'],
 ])('the kind "%s" (fine art: %s) adds the sections "%s"', (ddtype, isFineArt, added) => {
-  expect(sectionsForEntry({ ddkeyaction: '', ddtype }, isFineArt).join(' ')).toBe(`address labour vehicle ${added}`.trim());
+  expect(sectionsForEntry({ ddkeyaction: '', ddtype }, isFineArt).join(' ')).toBe(
+    `address labour vehicle ${added}`.trim(),
+  );
 });
 
 test.each<[string, string, Partial<Diary>, string, string]>([
@@ -43,5 +45,7 @@ test.each([
   const entry = blankRow<Diary>({ ddtype: 'Uplift', ddfrom });
   expect(addressAndAccess(entry, job, 'f')).toEqual({ address, access });
   expect(addressLine({ diary: entry, removal: job })).toBe(address);
-  expect(textsIn(placeDetails('Origin', job, entry)).join(' ')).toContain(`Address ${address} ${access && 'Access Stairs'}`);
+  expect(textsIn(placeDetails('Origin', job, entry)).join(' ')).toContain(
+    `Address ${address} ${access && 'Access Stairs'}`,
+  );
 });

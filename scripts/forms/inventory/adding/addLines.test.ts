@@ -13,7 +13,7 @@ import { addProduct } from '../assets/products';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { addCopies, addLines, getNewLineDefaults } from './addLines';
-import { saveLabels, nextLabels, loadLabels } from './numbering';
+import { loadLabels, nextLabels, saveLabels } from './numbering';
 import { openStartNumbers } from './startNumbers';
 import { clearAdditions, undoAdd } from './undo';
 
@@ -29,7 +29,9 @@ const store = async (...rows: Partial<Remcost>[]) => {
 };
 
 const add = (count = 1) =>
-  lines.write((writer) => addLines(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), getNewLineDefaults()));
+  lines.write((writer) =>
+    addLines(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), getNewLineDefaults()),
+  );
 
 let last = 0;
 /** What has come since the last `store`. */
@@ -40,7 +42,7 @@ beforeEach(async () => {
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
   inventoryState.mode = 'A';
   clearAdditions();
-  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
+  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, startAfter: undefined });
   storage.clear();
   last = 0;
 });
@@ -63,7 +65,7 @@ test.each([
 test("who names a roll, and leaves the number as it is proposed, gets none that a colleague's piece has by then", async () => {
   configureOffice({ ...NUMBERED, InventoryUniqueNumber: 'yes' });
   await store({ rcno: '3' });
-  const answer = { how: 'saved', row: { barcode: 'B7' }, changed: ['barcode'] } as const;
+  const answer = { status: 'saved', row: { barcode: 'B7' }, changedColumns: ['barcode'] } as const;
   vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(answer as never);
   await openStartNumbers();
   await store({ rcno: '4' });

@@ -9,10 +9,17 @@ import { events } from '#session/events';
 import type { ChangedValues } from '../items/changeLines';
 import { modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import type { LineWriter } from '../state/writer';
-import { incrementBarcode, restoreLabels, nextLabels, findFreeBarcodes, advanceNumbers, getNumberOptions } from './numbering';
+import {
+  advanceNumbers,
+  findFreeBarcodes,
+  getNumberOptions,
+  incrementBarcode,
+  nextLabels,
+  restoreLabels,
+} from './numbering';
 import { type Addition, recordAddition, recordUserQuantity } from './undo';
 
 declare module '#session/bb' {

@@ -12,19 +12,21 @@ import { activateLine } from '../list/activeLine';
 import { openPlacePicker } from '../places/placePicker';
 import { catalogueKeyOfLine, type Line, type LineChange, modeOf } from '../state/line';
 import { lines } from '../state/lines';
+import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
-import { inventoryState, inventorySettings } from '../state/screen';
 import type { LineWriter } from '../state/writer';
 import { addLines, getNewLineDefaults, toItemSource } from './addLines';
-import { showAddedLine } from './showAddedLine';
 import { addManualItem } from './manualItem';
+import { showAddedLine } from './showAddedLine';
 import { recordAddition } from './undo';
 
 /** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
 export const placeQuestion = { isAnswered: false, open: undefined as Promise<boolean> | undefined };
 
 const missingPlace = (): string =>
-  [!toStoredName(selectedPlace.room) && 'Room', !toStoredName(selectedPlace.dest) && 'Destination'].filter(Boolean).join(' or ');
+  [!toStoredName(selectedPlace.room) && 'Room', !toStoredName(selectedPlace.dest) && 'Destination']
+    .filter(Boolean)
+    .join(' or ');
 
 async function askAboutPlace(): Promise<boolean> {
   const missing = missingPlace();
@@ -62,7 +64,11 @@ async function addOrRaise(writer: LineWriter, entry: CatalogueEntry, request: In
   const line = lineToRaise(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addLines(writer, [toItemSource(entry)], request))[0], isNew: true };
-  const change: LineChange = { ...markUnpricedIfRepacked(createIncrement(stored), stored), tableID: stored.tableID, _countedColumns: ['rcest'] };
+  const change: LineChange = {
+    ...markUnpricedIfRepacked(createIncrement(stored), stored),
+    tableID: stored.tableID,
+    _countedColumns: ['rcest'],
+  };
   await writer.save([change]);
   recordAddition({ ids: [], changedLine: { before: stored, change } });
   return { id: stored.tableID, isNew: false };

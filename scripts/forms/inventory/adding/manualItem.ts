@@ -5,7 +5,7 @@ import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
 import { refreshJob } from '../job/refresh';
 import { activateLine } from '../list/activeLine';
 import { lines } from '../state/lines';
-import { inventoryState, inventorySettings } from '../state/screen';
+import { inventorySettings, inventoryState } from '../state/screen';
 import { addLines, getNewLineDefaults } from './addLines';
 
 const newProduct: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };

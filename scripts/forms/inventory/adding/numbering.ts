@@ -3,8 +3,8 @@ import { isNumberUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
-import { current, createState } from '#session/current';
-import { isFurnitureOrPacking, type Line, modeOf, itemNumberOf } from '../state/line';
+import { createState, current } from '#session/current';
+import { isFurnitureOrPacking, itemNumberOf, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
@@ -33,7 +33,9 @@ const isRunning = (): boolean => getSetting('AllowRunningNumberFromStartingNumbe
 const isInLot = (): boolean => inventorySettings.hasLots() && !!nextLabels.rclot;
 
 const tagsOfLot = (): string[] =>
-  actualLines().flatMap(({ rclot, rctag, rcno }) => (rclot === nextLabels.rclot && rctag === nextLabels.rctag ? rcno : []));
+  actualLines().flatMap(({ rclot, rctag, rcno }) =>
+    rclot === nextLabels.rclot && rctag === nextLabels.rctag ? rcno : [],
+  );
 
 /** Where the numbers of new actual lines begin, if not after the highest in use. One that was scanned stands on the piece. */
 export function getNumberOptions({ startNo }: InventoryAddWrapper): InventoryAddWrapper {
@@ -45,7 +47,7 @@ export function getNumberOptions({ startNo }: InventoryAddWrapper): InventoryAdd
 
 /** Counts on once lines are stored: a failed add uses up no number. */
 export function advanceNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
-  if (isInLot()) Object.assign(nextLabels, { tag: itemNumberOf(last) + 1, after: undefined });
+  if (isInLot()) Object.assign(nextLabels, { tag: itemNumberOf(last) + 1, startAfter: undefined });
   else if (nextLabels.startAfter !== undefined && last.rctype !== 'Vehicle')
     nextLabels.startAfter = isRunning() ? itemNumberOf(last) || nextLabels.startAfter : undefined;
 }
@@ -87,7 +89,7 @@ const KEY = 'labels';
 
 /** For `loadLabels`, also when the app has ended meanwhile. */
 export const saveLabels = (): void =>
-  storage.set(KEY, JSON.stringify({ job: current.removal.rnumber, ...nextLabels, after: undefined }));
+  storage.set(KEY, JSON.stringify({ job: current.removal.rnumber, ...nextLabels, startAfter: undefined }));
 
 /**
  * The roll goes on where this phone has left it. A lot is one job's: it goes on with the tags that this phone last had
@@ -100,6 +102,10 @@ export function loadLabels(): void {
   const pieces = actualLines().filter(isFurnitureOrPacking);
   const [piece] = pieces.filter(({ rclot }) => rclot).sort((one, other) => other.tableID - one.tableID);
   if (piece)
-    Object.assign(nextLabels, { rclot: piece.rclot, rctag: piece.rctag || nextLabels.rctag, tag: itemNumberOf(piece) + 1 });
+    Object.assign(nextLabels, {
+      rclot: piece.rclot,
+      rctag: piece.rctag || nextLabels.rctag,
+      tag: itemNumberOf(piece) + 1,
+    });
   else if (pieces.length) Object.assign(nextLabels, { rclot: '', rctag: '' });
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { deliverScan, currentReceiver } from '#core/toolkit/barcode/receivers';
+import { currentReceiver, deliverScan } from '#core/toolkit/barcode/receivers';
 import { message } from '#core/view/dialogs/message';
 import { startVisit, Visit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
@@ -10,13 +10,13 @@ import { addLine, configureInventory, openEmptyInventory } from '../items/items.
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { storeManualItem } from './manualItem';
-import { nextLabels, findFreeBarcodes } from './numbering';
+import { findFreeBarcodes, nextLabels } from './numbering';
 import { enableBarcodes, scanLabelForLine } from './scanning';
 
 beforeEach(openEmptyInventory);
 
 test('a label goes to the ticked product, also while a search hides it', async () => {
-  Object.assign(inventoryState, { mode: 'A', isAssets: true });
+  Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
   const product = await addLine({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
   lines.ticks.set([product]);

@@ -1,24 +1,25 @@
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { showBusyMessage, isCameraEnabled } from '#core/toolkit/barcode/receivers';
+import { isCameraEnabled, showBusyMessage } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import type { Visit } from '#core/view/pages/visit';
-import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { codeOfLabel, isSameLabel } from '#records/items/labels';
-import { remcost } from '#records/items/remcost';
+import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { UNKNOWN_ITEM } from '#records/items/placeholders';
+import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { addProductItem } from '../assets/products';
 import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
+import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
-import { inventoryState, inventorySettings } from '../state/screen';
-import { showAddedLine } from './showAddedLine';
 import { storeManualItem } from './manualItem';
 import { incrementBarcode, isDigits, nextLabels } from './numbering';
+import { showAddedLine } from './showAddedLine';
 
-export const canScan = (): boolean => inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
+export const canScan = (): boolean =>
+  inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
 
 const isNumberMode = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
 
@@ -34,7 +35,9 @@ async function isTaken(code: string, line: Labelled): Promise<boolean> {
   const bearsIt = ({ rcbarcode, rcdesc }: Line) =>
     isSameLabel(codeHere(code), codeHere(rcbarcode)) || (isNumberMode() && rcdesc === scannedName(code));
   const competes = (other: Line) =>
-    other.tableID !== line.tableID && other.rcdesc !== UNKNOWN_ITEM && (inventoryState.isAssetJob || modeOf(other) === 'A');
+    other.tableID !== line.tableID &&
+    other.rcdesc !== UNKNOWN_ITEM &&
+    (inventoryState.isAssetJob || modeOf(other) === 'A');
   if (lines.all().some((other) => competes(other) && bearsIt(other))) return true;
   if (!isNumberMode()) return false;
   return !(await remcost.checkrcno({

@@ -6,14 +6,19 @@ import { remcost } from '#records/items/remcost';
 import { setSetting } from '#session/codes';
 import { current } from '#session/current';
 import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventorySettings } from '../state/screen';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
 
 type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
 function fields(): Fields<Start> {
-  const [hasLots, hasBarcodes, group, validate] = [inventorySettings.hasLots(), inventorySettings.hasBarcodes(), 'Details', { req: true }];
+  const [hasLots, hasBarcodes, group, validate] = [
+    inventorySettings.hasLots(),
+    inventorySettings.hasBarcodes(),
+    'Details',
+    { req: true },
+  ];
   const colours = { title: 'Lot Color', filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
   return [
     hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colours, validate },
@@ -27,7 +32,9 @@ function fields(): Fields<Start> {
 
 /** Lets the user say with which labels he goes on. */
 export async function openStartNumbers(): Promise<void> {
-  const highest = await lines.write(() => remcost.nextNumber(current.removal.rnumber, toStoredName(selectedPlace.dest)));
+  const highest = await lines.write(() =>
+    remcost.nextNumber(current.removal.rnumber, toStoredName(selectedPlace.dest)),
+  );
   const item: Start = {
     lot: nextLabels.rclot,
     lotNumber: nextLabels.rctag,
@@ -35,7 +42,12 @@ export async function openStartNumbers(): Promise<void> {
     number: String((highest || 0) + 1),
     barcode: nextLabels.rcbarcode,
   };
-  const answer = await dynamicModal.open<Start>({ title: 'Start Numbers', item, values: fields(), scanColumn: 'barcode' });
+  const answer = await dynamicModal.open<Start>({
+    title: 'Start Numbers',
+    item,
+    values: fields(),
+    scanColumn: 'barcode',
+  });
   if (!answer) return;
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
   Object.assign(nextLabels, { rclot: lot, rctag: lotNumber, rcbarcode: barcode, tag: Number.parseInt(tag, 10) || 1 });

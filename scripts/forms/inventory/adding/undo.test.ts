@@ -154,7 +154,7 @@ test.each([
 test.each([
   ['the next of the roll', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(nextLabels, { rcbarcode: '05000' })],
   ['the next tag', { InventoryUseLotTag: 'Yes' }, () => Object.assign(nextLabels, { rclot: 'RED', rctag: '9' })],
-  ['the start number', {}, () => Object.assign(nextLabels, { after: 99 })],
+  ['the start number', {}, () => Object.assign(nextLabels, { startAfter: 99 })],
 ])('the label goes back: %s', async (_, settings, start) => {
   configureInventory(settings);
   inventoryState.mode = 'A';

@@ -7,8 +7,8 @@ import type { Remcost } from '#database/rows';
 import { type NewItem as Change, toInteger } from '#records/items/adding/itemFigures';
 import type { RawValue } from '#records/items/adding/itemRequest';
 import { resultColumns } from '#records/items/checks/checkColumns';
-import { createQuantityIncrease } from '#records/items/packing/figures';
 import { noteColumns } from '#records/items/mergeIntoItem';
+import { createQuantityIncrease } from '#records/items/packing/figures';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { listNames } from '../items/listNames';
@@ -77,16 +77,21 @@ function othersOn(line: Remcost): LineChange | undefined {
 }
 
 /** Answers what to tell the user; nothing where it was gone already. What somebody has worked with since stays. */
-async function takeBack({ ids, changedLine, restoreLabels }: Addition, writer: LineWriter): Promise<string | undefined> {
+async function takeBack(
+  { ids, changedLine, restoreLabels }: Addition,
+  writer: LineWriter,
+): Promise<string | undefined> {
   const added = await writer.read(ids);
   const [line] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
   if (!added.length && !line) return undefined;
   await loadFileList();
   const back = changedLine && line && backwards(line, changedLine);
-  const worked = added.find((one) => isWorkedWith(one, changedLine?.before)) ?? (changedLine && !back && (line ?? added[0]));
+  const worked =
+    added.find((one) => isWorkedWith(one, changedLine?.before)) ?? (changedLine && !back && (line ?? added[0]));
   if (worked) return translate('%1 stays: it has been worked with since.', translate(worked.rcdesc));
   // First: should the app end before all parts are gone, the piece is put right as well.
-  if (back && line) await writer.save([{ ...back, tableID: line.tableID, _countedColumns: changedLine.change._countedColumns }]);
+  if (back && line)
+    await writer.save([{ ...back, tableID: line.tableID, _countedColumns: changedLine.change._countedColumns }]);
   const others = added.map(othersOn);
   await Promise.all(added.map(({ tableID }, at) => (others[at] ? writer.save([others[at]]) : writer.del(tableID))));
   if (!others.some(Boolean)) restoreLabels?.();

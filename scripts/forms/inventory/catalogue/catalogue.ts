@@ -7,12 +7,12 @@ import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import type { CodeFilter } from '#records/codes/codeTable';
 import { getSetting } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { trackLatest } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
+import { selectedPlace, toStoredName } from '../state/selectedPlace';
 
 const columns = [
   'tableID',

@@ -4,18 +4,19 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { preferredWeightUnit } from '#session/formats/measures';
 import { itemActions } from '../items/itemActions';
-import { shouldExpandAfterAdd, activeLine } from '../list/activeLine';
+import { activeLine, shouldExpandAfterAdd } from '../list/activeLine';
 import { createLineCommands } from '../list/rowCommands';
 import { formatWeightOrVolume } from '../list/rowTexts';
 import { catalogueKeyOfLine, isFurnitureOrPacking, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
+import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
 import { lastTap } from './lastTap';
 
 /** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
-export const hasLineTools = (): boolean => inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
+export const hasLineTools = (): boolean =>
+  inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
 export const getTappedLine = (): Line | undefined => lines.get(lastTap.lineId);
 
 const tappedGood = computed(() => {
@@ -29,7 +30,10 @@ const lineOf = (entry: CatalogueEntry): Line | undefined =>
 const pieces = computed(() => {
   const { isAssetJob } = inventoryState;
   const isHere = (line: Line) =>
-    isFurnitureOrPacking(line) && modeOf(line) === 'E' && line.rcautocreate !== 'Y' && isInPlace(selectedPlace.dest, line.rcto);
+    isFurnitureOrPacking(line) &&
+    modeOf(line) === 'E' &&
+    line.rcautocreate !== 'Y' &&
+    isInPlace(selectedPlace.dest, line.rcto);
   const counts = new Map<string, number>();
   for (const line of lines.all())
     if (isAssetJob ? isProduct(line) : isHere(line))
@@ -59,11 +63,14 @@ const focusedGood = computed(() => focused.value && catalogueKeyOfLine(focused.v
 /** One piece's figure: the entry's own, until a line has come of it or one of its lines is the current one. */
 export function formatEntryVolume(entry: CatalogueEntry): string {
   const line = catalogueKeyOfEntry(entry) === focusedGood.value ? focused.value : lineOf(entry);
-  return line ? formatWeightOrVolume(line.rccube, line.rckgs, line.rclbs) : formatWeightOrVolume(entry.cmeters, entry.ckgs, entry.clbs);
+  return line
+    ? formatWeightOrVolume(line.rccube, line.rckgs, line.rclbs)
+    : formatWeightOrVolume(entry.cmeters, entry.ckgs, entry.clbs);
 }
 
 /** Whether the office lets a tap on the figure make a piece larger. One that shows a weight is a part of the row. */
-export const canIncreaseVolume = (): boolean => getSetting('InventoryVolumeInc').value !== '0' && !preferredWeightUnit();
+export const canIncreaseVolume = (): boolean =>
+  getSetting('InventoryVolumeInc').value !== '0' && !preferredWeightUnit();
 
 /** For the good of the current line only. */
 export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined =>
@@ -74,7 +81,7 @@ export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined 
 export function createLineTools(line: Line): Command[] {
   const all = createLineCommands(line);
   if (isVoided(line)) return [all.void];
-  const always = [all.copy, all.split].map((command) => ({ ...command, shown: true }));
+  const always = [all.copy, all.split].map((command) => ({ ...command, visible: true }));
   return [
     all.edit,
     all.quantity,

@@ -9,7 +9,7 @@ const idOf = (entry?: CatalogueEntry): number => entry?.tableID ?? 0;
 /** Called at the tap: from then on no button acts on the good before. */
 export function recordTap(entry?: CatalogueEntry): void {
   if (entry && lastTap.entry === entry.tableID) return;
-  Object.assign(lastTap, { entry: idOf(entry), line: 0 });
+  Object.assign(lastTap, { entry: idOf(entry), lineId: 0 });
   catalogue.entries.select(entry);
 }
 

@@ -2,7 +2,7 @@ import { condition } from '#core/condition/condition';
 import { parseQuantity } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting, getParameter } from '#session/codes';
+import { getBuffer, getParameter, getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
 import type { EditSession, Item, ItemForm } from './editSession';
@@ -27,7 +27,9 @@ export async function setVolumeField(form: ItemForm, rccube: string): Promise<vo
 
 /** Three dimensions give the volume, with the padding of a crate. */
 export async function overrideVolume(editing: EditSession, form: ItemForm): Promise<void> {
-  const sizes = ['dynLength', 'dynWidth', 'dynHeight'].map(form.columnByRole).map((one) => (one ? form.number(one) : 0));
+  const sizes = ['dynLength', 'dynWidth', 'dynHeight']
+    .map(form.columnByRole)
+    .map((one) => (one ? form.number(one) : 0));
   if (!sizes.every((size) => size > 0)) return;
   const [length, width, height] = sizes;
   const rccube = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());

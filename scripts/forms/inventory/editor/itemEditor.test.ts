@@ -16,7 +16,7 @@ import { editPacking } from '../packing/itemMaterials';
 import { PackCounters } from '../packing/packCounters';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { openCrating, editInventory } from './itemEditor';
+import { editInventory, openCrating } from './itemEditor';
 
 beforeEach(openEmptyInventory);
 
@@ -218,7 +218,7 @@ test('Cancel removes a line that was added for the form, and only such a one', a
 });
 
 test("a product's dimensions are kept in millimetres, and its total follows its volume", async () => {
-  Object.assign(inventoryState, { mode: 'A', isAssets: true });
+  Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   const id = await addLine({ rctype: 'Object', rcest: '3' });
   fillInNextForm(box);
   await editInventory([id]);
@@ -227,7 +227,7 @@ test("a product's dimensions are kept in millimetres, and its total follows its 
 
 test("a product's dimensions give its volume also where the form shows a weight in its place", async () => {
   configureInventory({ PreferredWeightDisplay: 'Kgs' });
-  Object.assign(inventoryState, { mode: 'A', isAssets: true });
+  Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   const id = await addLine({ rctype: 'Object', rcest: '3', rckgs: '40' });
   fillInNextForm(box);
   await editInventory([id]);

@@ -16,9 +16,9 @@ import { inventoryState } from '../state/screen';
 import { EditSession, type Item } from './editSession';
 import { adjustFields } from './fields/adjustFields';
 import { editItem, editProduct } from './fields/assetFields';
-import { crateFields, editorFields, editMulti } from './fields/itemFields';
+import { crateFields, editMulti, editorFields } from './fields/itemFields';
 import { editVehicle } from './fields/vehicleFields';
-import { createAssetSaveHandlers, createMultiLineSaveHandlers, createLineSaveHandlers } from './saving';
+import { createAssetSaveHandlers, createLineSaveHandlers, createMultiLineSaveHandlers } from './saving';
 
 type FieldSet = Omit<DynamicModalDescription<Item>, 'item' | 'table'> & {
   /** The line was added for this form only: without a save it goes again. */
@@ -30,7 +30,13 @@ const autoshow = autoShow('ShowEditorAddingInventory');
 function assetSet(editing: EditSession, isNew: boolean): FieldSet {
   if (modeOf(editing.line) === 'A') {
     const deleteOverride = () => confirmDeletion(editing.ids);
-    return { title: 'Edit Item', values: editItem(), buttons: { autoshow }, deleteOverride, ...createAssetSaveHandlers(editing) };
+    return {
+      title: 'Edit Item',
+      values: editItem(),
+      buttons: { autoshow },
+      deleteOverride,
+      ...createAssetSaveHandlers(editing),
+    };
   }
   return {
     title: isNew ? 'Add New Product' : 'Edit Product',
@@ -89,5 +95,9 @@ export async function openCrating(id: number): Promise<void> {
   if (!line) return;
   const editing = new EditSession(line);
   editing.packing = addMissingCrates(line);
-  await open(editing, { title: titleWithItem('Crating', line), values: crateFields(editing), ...createLineSaveHandlers(editing) });
+  await open(editing, {
+    title: titleWithItem('Crating', line),
+    values: crateFields(editing),
+    ...createLineSaveHandlers(editing),
+  });
 }

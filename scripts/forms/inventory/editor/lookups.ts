@@ -1,9 +1,9 @@
 import { autoShow } from '#core/condition/autoShow';
 import { getPackersOnJob, packerColumns } from '#core/condition/packers';
-import { type FieldLookup, createRowLookup } from '#core/toolkit/editor/dynamicModal';
+import { createRowLookup, type FieldLookup } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { parseQuantity } from '#records/items/packing/figures';
-import { isCrateCode, pickPackingColumns, isCratePackingOff, addMissingCrates } from '#records/items/packing/packList';
+import { addMissingCrates, isCrateCode, isCratePackingOff, pickPackingColumns } from '#records/items/packing/packList';
 import { custcon } from '#records/jobs/custcon';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -41,10 +41,13 @@ const places = (title: string, rows: () => PlaceEntry[], row: typeof roomTile): 
 export const roomLookup = places('Room', roomList, roomTile);
 export const destinationLookup = places('Method', destList, destTile);
 
-export const addressLookup = createRowLookup<Custcon, Item>(() => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }), {
-  column: 'cctype',
-  template: addressListLookupTemplate,
-});
+export const addressLookup = createRowLookup<Custcon, Item>(
+  () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
+  {
+    column: 'cctype',
+    template: addressListLookupTemplate,
+  },
+);
 
 export const packerLookup: Lookup = { filter: 'Labour', rows: getPackersOnJob, column: 'cnumber', ...packerColumns };
 
@@ -89,5 +92,6 @@ export const createCrateLookup = (editing: EditSession): Lookup => ({
   ...createMaterialLookup(editing),
   commands: [],
   rows: () => getBufferList('Packing').filter((row) => !isCratePackingOff() || isCrateCode(row)),
-  preFunc: () => editing.packCounters.load(addMissingCrates(editing.packing), lines.get(editing.line.tableID)?.rccubetot ?? ''),
+  preFunc: () =>
+    editing.packCounters.load(addMissingCrates(editing.packing), lines.get(editing.line.tableID)?.rccubetot ?? ''),
 });

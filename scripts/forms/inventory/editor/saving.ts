@@ -3,11 +3,11 @@ import { restoreDeletedRow } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import type { PreservedValues } from '#records/items/adding/itemRequest';
+import { addToNotes } from '#records/items/mergeIntoItem';
 import { parseQuantity, totalWeightsOf } from '#records/items/packing/figures';
-import { pickPackingColumns, applyCounts } from '#records/items/packing/packList';
+import { applyCounts, pickPackingColumns } from '#records/items/packing/packList';
 import { proRata, repackEdited } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
-import { addToNotes } from '#records/items/mergeIntoItem';
 import { bb } from '#session/bb';
 import { isParameterOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
@@ -45,12 +45,17 @@ function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
   if (hasPackMethods({ rctype: item.rctype, rcpackshortcut })) bb.set('lastPackMethod', rcpackshortcut);
   const { rclot, rctag, rcno = '' } = { ...item, ...completed };
   const isRelabelled = rclot !== item.rclot || rctag !== item.rctag || rcno !== item.rcno;
-  if (isRelabelled && isNewestLine(item.tableID)) Object.assign(nextLabels, { rclot, rctag, tag: itemNumberOf({ rcno }) + 1 });
+  if (isRelabelled && isNewestLine(item.tableID))
+    Object.assign(nextLabels, { rclot, rctag, tag: itemNumberOf({ rcno }) + 1 });
   return completed;
 }
 
 /** The line may have gone while its form was open. */
-async function changeOrKeep(line: Remcost, row: Partial<Item>, changed: (stored: Remcost) => ChangedValues): Promise<unknown> {
+async function changeOrKeep(
+  line: Remcost,
+  row: Partial<Item>,
+  changed: (stored: Remcost) => ChangedValues,
+): Promise<unknown> {
   if (await lines.read(line.tableID)) return changeLines(line.tableID, changed);
   const answer = await restoreDeletedRow('Remcost', { ...line }, getDifferences(row, line));
   await lines.reload();

@@ -24,12 +24,12 @@ export const markUnpricedIfRepacked = (change: ChangedValues, stored: Remcost): 
 
 /**
  * Changes lines by what they hold when their turn comes. A line that stays as it is is neither written nor sent.
- * `_counted` names the figures that go up or down by a step.
+ * `_countedColumns` names the figures that go up or down by a step.
  */
 export async function changeLines(
   ids: number | readonly number[],
   changed: (stored: Remcost) => ChangedValues,
-  _counted: (keyof ChangedValues)[] = [],
+  _countedColumns: (keyof ChangedValues)[] = [],
 ): Promise<void> {
   await lines.change(ids, (stored) => {
     const wanted = changed(stored);
@@ -39,6 +39,6 @@ export async function changeLines(
     };
     const news = markUnpricedIfRepacked(getDifferences({ ...wanted, ...places }, stored), stored);
     if (news.rcest) recordUserQuantity(stored.tableID, news.rcest);
-    return Object.keys(news).length ? { ...news, _countedColumns: _counted } : undefined;
+    return Object.keys(news).length ? { ...news, _countedColumns } : undefined;
   });
 }

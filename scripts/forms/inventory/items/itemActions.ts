@@ -1,10 +1,10 @@
 import { condition } from '#core/condition/condition';
-import { openCrating, editInventory } from '../editor/itemEditor';
+import { editInventory, openCrating } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { lines } from '../state/lines';
-import { addVolumeInc, askQuantity, askVolume, askSplit, askCopies } from './keypadActions';
-import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
 import { assignSpecial, setAssembleFlag, setMethod } from './codeActions';
+import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
+import { addVolumeInc, askCopies, askQuantity, askSplit, askVolume } from './keypadActions';
 
 /**
  * What can be done to lines, by their ids. A window that is opened for a line settles when it has closed, and a write when it

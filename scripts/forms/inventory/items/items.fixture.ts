@@ -34,8 +34,8 @@ export async function openEmptyInventory(): Promise<void> {
   configureInventory();
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
   current.removal = { ...current.removal, tableID };
-  Object.assign(inventoryState, { mode: 'E', isAssets: false });
-  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, after: undefined });
+  Object.assign(inventoryState, { mode: 'E', isAssetJob: false });
+  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, startAfter: undefined });
   clearAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);

@@ -6,9 +6,9 @@ import { createIncrement } from '#records/items/packing/figures';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
 import { lines } from '../state/lines';
+import { advanceMethod } from './codeActions';
 import { itemActions } from './itemActions';
 import { addLine, configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
-import { advanceMethod } from './codeActions';
 
 beforeEach(openEmptyInventory);
 

@@ -2,7 +2,12 @@ import { titleWithItem } from '#core/condition/draft';
 import { calc } from '#core/toolkit/keypad/calc';
 import { checkLimit } from '#core/view/dialogs/limits';
 import { toInteger } from '#records/items/adding/itemFigures';
-import { createVolumeIncrease, volumeInUserUnit, createQuantityChange, createVolumeChange } from '#records/items/packing/figures';
+import {
+  createQuantityChange,
+  createVolumeChange,
+  createVolumeIncrease,
+  volumeInUserUnit,
+} from '#records/items/packing/figures';
 import { splitIntoParts } from '#records/items/packing/parts';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';

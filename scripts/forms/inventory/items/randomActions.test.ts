@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { addLines, getNewLineDefaults } from '../adding/addLines';
 import { nextLabels } from '../adding/numbering';
-import { type Line, lineColumns, type InventoryMode } from '../state/line';
+import { type InventoryMode, type Line, lineColumns } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { summary } from '../totals/summary';

@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { confirmRefresh, showRefreshDone, addReason } from '#core/sync/requests/syncDialogs';
+import { addReason, confirmRefresh, showRefreshDone } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { checkNetwork } from '#core/view/dialogs/networkCheck';

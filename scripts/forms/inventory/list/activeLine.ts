@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import type { Line } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
@@ -28,7 +28,7 @@ export function activateLine(id: number, isOpen = shouldExpandAfterAdd()): void 
   // Before the rest, as the list scrolls to its top for another search.
   if (isHiddenBySearch(line)) lines.list.search('');
   batch(() => {
-    Object.assign(activeLine, { id: line ? id : 0, isOpen, isDouble: false });
+    Object.assign(activeLine, { id: line ? id : 0, isExpanded: isOpen, hasDuplicateNumber: false });
     lines.list.select(line);
     if (line) lines.list.scrollToRow(line);
   });

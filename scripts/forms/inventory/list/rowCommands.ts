@@ -12,7 +12,7 @@ import { itemActions } from '../items/itemActions';
 import { syncInventory } from '../job/refresh';
 import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { getAssembleMethods, inventoryState, inventorySettings } from '../state/screen';
+import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
 import { activeLine } from './activeLine';
 
 const MAIN = 'Edit,Condition,Packing,Camera,Images';
@@ -56,7 +56,12 @@ export function createLineCommands(line: Line) {
       ...auto(inventorySettings.shouldAskCondition()),
       run: on(itemActions.condition),
     },
-    packing: { text: 'Packing', icon: 'packing', ...auto(inventorySettings.shouldAskPacking()), run: on(itemActions.packing) },
+    packing: {
+      text: 'Packing',
+      icon: 'packing',
+      ...auto(inventorySettings.shouldAskPacking()),
+      run: on(itemActions.packing),
+    },
     camera: { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
     quantity: { text: 'Quantity', icon: 'numeric', visible: !isActual, run: on(itemActions.quantity) },
@@ -82,7 +87,12 @@ export function createLineCommands(line: Line) {
       visible: isActual,
       run: () => itemActions.void([id]),
     },
-    scan: { text: 'Scan', icon: 'barcode', visible: isActual && inventorySettings.hasBarcodes(), run: on(scanLabelForLine) },
+    scan: {
+      text: 'Scan',
+      icon: 'barcode',
+      visible: isActual && inventorySettings.hasBarcodes(),
+      run: on(scanLabelForLine),
+    },
     checklist: { text: 'Checklist', icon: 'review', visible: line.rctype === 'Vehicle', run: on(launchReview) },
     sort: {
       text: assembleLabel(line),
@@ -98,7 +108,7 @@ export function createLineCommands(line: Line) {
 function assetBars(line: Line): Command[][] {
   const all = createLineCommands(line);
   if (!isProduct(line)) return [[all.edit, all.condition, all.camera, all.images], [{ ...all.delete, visible: true }]];
-  const copy = { ...all.copy, shown: true, run: () => copyProduct(line.tableID) };
+  const copy = { ...all.copy, visible: true, run: () => copyProduct(line.tableID) };
   return [
     [all.edit, all.camera, all.images],
     [all.quantity, all.volume, copy, { ...all.void, visible: true }],
@@ -121,8 +131,8 @@ export function createRowToolbars(line: Line): Command[][] {
       ...all,
       // By these an office lets its crews delete actual lines, or void estimated ones.
       conditionasset: all.condition,
-      deleteasset: { ...all.delete, shown: modeOf(line) === 'A' },
-      voidasset: { ...all.void, shown: modeOf(line) === 'E' },
+      deleteasset: { ...all.delete, visible: modeOf(line) === 'A' },
+      voidasset: { ...all.void, visible: modeOf(line) === 'E' },
     }),
   );
   const bar = (names: string) => names.split(',').flatMap((name) => named.get(name.trim().toLowerCase()) ?? []);

@@ -22,7 +22,8 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
   return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
 }
 
-export const formatTotal = (line: Line): string => formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
+export const formatTotal = (line: Line): string =>
+  formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
 
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();

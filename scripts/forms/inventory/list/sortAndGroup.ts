@@ -7,7 +7,7 @@ import { storage } from '#device/storage';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isProduct, type Line, itemNumberOf } from '../state/line';
+import { isProduct, itemNumberOf, type Line } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 

@@ -7,7 +7,7 @@ import { button } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
-import { type PackingColumns, applyCounts } from '#records/items/packing/packList';
+import { applyCounts, type PackingColumns } from '#records/items/packing/packList';
 import { repackEdited } from '#records/items/packing/repack';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';

@@ -1,6 +1,6 @@
 import { signal } from '@preact/signals-core';
 import { isOneMaterialOnly } from '#records/items/adding/itemPacking';
-import { findMaterial, type PackingColumns, formatPacking, packsOf } from '#records/items/packing/packList';
+import { findMaterial, formatPacking, type PackingColumns, packsOf } from '#records/items/packing/packList';
 import { varcheck } from '#values/varcheck';
 
 /** A counter shows whole pieces once it is tapped on from a fraction, and counts on from what it shows. */
@@ -37,7 +37,8 @@ export class PackCounters {
     if (!now && hasOther && isOneMaterialOnly()) return false;
     const needed = (this.#volume * number(findMaterial(code).cpackvolused)).toFixed(2);
     if (!now && Number(needed) > 0) this.#set(code, { quantity: needed, shownQuantity: needed });
-    else this.#set(code, { quantity: String(Number((now + 1).toFixed(2))), shownQuantity: String(Math.trunc(now + 1)) });
+    else
+      this.#set(code, { quantity: String(Number((now + 1).toFixed(2))), shownQuantity: String(Math.trunc(now + 1)) });
     return true;
   }
 

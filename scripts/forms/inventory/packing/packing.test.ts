@@ -71,7 +71,11 @@ test.each([
 test('with one material an item, its quantity follows, but a crate stays one however large', () => {
   configureInventory({}, { MultiplePack: 'N' });
   const inOne = (rcpacktype: string) => line({ rcpacktype, rcpacktypelist: '', rcpackqty: '3' });
-  expect(createQuantityChange(inOne('Carton'), 3)).toMatchObject({ rcpackqty: '4.50', rccube: '0.10', rccubetot: '0.45' });
+  expect(createQuantityChange(inOne('Carton'), 3)).toMatchObject({
+    rcpackqty: '4.50',
+    rccube: '0.10',
+    rccubetot: '0.45',
+  });
   expect(createVolumeChange(inOne('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
   expect(createVolumeChange(inOne('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
 });

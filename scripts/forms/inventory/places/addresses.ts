@@ -6,13 +6,13 @@ import type { Custcon } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
-import { getText, translateOfficeText, translate } from '#session/language/translation';
+import { getText, translate, translateOfficeText } from '#session/language/translation';
 import { selectedPlace } from '../state/selectedPlace';
 
 const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
   <div><b>${translateOfficeText(cctype)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
 
-function addressList(id: string, heading: string, end: 'origin' | 'destination', addresses: Custcon[]) {
+function addressList(id: string, heading: string, end: 'originAddress' | 'destinationAddress', addresses: Custcon[]) {
   const rows = new DataSource<Custcon>();
   rows.set(addresses);
   rows.select(addresses.find(({ cctype }) => getText(cctype) === selectedPlace[end]));
@@ -27,8 +27,8 @@ function addressList(id: string, heading: string, end: 'origin' | 'destination',
 /** Lets the user say from which of the job's addresses to which new lines go. */
 export async function openAddresses(): Promise<void> {
   const addresses = await custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' });
-  const from = addressList('invAddressFromList', 'From', 'origin', addresses);
-  const to = addressList('invAddressToList', 'To', 'destination', addresses);
+  const from = addressList('invAddressFromList', 'From', 'originAddress', addresses);
+  const to = addressList('invAddressToList', 'To', 'destinationAddress', addresses);
   await modals.show(() => ({
     id: 'invAddressList',
     title: `${translate(selectedPlace.originAddress)} - ${translate(selectedPlace.destinationAddress)}`,

@@ -3,12 +3,12 @@ import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import { rowClass, createRowTemplate } from '#templates/inventory/inventoryListTemplate';
+import { createRowTemplate, rowClass } from '#templates/inventory/inventoryListTemplate';
 import { itemActions } from '../items/itemActions';
-import { type Line, modeOf, itemNumberOf } from '../state/line';
+import { itemNumberOf, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
-import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { inventoryState } from '../state/screen';
+import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
 const isHere = (line: Line): boolean =>
   line.rctype === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, line.rcroom);

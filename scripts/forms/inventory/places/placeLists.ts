@@ -100,6 +100,10 @@ export const findStoredDestName = (typed: string): string => nameIn(destList(), 
 export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
   const offered = getSetting('ShowDefaultRooms').check('yes') ? code.codeFilter('type', suitable(kind)) : [];
   const used = goods().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
-  const names = [...offered.map(({ cdesc }) => cdesc), ...used, kind === 'Room' ? selectedPlace.room : selectedPlace.dest];
+  const names = [
+    ...offered.map(({ cdesc }) => cdesc),
+    ...used,
+    kind === 'Room' ? selectedPlace.room : selectedPlace.dest,
+  ];
   return [BLANK, ...unlisted(names, []).sort((a, b) => compare(translate(a), translate(b)))];
 }

@@ -10,10 +10,10 @@ import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { catalogue } from '../catalogue/catalogue';
 import { lines } from '../state/lines';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
-import { selectPlace } from './selectPlace';
-import { destList, allPlaces, type PlaceEntry, roomList, findStoredRoomName } from './placeLists';
+import { allPlaces, destList, findStoredRoomName, type PlaceEntry, roomList } from './placeLists';
 import { offerDefaults } from './roomDefaults';
 import { nextRoom } from './roomNames';
+import { selectPlace } from './selectPlace';
 
 const LONGEST_TYPED = 20;
 const NAME = 'invRoomSelectedEdit';

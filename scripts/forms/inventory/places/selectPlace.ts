@@ -37,8 +37,8 @@ export function resetSelectedPlace(): void {
     room: ALL,
     roomCode: ALL,
     dest: destinationOfMethod(),
-    origin: getText('Uplift'),
-    destination: 'Delivery',
+    originAddress: getText('Uplift'),
+    destinationAddress: 'Delivery',
   });
 }
 

@@ -49,7 +49,8 @@ export type InventoryMode = 'E' | 'A';
 export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): InventoryMode => (rcactuals === 'A' ? 'A' : 'E');
 
 /** Furniture and cartons: vehicles and a client's assets are no part of a job's volume. */
-export const isFurnitureOrPacking = ({ rctype }: Pick<Line, 'rctype'>): boolean => rctype === 'Furniture' || rctype === 'Packing';
+export const isFurnitureOrPacking = ({ rctype }: Pick<Line, 'rctype'>): boolean =>
+  rctype === 'Furniture' || rctype === 'Packing';
 
 /** The good of the catalogue from which a line was made. */
 export const catalogueKeyOfLine = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;

@@ -10,9 +10,9 @@ import { updateJobTotals } from '#records/jobs/jobTotals';
 import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { isFurnitureOrPacking, type Line, type LineChange, lineColumns, modeOf } from './line';
+import { inventorySettings, inventoryState } from './screen';
 import { createPlaceFilter } from './selectedPlace';
-import { inventoryState, inventorySettings } from './screen';
-import { readWholeLines, type LineWriter, createWriter } from './writer';
+import { createWriter, type LineWriter, readWholeLines } from './writer';
 
 const inTurn = createQueue();
 const all = signal<readonly Line[]>([]);

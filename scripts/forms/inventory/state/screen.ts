@@ -1,5 +1,5 @@
 import { storage } from '#device/storage';
-import { getBufferList, getSetting, isSettingOn, getParameter } from '#session/codes';
+import { getBufferList, getParameter, getSetting, isSettingOn } from '#session/codes';
 import { createState } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
@@ -46,4 +46,5 @@ export const getAssembleMethods = (): CodeRow[] =>
     .filter(({ cdefault }) => cdefault === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));
 
-export const hasSideLists = (): boolean => !inventoryState.isPhone && !inventoryState.isAssetJob && isSettingOn('ShowSideRooms');
+export const hasSideLists = (): boolean =>
+  !inventoryState.isPhone && !inventoryState.isAssetJob && isSettingOn('ShowSideRooms');

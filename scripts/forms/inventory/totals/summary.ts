@@ -6,13 +6,15 @@ import { strings } from '#session/formats/strings';
 import { isFurnitureOrPacking, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { largestFirst, createEmptySum, type Sum, type Summary, shortenDestination, summarize } from './sums';
+import { createEmptySum, largestFirst, type Sum, type Summary, shortenDestination, summarize } from './sums';
 
 /** The sums over the job's lines in the screen's mode, whichever room the list shows. */
 export const summary: ReadonlySignal<Summary> = computed(() => {
   const { isAssetJob, mode } = inventoryState;
   const counts = (line: Line) =>
-    (isAssetJob ? line.rctype === 'Object' : isFurnitureOrPacking(line)) && modeOf(line) === mode && line.rcautocreate !== 'Y';
+    (isAssetJob ? line.rctype === 'Object' : isFurnitureOrPacking(line)) &&
+    modeOf(line) === mode &&
+    line.rcautocreate !== 'Y';
   const { all, dests, rooms } = summarize(lines.all().filter(counts));
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
@@ -25,7 +27,8 @@ export function getGroupSum(column: '' | 'rcto' | 'rcroom', value: string): Sum 
   return entries.find((entry) => entry.name === name) ?? createEmptySum();
 }
 
-export const getWeightOrVolumeUnit = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value || volumeUnit());
+export const getWeightOrVolumeUnit = (): string =>
+  preferredWeightUnit() ?? (getSetting('UserVolume').value || volumeUnit());
 
 /** The volume or weight of a sum, as the user reads it. */
 export function formatSum({ vol, kgs, lbs }: Sum): string {

@@ -4,7 +4,10 @@ import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { Line } from '../state/line';
 
-export type SummableLine = Pick<Line, 'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'>;
+export type SummableLine = Pick<
+  Line,
+  'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'
+>;
 
 export interface Sum {
   qty: number;
@@ -83,7 +86,11 @@ export function summarize(lines: Iterable<SummableLine>): Summary {
   const figuresOf = figures();
   for (const line of lines) {
     if (isVoided(line)) continue;
-    const [own, dest, room] = [figuresOf(line), entryOf(dests, shortenDestination(line.rcto)), entryOf(rooms, line.rcroom)];
+    const [own, dest, room] = [
+      figuresOf(line),
+      entryOf(dests, shortenDestination(line.rcto)),
+      entryOf(rooms, line.rcroom),
+    ];
     addTo(dest, own);
     dest.rcto = line.rcto;
     if (line.rcto === NOT_GOING) continue;

@@ -4,11 +4,17 @@ import { database } from '#database/database';
 import type { Removal } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
-import { getBuffer, getSetting, getParameter } from '#session/codes';
+import { getBuffer, getParameter, getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { area, branch, countryFields, jobType, codeLookup, required } from '../fields';
-import { countryInAddress, type EnteredJob, saveLastTemporaryNumber, createJobRows, nextTemporaryNumber } from './newJob';
+import { area, branch, codeLookup, countryFields, jobType, required } from '../fields';
+import {
+  countryInAddress,
+  createJobRows,
+  type EnteredJob,
+  nextTemporaryNumber,
+  saveLastTemporaryNumber,
+} from './newJob';
 
 /** Under another job's number, the new addresses and the survey would be that job's. Of jobs elsewhere, the office says so. */
 export async function validateJobNumber({ rnumber = '' }: EnteredJob) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { countryInAddress, saveLastTemporaryNumber, createJobRows, nextTemporaryNumber } from './newJob';
+import { countryInAddress, createJobRows, nextTemporaryNumber, saveLastTemporaryNumber } from './newJob';
 
 test.each([
   [[], '999999'],
@@ -42,6 +42,9 @@ test.each([
   ],
 ])("a survey stands in its maker's day, also where the office has %s", (_, actions, kind) => {
   fillCodes(actions.map((action) => blankRow<CodeRow>(action)));
-  const { Diary = [] } = createJobRows({ rnumber: '123', rsminspection: '12/05/26', rsminspectioniso: '2026-05-12' }, 'JS');
+  const { Diary = [] } = createJobRows(
+    { rnumber: '123', rsminspection: '12/05/26', rsminspectioniso: '2026-05-12' },
+    'JS',
+  );
   expect(Diary).toMatchObject([{ ddassigned: 'JS', dddateiso: '2026-05-12', ...kind }]);
 });

@@ -4,7 +4,7 @@ import type { Custcon, Removal } from '#database/rows';
 import { timestampForSave } from '#database/writing/save';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
-import { officeNameOfJob, displayNameOf } from '#records/jobs/custcon';
+import { displayNameOf, officeNameOfJob } from '#records/jobs/custcon';
 
 export type EnteredJob = Partial<Removal>;
 
@@ -26,7 +26,8 @@ export function nextTemporaryNumber(used: readonly { rnum: string }[]): string {
 export const saveLastTemporaryNumber = (number: string): void => storage.set(LAST, number);
 
 /** The country at the end of a map's address. */
-export const countryInAddress = (address = ''): string => (address.length > 6 ? address.replace(/^.*,/s, '').trim() : '');
+export const countryInAddress = (address = ''): string =>
+  address.length > 6 ? address.replace(/^.*,/s, '').trim() : '';
 
 function contacts(job: EnteredJob): Partial<Custcon>[] {
   const both = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };

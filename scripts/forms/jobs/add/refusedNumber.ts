@@ -9,7 +9,7 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { AppEvents } from '#session/events';
 import { validateJobNumber } from './addJob';
-import { saveLastTemporaryNumber, nextTemporaryNumber } from './newJob';
+import { nextTemporaryNumber, saveLastTemporaryNumber } from './newJob';
 
 /** The user gives his new job another number, and everything of it goes along. */
 export async function offerNewNumber({ job, reason }: AppEvents['jobRefused']): Promise<void> {
@@ -22,7 +22,9 @@ export async function offerNewNumber({ job, reason }: AppEvents['jobRefused']): 
   const answer = await dynamicModal.open<Removal>({
     title: 'Job Number',
     item: { rnumber: proposed },
-    values: [{ text: 'Number', value: 'rnumber', desc: 'Job Number', validate: { req: true, func: validateJobNumber } }],
+    values: [
+      { text: 'Number', value: 'rnumber', desc: 'Job Number', validate: { req: true, func: validateJobNumber } },
+    ],
   });
   const number = answer?.row.rnumber?.trim();
   if (!number) return;

@@ -1,9 +1,9 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { custcon, isNameColumn, displayNameOf } from '#records/jobs/custcon';
+import { custcon, displayNameOf, isNameColumn } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
-import { accessField, area, countryFields, codeLookup, required } from '../fields';
+import { accessField, area, codeLookup, countryFields, required } from '../fields';
 
 const folded = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 

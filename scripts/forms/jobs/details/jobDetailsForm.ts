@@ -8,7 +8,7 @@ import type { Visit } from '#core/view/pages/visit';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { getSetting, isSettingOn } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { editJob } from './editJob';
 import { readPieces } from './pieces';
 

@@ -2,7 +2,7 @@ import { mapLabel } from '#core/summary/jobValues';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
 import { isParameterOn } from '#session/codes';
-import { accessField, area, branch, countryFields, jobType, codeLookup, required } from '../fields';
+import { accessField, area, branch, codeLookup, countryFields, jobType, required } from '../fields';
 
 type Field = DynamicModalField<Removal>;
 type Column = Field['value'];

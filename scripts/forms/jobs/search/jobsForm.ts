@@ -9,7 +9,7 @@ import { openedModals } from '#core/view/dialogs/openedModals';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit, type Visit } from '#core/view/pages/visit';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import { dateRange, isWeekName, type DateRangeName } from '#records/base/dateRange';
+import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRange';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { needsSync } from '#session/access/login';
@@ -17,9 +17,9 @@ import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { addJob } from '../add/addJob';
-import { askSearchConditions, askSortOrder } from './searchDialogs';
 import { fetchJobs } from './fetchJobs';
-import { type JobCriteria, findJobs, createJobList, type ListedJob, openJob } from './jobList';
+import { createJobList, findJobs, type JobCriteria, type ListedJob, openJob } from './jobList';
+import { askSearchConditions, askSortOrder } from './searchDialogs';
 
 type Kind = DateRangeName | 'all' | 'form';
 
@@ -64,7 +64,9 @@ async function press(button: Kind | 'sort' | undefined): Promise<void> {
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
   const { count } = openedModals;
-  const { start, end } = isWeekName(lastPressed) ? dateRange(lastPressed) : dateRange(dates.workDay(), dates.workDay(1));
+  const { start, end } = isWeekName(lastPressed)
+    ? dateRange(lastPressed)
+    : dateRange(dates.workDay(), dates.workDay(1));
   const hasCome = await fetchJobs(start, end);
   if (hasCome && !visit.hasEnded && openedModals.count === count) await press(lastPressed);
 }

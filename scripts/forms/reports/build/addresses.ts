@@ -1,5 +1,5 @@
 import { accessLines, joinLines } from '#core/summary/jobValues';
-import { type MoveEnd, entryAddress, hasOwnAddress, jobAddress, typedAddress } from '#core/summary/places';
+import { entryAddress, hasOwnAddress, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
 import type { Removal } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 import type { DiaryRow } from '#session/rows';

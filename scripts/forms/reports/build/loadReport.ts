@@ -16,7 +16,7 @@ import { reportStyle } from './style';
 
 export async function createReport(
   settings: ReportSettings,
-  given: Pick<Report, 'isDiary' | 'changed' | 'email'>,
+  given: Pick<Report, 'isDiary' | 'onChange' | 'email'>,
 ): Promise<Report> {
   const { diary } = current;
   const isWarehouseCall = bb.get('isWarehouseCall') === true;

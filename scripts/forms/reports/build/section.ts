@@ -3,7 +3,7 @@ import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
 import type { Arrangement } from './arrangement';
 import type { BlockId } from './layout';
-import { reportedObjectNumber, type ReportSettings } from './settings';
+import { type ReportSettings, reportedObjectNumber } from './settings';
 
 /** What a report is about. It is settled before the first read: the user may be at another job by the last. */
 export interface Report {

@@ -1,7 +1,7 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
 import { dates } from '#session/formats/dates';
-import { filedEntryId, type Report, documentName } from './section';
-import { reportedObjectNumber, type ReportSettings } from './settings';
+import { documentName, filedEntryId, type Report } from './section';
+import { type ReportSettings, reportedObjectNumber } from './settings';
 
 export interface SignatureBox {
   id: 'canvasSigClient' | 'canvasSigStaff';

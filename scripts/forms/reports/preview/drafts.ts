@@ -25,7 +25,10 @@ export async function storeDraft({ body, params, ...paper }: ReportDocument): Pr
   const fidata = JSON.stringify({ ...paper, params: { ...params, styles }, body: markup });
   const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata, keep: true };
   // The PDF will have them: nobody is to sign a paper for which there is no room.
-  const [{ tableID }] = await file.save(draft, { bypass: true, extraStatements: [{ sql: 'SELECT 1', upcomingLength: weight }] });
+  const [{ tableID }] = await file.save(draft, {
+    bypass: true,
+    extraStatements: [{ sql: 'SELECT 1', upcomingLength: weight }],
+  });
   return () => file.del(tableID, { bypass: true });
 }
 

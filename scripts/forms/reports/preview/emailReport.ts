@@ -6,7 +6,7 @@ import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { filedEntryId, type Report, documentName } from '../build/section';
+import { documentName, filedEntryId, type Report } from '../build/section';
 
 /** As the customer reads it: the office's key of the visit says nothing to him. */
 const withoutEntry = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);

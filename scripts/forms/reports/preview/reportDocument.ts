@@ -7,9 +7,9 @@ import { bb } from '#session/bb';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { digest } from '#values/text/digest';
 import type { LoadedReport } from '../build/loadReport';
-import { filedEntryId, documentName } from '../build/section';
-import { hasReportName, reportedObjectNumber, type ReportSettings } from '../build/settings';
-import { signatureRequest, type SignatureBox, signatureBoxes } from '../build/signatures';
+import { documentName, filedEntryId } from '../build/section';
+import { hasReportName, type ReportSettings, reportedObjectNumber } from '../build/settings';
+import { type SignatureBox, signatureBoxes, signatureRequest } from '../build/signatures';
 import { printCss } from '../build/style';
 
 /** A report as it stands on paper before anybody signs it. All but the body can be written down as it is. */

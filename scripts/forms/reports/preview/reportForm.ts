@@ -11,14 +11,14 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { type LoadedReport, loadReport, createReport } from '../build/loadReport';
+import { createReport, type LoadedReport, loadReport } from '../build/loadReport';
 import type { Report } from '../build/section';
 import { clearSignatureFiles, type SignatureBox } from '../build/signatures';
 import { storeDraft } from './drafts';
 import { emailReport } from './emailReport';
-import { type ReportDocument, createReportDocument } from './reportDocument';
+import { createReportDocument, type ReportDocument } from './reportDocument';
 import { storeAsPdf } from './storedReport';
 
 const state = createState({
@@ -45,7 +45,9 @@ function sendMessages(built: LoadedReport | undefined): void {
 function print(built: LoadedReport, how?: Parameters<typeof storeAsPdf>[1]): void {
   isAnswered = false;
   const reportDocument = createReportDocument(built);
-  reportDocument.then((ready) => state.loadedReport === built && Object.assign(state, { reportDocument: ready })).catch(file.err);
+  reportDocument
+    .then((ready) => state.loadedReport === built && Object.assign(state, { reportDocument: ready }))
+    .catch(file.err);
   stored = storeAsPdf(reportDocument, how);
 }
 

@@ -5,8 +5,8 @@ import { type Author, currentAuthor, exportToPdf, hasSignedOut } from '#core/pdf
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 import { sync } from '#core/sync/sync';
 import type { File } from '#database/rows';
+import { findReplacedDocument, findSameDocument } from '#records/files/documentFingerprints';
 import { file } from '#records/files/file';
-import { findSameDocument, findReplacedDocument } from '#records/files/documentFingerprints';
 import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { createQueue } from '#values/queue';
 import type { ReportDocument } from './reportDocument';
@@ -73,7 +73,10 @@ const inTurn = createQueue();
  * Files the paper as a PDF, with the signatures that were given for it; one that is only looked at is not filed anew once it
  * is signed. Answers nothing after a failure. Its user's session doesn't end before.
  */
-export function storeAsPdf(wanted: ReportDocument | Promise<ReportDocument>, occasion: Occasion = {}): Promise<Stored | undefined> {
+export function storeAsPdf(
+  wanted: ReportDocument | Promise<ReportDocument>,
+  occasion: Occasion = {},
+): Promise<Stored | undefined> {
   const author = currentAuthor();
   // Read at once: by its turn, the next opening may have cleared them.
   const ready = (async () => {

@@ -1,10 +1,21 @@
 import { isDeviceWithCustomer } from '#core/navigation/history/clientLock';
-import { type DynamicModalField, dynamicModal, type FieldLookup, createRowLookup } from '#core/toolkit/editor/dynamicModal';
+import {
+  createRowLookup,
+  type DynamicModalField,
+  dynamicModal,
+  type FieldLookup,
+} from '#core/toolkit/editor/dynamicModal';
 import { invoice } from '#records/account/invoice';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { parseChoices, defaultParameters, reportedJobNumber, type ReportParameters, type ReportParamLine } from './paramLines';
+import {
+  defaultParameters,
+  parseChoices,
+  type ReportParameters,
+  type ReportParamLine,
+  reportedJobNumber,
+} from './paramLines';
 
 const isVisit = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
 
@@ -34,7 +45,10 @@ function lookupOf(list: string): FieldLookup<ReportParameters> {
 }
 
 /** Answers nothing after "Cancel". */
-export async function askParameters(title: string, lines: readonly ReportParamLine[]): Promise<ReportParameters | undefined> {
+export async function askParameters(
+  title: string,
+  lines: readonly ReportParamLine[],
+): Promise<ReportParameters | undefined> {
   const field = (line: ReportParamLine): DynamicModalField<ReportParameters> => ({
     text: line.label,
     value: line.key,
@@ -46,6 +60,11 @@ export async function askParameters(title: string, lines: readonly ReportParamLi
     validate: { req: line.list === undefined ? line.key.includes('object') : isVisit(line) },
   });
   const item = defaultParameters(lines);
-  const answer = await dynamicModal.open<ReportParameters>({ title, item, values: lines.map(field), buttons: { run: true } });
+  const answer = await dynamicModal.open<ReportParameters>({
+    title,
+    item,
+    values: lines.map(field),
+    buttons: { run: true },
+  });
   return answer && Object.fromEntries(lines.map(({ key }) => [key, answer.row[key] ?? item[key] ?? '']));
 }

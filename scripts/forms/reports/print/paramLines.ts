@@ -59,7 +59,8 @@ function initialValue(preset: string): string {
 export const defaultParameters = (lines: readonly ReportParamLine[]): ReportParameters =>
   Object.fromEntries(lines.map(({ key, defaultValue }) => [key, initialValue(defaultValue)]));
 
-export const parseChoices = (list: string): string[] => list.split(',').filter((item) => item && !/^(dk|fg)-/.test(item));
+export const parseChoices = (list: string): string[] =>
+  list.split(',').filter((item) => item && !/^(dk|fg)-/.test(item));
 
 /** A typed semicolon would add parameters of its own. */
 export const formatParameters = (parameters: ReportParameters): string =>

@@ -1,7 +1,7 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
-import { applyDiaryMode } from '#core/media/stored/fileSaver';
 import { filesOf } from '#core/media/stored/fileList';
+import { applyDiaryMode } from '#core/media/stored/fileSaver';
 import { addCurrentLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
@@ -15,10 +15,10 @@ import { code } from '#records/codes/code';
 import { type FileSummary, file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { getBuffer } from '#session/codes';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { createReportEmail } from '../preview/emailReport';
 import { askParameters } from './paramForm';
-import { defaultParameters, type ReportParameters, parseParamLines, formatParameters } from './paramLines';
+import { defaultParameters, formatParameters, parseParamLines, type ReportParameters } from './paramLines';
 import { runServerReport } from './serverReport';
 
 const tabNames = ['Local', 'Server', 'Saved'] as const;

@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
-import { NOT_FROM_OFFICE_TEXT, describeSyncError } from '#core/sync/engine/refusals';
+import { describeSyncError, NOT_FROM_OFFICE_TEXT } from '#core/sync/engine/refusals';
 import { sync } from '#core/sync/sync';
 import { readTables } from '#core/sync/wire/reply';
 import { parseReplyStatus } from '#core/sync/wire/replyStatus';
@@ -12,14 +12,16 @@ import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
-import { reportedJobNumber, type ReportParameters, formatParameters } from './paramLines';
+import { formatParameters, type ReportParameters, reportedJobNumber } from './paramLines';
 
 /** A stored report that waits changes nothing of what the office would print. */
 async function hasUnsentChanges(rp: string): Promise<boolean> {
   const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: rp }] });
   if (changes.some(({ stable }) => stable !== 'File')) return true;
   const changed = new Set(changes.map(({ sid }) => String(sid)));
-  return (await file.readSummaries()).some(({ tableID, fitype }) => changed.has(String(tableID)) && fitype !== 'Report');
+  return (await file.readSummaries()).some(
+    ({ tableID, fitype }) => changed.has(String(tableID)) && fitype !== 'Report',
+  );
 }
 
 async function offerSync(rp: string): Promise<void> {

@@ -1,8 +1,13 @@
 import type { Claimentity, Remcost } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
-import { type CheckSummary, summarizeChecks, summarizeEntryChecks, isCheckable } from '#records/items/checks/checkCounts';
-import { remcost } from '#records/items/remcost';
+import {
+  type CheckSummary,
+  isCheckable,
+  summarizeChecks,
+  summarizeEntryChecks,
+} from '#records/items/checks/checkCounts';
 import { isAtEntry } from '#records/items/entriesOfLine';
+import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { isSettingOn } from '#session/codes';
 import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTemplate';
@@ -41,6 +46,9 @@ export const checkSummary: Section<CheckSummary[]> = {
     return checks.length ? checks : undefined;
   },
   draw: (checks, report) => ({
-    reportCheckSummaryDiv: reportChecksTemplate(checks, !isSettingOn('SingleCheckOffByDiary') || !!reportEntryId(report)),
+    reportCheckSummaryDiv: reportChecksTemplate(
+      checks,
+      !isSettingOn('SingleCheckOffByDiary') || !!reportEntryId(report),
+    ),
   }),
 };

@@ -1,4 +1,4 @@
-import { comparatorFor, type ColumnOrGetter, readColumn, type SortKey } from '#core/view/lists/sorting';
+import { type ColumnOrGetter, comparatorFor, readColumn, type SortKey } from '#core/view/lists/sorting';
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { keyOrBlank } from '#values/varcheck';

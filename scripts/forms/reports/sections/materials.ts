@@ -19,7 +19,10 @@ const sortColumns = new Map<string, keyof Remcost>([
 function inOrder(lines: readonly Remcost[], materialsorderbyfields = ''): Remcost[] {
   const named = materialsorderbyfields.split(',').flatMap((name) => sortColumns.get(name) ?? []);
   return lines.toSorted(
-    comparatorFor<Remcost>([{ by: ({ rctype }) => types.indexOf(rctype), as: 'number' }, ...named.map((by) => ({ by }))]),
+    comparatorFor<Remcost>([
+      { by: ({ rctype }) => types.indexOf(rctype), as: 'number' },
+      ...named.map((by) => ({ by })),
+    ]),
   );
 }
 

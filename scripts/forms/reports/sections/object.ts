@@ -9,7 +9,7 @@ import { remcost } from '#records/items/remcost';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { isValidKey, varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
-import { sortAndGroupRows, reportEntryId } from './common';
+import { reportEntryId, sortAndGroupRows } from './common';
 
 /** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
 async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {

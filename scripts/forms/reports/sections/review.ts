@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { Review, type ReviewOptions } from '#core/review/review';
-import { reactivePart } from '#core/review/view/reactivePart';
 import type { QuestionHost } from '#core/review/view/host';
+import { reactivePart } from '#core/review/view/reactivePart';
 import { drawReviewForPdf } from '#core/review/view/reviewForPdf';
 import { reviewListTemplate, reviewListTemplateHeader } from '#core/review/view/reviewListTemplate';
 import { readObjectByNumber } from '#forms/warehouse/records/objectRecords';
@@ -59,8 +59,8 @@ export const review: Section<QuestionHost[]> = {
       .map((review) => ({
         review,
         hideTick: true,
-        changed: () => report.onChange(),
-        submitFeedback: () => report.email(),
+        onChange: () => report.onChange(),
+        onSubmitFeedback: () => report.email(),
       }));
     return hosts.length ? hosts : undefined;
   },

@@ -1,5 +1,5 @@
 import type { AccountRow } from '#forms/account/accountRows';
-import { toDecimal, toTwoDecimals, subtractTax } from '#values/money';
+import { subtractTax, toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 /**

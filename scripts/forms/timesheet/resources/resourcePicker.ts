@@ -33,7 +33,13 @@ export interface ResourcePickerOptions {
 }
 
 /** Lets the user pick people, vehicles or materials. */
-export async function pickResources({ types, first = '', read, hasQuantities = false, add }: ResourcePickerOptions): Promise<void> {
+export async function pickResources({
+  types,
+  first = '',
+  read,
+  hasQuantities = false,
+  add,
+}: ResourcePickerOptions): Promise<void> {
   const codes = new DataSource<Code>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
   const picks = signal<readonly Code[]>([]);
   const shown = signal('');

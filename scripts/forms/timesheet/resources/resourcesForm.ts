@@ -11,7 +11,7 @@ import { completeDates } from '#records/items/itemDates';
 import { isNeeded } from '#records/items/materials/materialLines';
 import { isPriceFromQuantity, recalculatePrice } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { pickResources } from './resourcePicker';
 
 const state = createState({ type: '' });
@@ -28,7 +28,8 @@ const load = () =>
   );
 
 /** What people and vehicles have done counts in hours. */
-export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean => rctype === 'Labour' || rctype === 'Vehicle';
+export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean =>
+  rctype === 'Labour' || rctype === 'Vehicle';
 
 async function addResource(): Promise<void> {
   const rp = current.removal.rnumber;

@@ -5,7 +5,7 @@ import { prepareTestDevice } from '#records/items/remcost.fixture';
 import { setUserCodes } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { splitIntoChunks, parseBackup, writeBackup } from './backupText';
+import { parseBackup, splitIntoChunks, writeBackup } from './backupText';
 import { importBackup } from './importBackup';
 
 beforeEach(async () => {

@@ -3,7 +3,7 @@ import { sync } from '#core/sync/sync';
 import type { Login } from '#core/sync/wire/request';
 import { isAccepted } from '#core/user/credentials';
 import { identifyUser } from '#core/user/identify';
-import { type LoginProblem, findLoginProblem } from '#core/user/problems';
+import { findLoginProblem, type LoginProblem } from '#core/user/problems';
 import { user } from '#core/user/user';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';

@@ -58,13 +58,18 @@ async function findSent(tables: Tables, log: readonly Row[], isOwn: boolean): Pr
     const rows = (tables.get(table) ?? []).filter(({ tableID }) => ids.has(String(tableID)));
     const stored = new Map((isOwn ? await read(table, 'tableID', [...ids]) : []).map((row) => [row.tableID, row]));
     const { clientIdColumn = '' } = syncTables[table]!;
-    const marks = clientIdColumn ? rows.flatMap((row) => (added.has(String(row.tableID)) && row[clientIdColumn]) || []) : [];
-    const known = new Set((await read(table, clientIdColumn, marks)).map((row) => isKeyed(table, row) && row[clientIdColumn]));
+    const marks = clientIdColumn
+      ? rows.flatMap((row) => (added.has(String(row.tableID)) && row[clientIdColumn]) || [])
+      : [];
+    const known = new Set(
+      (await read(table, clientIdColumn, marks)).map((row) => isKeyed(table, row) && row[clientIdColumn]),
+    );
     for (const row of rows) {
       const isNew = added.has(String(row.tableID));
       const here = stored.get(row.tableID);
       const isHere = here && (!isNew || saysTheSame(table, row, here));
-      if (isHere || (isNew && clientIdColumn && row[clientIdColumn] && known.has(row[clientIdColumn]))) sent.add(nameOf(table, row.tableID));
+      if (isHere || (isNew && clientIdColumn && row[clientIdColumn] && known.has(row[clientIdColumn])))
+        sent.add(nameOf(table, row.tableID));
     }
     // Nothing waits on this device: it has told the office of what was deleted.
     if (isOwn) for (const { sid, sstatus } of entries) if (sstatus === 'D') sent.add(nameOf(table, sid));
@@ -125,5 +130,8 @@ export async function removeSentChanges(data: ExportedData): Promise<Unsent | un
     if (table === 'Sync') return rows.filter(({ stable, sid }) => !sent.has(nameOf(stable, sid)));
     return table === 'Code' ? rows : rows.filter((row) => !isOld(table, row) && !oldJobs.has(row.rpidnumber));
   };
-  return { data: [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData, isSameDatabase: isOwn };
+  return {
+    data: [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData,
+    isSameDatabase: isOwn,
+  };
 }

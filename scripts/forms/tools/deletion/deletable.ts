@@ -52,7 +52,10 @@ const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRe
       rnumber,
       title: joinWithDashes(rnumber, personName(job)),
       words: [rnumber, personName(job), rfsub, rtsub].join(' '),
-      lines: [joinWithDashes(rfsub, rtsub), rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`],
+      lines: [
+        joinWithDashes(rfsub, rtsub),
+        rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`,
+      ],
     }));
   },
   Events: async (range) =>
@@ -87,7 +90,10 @@ const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRe
 };
 
 /** The same rows, with their unsent changes as of now. */
-export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent'>>(type: RecordType, rows: readonly R[]) {
+export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent'>>(
+  type: RecordType,
+  rows: readonly R[],
+) {
   const query =
     type === 'Jobs'
       ? "SELECT sfk AS id, count(*) AS count FROM Sync WHERE stable != 'Event' GROUP BY sfk"
@@ -103,7 +109,8 @@ export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent
   // A message that waits in the outbox has no entry in the change log, nor have the files that it takes along.
   if (type === 'Messages') for (const { tableID } of await readUnsentMessages()) counts.set(String(tableID), 1);
   if (type === 'Files')
-    for (const tableID of await readUnsentAttachmentIds()) counts.set(String(tableID), (counts.get(String(tableID)) ?? 0) + 1);
+    for (const tableID of await readUnsentAttachmentIds())
+      counts.set(String(tableID), (counts.get(String(tableID)) ?? 0) + 1);
   return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 

@@ -9,7 +9,7 @@ import { database } from '#database/database';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { type DeletableRecord, type RecordType, readDeletableRecords, tables, countUnsentChanges } from './deletable';
+import { countUnsentChanges, type DeletableRecord, type RecordType, readDeletableRecords, tables } from './deletable';
 import { deleteRecords } from './deleteRecords';
 
 const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 'All', cutOff: '' });

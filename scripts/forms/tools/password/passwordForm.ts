@@ -8,7 +8,7 @@ import { message } from '#core/view/dialogs/message';
 import { checkNetwork } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
 import { storage } from '#device/storage';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 
 const blank = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
 

@@ -9,7 +9,7 @@ const nameOf = (label: string): string => `${state.step}/${label}`;
 
 function field(label: string) {
   const name = nameOf(label);
-  return { label, value: state.answers[name] ?? '', change: (text: string) => form.answer(name, text) };
+  return { label, value: state.answers[name] ?? '', onChange: (text: string) => form.answer(name, text) };
 }
 
 const picked = (label: string) => ({ label, value: translate(field(label).value) });
@@ -52,10 +52,10 @@ const address = () => [
 ];
 
 function date(): TemplateResult[] {
-  const { label, value, change } = field('Is the Date Firm?:');
+  const { label, value, onChange } = field('Is the Date Firm?:');
   return [
     dateInput(field('Date of Move:')),
-    switchInput({ label, value: value === 'Yes', onChange: (on) => change(on ? 'Yes' : 'No') }),
+    switchInput({ label, value: value === 'Yes', onChange: (on) => onChange(on ? 'Yes' : 'No') }),
   ];
 }
 

@@ -1,4 +1,4 @@
-import type { RowValues, DynamicModalField, Fields, Form } from '#core/toolkit/editor/field';
+import type { DynamicModalField, Fields, Form, RowValues } from '#core/toolkit/editor/field';
 import type { Code } from '#database/rows';
 import { lengthUnit, measureStep, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
@@ -16,7 +16,11 @@ const required = { req: true };
 export const details = (...fields: Fields<RowValues>): Field[] =>
   fields.filter((field) => !!field).map((field) => ({ ...field, group: 'Details' }));
 
-export const reference = (columns: ObjectColumns): Field => ({ text: 'Reference', value: columns.reference, disabled: true });
+export const reference = (columns: ObjectColumns): Field => ({
+  text: 'Reference',
+  value: columns.reference,
+  disabled: true,
+});
 
 export function measurementFields(columns: ObjectColumns, group = 'Measurements'): Field[] {
   const step = measureStep();

@@ -1,6 +1,6 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { RowValues, Fields } from '#core/toolkit/editor/field';
+import type { Fields, RowValues } from '#core/toolkit/editor/field';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import type { ObjectColumns } from '../records/objectColumns';

@@ -4,11 +4,11 @@ import { checkboxInput } from '#core/view/controls/inputs';
 import { stepper } from '#core/view/controls/stepper';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
-import { current, createState } from '#session/current';
+import { createState, current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { currentEntryParam, showRequestError } from '../records/objectRequests';
-import { searchLines, readObjectLines } from './lines';
+import { readObjectLines, searchLines } from './lines';
 
 const MOST = 10;
 

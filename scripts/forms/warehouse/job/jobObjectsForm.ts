@@ -6,7 +6,7 @@ import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { type ObjectLine, joinObjectCodes } from '../records/objectRecords';
+import { joinObjectCodes, type ObjectLine } from '../records/objectRecords';
 
 const lines = new DataSource<ObjectLine>({
   search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],

@@ -5,25 +5,32 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { containerFields, details, objectLineFields, measurementFields, reference, sealColumns } from '../editing/objectFields';
+import {
+  containerFields,
+  details,
+  measurementFields,
+  objectLineFields,
+  reference,
+  sealColumns,
+} from '../editing/objectFields';
 import { openOfficeForm } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { objectLineColumns } from '../records/objectColumns';
-import { toFormLine, saveObjectLine } from '../records/objectEdits';
+import { saveObjectLine, toFormLine } from '../records/objectEdits';
 import { type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 import {
-  requestObjectsByNumber,
-  requestObjectChange,
   currentEntryParam,
-  requestObjectOf,
-  refreshObject,
   KEPT_FOR_NEXT_SYNC,
   lineLocationStamp,
   moveRequest,
+  refreshObject,
+  requestObjectChange,
+  requestObjectOf,
+  requestObjectsByNumber,
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { searchLines, readObjectLines, refreshLines, tickedLineIds } from './lines';
+import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lines';
 
 /** A line's own columns, without those that it shows of its Object code. */
 const ownColumns = (row: object): RowValues =>
@@ -84,7 +91,9 @@ const objectOf = async (line: ObjectLine): Promise<Code | undefined> =>
 async function saveObject(entry: RowValues, changed: readonly string[]): Promise<boolean> {
   const [line] = await readObjectLines([Number(entry.tableID)]);
   const object = line && (await objectOf(line));
-  return saveObjectLine(line, entry, changed, object, () => void message.alert('Object Modified')).finally(refreshLines);
+  return saveObjectLine(line, entry, changed, object, () => void message.alert('Object Modified')).finally(
+    refreshLines,
+  );
 }
 
 async function caseForm(line: ObjectLine) {
@@ -94,13 +103,21 @@ async function caseForm(line: ObjectLine) {
     title: 'Edit Object Case',
     item: { ...toFormLine(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
     values: [
-      ...details(reference(objectLineColumns), { value: 'rcpacktype', hidden: true }, ...containerFields(objectLineColumns)),
+      ...details(
+        reference(objectLineColumns),
+        { value: 'rcpacktype', hidden: true },
+        ...containerFields(objectLineColumns),
+      ),
       ...measurementFields(objectLineColumns),
     ],
   };
 }
 
-const artworkForm = (line: ObjectLine) => ({ title: 'Edit Object', item: toFormLine(line), values: objectLineFields(line) });
+const artworkForm = (line: ObjectLine) => ({
+  title: 'Edit Object',
+  item: toFormLine(line),
+  values: objectLineFields(line),
+});
 
 export async function editObjectLine(id: number): Promise<void> {
   const [known] = await readObjectLines([id]);

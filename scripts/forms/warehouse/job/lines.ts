@@ -2,8 +2,8 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { omitBlank } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
-import { current, createState } from '#session/current';
-import { OBJECT_TYPES, type ObjectLine, joinObjectCodes } from '../records/objectRecords';
+import { createState, current } from '#session/current';
+import { joinObjectCodes, OBJECT_TYPES, type ObjectLine } from '../records/objectRecords';
 import { currentEntryParam } from '../records/objectRequests';
 
 export const lineFilter = createState({ text: '' });
@@ -15,7 +15,13 @@ export async function readJobObjectLines(barcodeStartsWith = ''): Promise<Object
   const rp = current.removal.rnumber;
   if (!rp) return [];
   return joinObjectCodes(
-    await remcost.get({ rp, type: OBJECT_TYPES, ...omitBlank({ barcodeStartsWith }), vSort: 'inid', ...currentEntryParam() }),
+    await remcost.get({
+      rp,
+      type: OBJECT_TYPES,
+      ...omitBlank({ barcodeStartsWith }),
+      vSort: 'inid',
+      ...currentEntryParam(),
+    }),
   );
 }
 

@@ -1,5 +1,5 @@
 import type { SyncRequest } from '#core/sync/sync';
-import type { RowValues, DynamicModalField } from '#core/toolkit/editor/field';
+import type { DynamicModalField, RowValues } from '#core/toolkit/editor/field';
 import { createRowLookup } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
@@ -7,11 +7,22 @@ import { current } from '#session/current';
 import { artworkFields, details, measurementFields } from '../editing/objectFields';
 import { chooseContainer, openNewContainerForm, openOfficeForm } from '../editing/objectForms';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
-import { requestObjectsByNumber, CASING_FAILED, requestObjectChange, currentEntryParam, requestObjectOf } from '../records/objectRequests';
-import { lineFilter, searchLines, readJobObjectLines, readObjectLines, tickedLineIds } from './lines';
+import {
+  CASING_FAILED,
+  currentEntryParam,
+  requestObjectChange,
+  requestObjectOf,
+  requestObjectsByNumber,
+} from '../records/objectRequests';
+import { lineFilter, readJobObjectLines, readObjectLines, searchLines, tickedLineIds } from './lines';
 
 /** The sides of a new container go by names of their own. */
-const caseColumns: ObjectColumns = { ...objectLineColumns, Length: 'caselength', Width: 'casewidth', Height: 'caseheight' };
+const caseColumns: ObjectColumns = {
+  ...objectLineColumns,
+  Length: 'caselength',
+  Width: 'casewidth',
+  Height: 'caseheight',
+};
 
 /** The office makes the new lines; they are stored by the time it has answered. */
 function send(
@@ -37,7 +48,7 @@ function send(
 
 const packing = (ids: readonly number[]) => ({
   columns: caseColumns,
-  keptAs: [current.removal.rnumber, ...ids.toSorted()].join(' '),
+  draftKey: [current.removal.rnumber, ...ids.toSorted()].join(' '),
   async send(entry: RowValues) {
     const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
     return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
@@ -65,7 +76,10 @@ export async function addObject(): Promise<void> {
   await openOfficeForm({
     title: `Add ${kind}`,
     draftKey: `${current.removal.rnumber} ${kind}`,
-    values: [...details(kind === 'Component' && partOf, ...artworkFields(objectLineColumns)), ...measurementFields(objectLineColumns)],
+    values: [
+      ...details(kind === 'Component' && partOf, ...artworkFields(objectLineColumns)),
+      ...measurementFields(objectLineColumns),
+    ],
     send: (entry) => send(`Add${kind}`, entry, 'New Object Created'),
   });
 }

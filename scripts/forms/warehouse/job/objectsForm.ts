@@ -12,7 +12,7 @@ import { openObjectPage, packCommands, tickedCommands } from '../editing/packCom
 import type { ObjectLine } from '../records/objectRecords';
 import { copyObject } from './copies';
 import { editObjectLine, locateTickedLines, unpackLines } from './lineChanges';
-import { lineFilter, searchLines, objectLines, refreshLines, tickedLineIds } from './lines';
+import { lineFilter, objectLines, refreshLines, searchLines, tickedLineIds } from './lines';
 import { addObject, packLines } from './newLines';
 
 const moves = { locate: locateTickedLines, pack: packLines, unpack: unpackLines };
@@ -69,7 +69,9 @@ export const objectsForm = {
     if (job !== searchedJob) objectsForm.reset();
     searchedJob = job;
     barcode.enable(visit, { scan });
-    visit.onSyncEnd(({ jobs }) => (jobs.includes(job) || objectLines.rows.some((line) => line.isUnconfirmed)) && refreshLines());
+    visit.onSyncEnd(
+      ({ jobs }) => (jobs.includes(job) || objectLines.rows.some((line) => line.isUnconfirmed)) && refreshLines(),
+    );
     await searchLines();
   },
   reset(): void {

@@ -28,8 +28,8 @@ test('the list of scanned objects outlives the app, for the user who has made it
 test('cleared after a move, the list keeps only what was scanned meanwhile, also after a restart', async () => {
   await database.open();
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [{} as Code] });
-  vi.spyOn(message, 'agrees').mockResolvedValue(true);
-  vi.spyOn(sync, 'ask').mockImplementation(async () => {
+  vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
+  vi.spyOn(sync, 'sendRequest').mockImplementation(async () => {
     locateObjectForm.add('20002A');
     return createSyncResult({ outcome: 'done', updates: { Code: [{ cnumber: '20001A', clocation: 'DOCK' }] } });
   });

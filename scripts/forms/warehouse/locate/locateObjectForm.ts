@@ -12,7 +12,7 @@ import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
 import { requestObjectsByNumber, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
 import { storeChangedColumns } from '../records/storedObjects';
-import { countMoved, locationTarget, palletTarget, type MoveTarget, TO_LOCATE_HEADER } from './targets';
+import { countMoved, locationTarget, type MoveTarget, palletTarget, TO_LOCATE_HEADER } from './targets';
 
 export interface ScannedObject {
   objectnumber: string;
@@ -29,7 +29,8 @@ const state = createState({ text: '', header: '', target: undefined as MoveTarge
 const keyOf = () => `objectsToLocate ${userKey()}`;
 
 /** The list may be an hour's walk through the warehouse: an empty battery must not take it. */
-const keep = (): void => storage.set(keyOf(), JSON.stringify(scannedObjects.rows.map(({ objectnumber }) => objectnumber)));
+const keep = (): void =>
+  storage.set(keyOf(), JSON.stringify(scannedObjects.rows.map(({ objectnumber }) => objectnumber)));
 
 function takeUp(): void {
   const numbers: string[] = JSON.parse(storage.get(keyOf()) ?? '[]');
@@ -108,7 +109,9 @@ async function locate(): Promise<void> {
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const reply = await sync.sendRequest(target.request(requestObjectsByNumber(sent.map(({ objectnumber }) => objectnumber))));
+  const reply = await sync.sendRequest(
+    target.request(requestObjectsByNumber(sent.map(({ objectnumber }) => objectnumber))),
+  );
   showRequestError(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
 }

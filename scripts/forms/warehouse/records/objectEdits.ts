@@ -7,9 +7,9 @@ import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { UserFacingError } from '#session/userFacingError';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
-import { objectCodeColumns, lineColumnByCodeColumn, objectLineColumns } from './objectColumns';
+import { lineColumnByCodeColumn, objectCodeColumns, objectLineColumns } from './objectColumns';
 import type { ObjectLine } from './objectRecords';
-import { requestObjectChange, requestObjectOf, KEPT_FOR_NEXT_SYNC, SAVE_FAILED } from './objectRequests';
+import { KEPT_FOR_NEXT_SYNC, requestObjectChange, requestObjectOf, SAVE_FAILED } from './objectRequests';
 
 const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
 const inKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
-import { isSettingOn, getParameter } from '#session/codes';
+import { getParameter, isSettingOn } from '#session/codes';
 import { config } from '#session/config';
 
 declare module '#session/bb' {

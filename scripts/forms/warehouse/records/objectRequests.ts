@@ -1,5 +1,5 @@
-import { RESULT_UNKNOWN_TEXT, addReason } from '#core/sync/requests/syncDialogs';
-import { type SyncResult, type SyncRequest, sync, type Updates } from '#core/sync/sync';
+import { addReason, RESULT_UNKNOWN_TEXT } from '#core/sync/requests/syncDialogs';
+import { type SyncRequest, type SyncResult, sync, type Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
@@ -17,7 +17,8 @@ export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
 export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
 export const UNPACK_FAILED = 'Error unpacking. Please Try Again Later.';
 export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
-export const KEPT_FOR_NEXT_SYNC = 'The office has not confirmed this. It is kept on this device and goes with the next sync.';
+export const KEPT_FOR_NEXT_SYNC =
+  'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
 /** Says why a request came to nothing; `remark` says what that means for the user's work. */
 export function showRequestError(answer: SyncResult, failure: string, remark?: string): void {
@@ -44,7 +45,10 @@ async function close(afterJob?: () => unknown): Promise<void> {
 }
 
 /** A request that changes objects, as one action of the user. Answers whether the office did it. */
-export async function requestObjectChange(request: SyncRequest, { failure, remark, done, onAnswered, onJobSent }: Change) {
+export async function requestObjectChange(
+  request: SyncRequest,
+  { failure, remark, done, onAnswered, onJobSent }: Change,
+) {
   const reply = await sync.sendRequest(request, 'alone');
   showRequestError(reply, failure, remark);
   if (reply.outcome === 'offline') return false;

@@ -45,7 +45,10 @@ async function unsentColumns(): Promise<Map<number, string[]>> {
  * Takes over these columns, which the office has just changed. It has changed the objects' lines in their jobs as well, and
  * tells the warehouse's screens nothing of them.
  */
-export async function storeChangedColumns(received: readonly Received[] = [], columns: readonly string[]): Promise<void> {
+export async function storeChangedColumns(
+  received: readonly Received[] = [],
+  columns: readonly string[],
+): Promise<void> {
   await updateStoredCopies(received);
   const objects = new Map(received.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])));
   const lines = await remcost.get([

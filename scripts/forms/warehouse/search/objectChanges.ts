@@ -9,18 +9,18 @@ import { chooseContainer, openOfficeForm } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { objectCodeColumns } from '../records/objectColumns';
 import {
-  requestObjectsByNumber,
   CASING_FAILED,
-  requestObjectChange,
   codeLocationStamp,
-  requestObjectOf,
-  refreshObject,
   moveRequest,
+  refreshObject,
+  requestObjectChange,
+  requestObjectOf,
+  requestObjectsByNumber,
   SAVE_FAILED,
   SEARCH_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { PACKING_COLUMNS, LOCATION_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
+import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
@@ -41,7 +41,9 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
   if (!rows.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const place = isWhole ? chosen.code : clocation;
-  const objects = isWhole ? rows.map((row) => requestObjectOf({ ...row, ...codeLocationStamp(place) })) : requestObjectsByNumber(numbersOf(rows));
+  const objects = isWhole
+    ? rows.map((row) => requestObjectOf({ ...row, ...codeLocationStamp(place) }))
+    : requestObjectsByNumber(numbersOf(rows));
   await requestObjectChange(moveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
@@ -77,7 +79,9 @@ async function numbersUnless(state: keyof typeof refusals, ids: readonly number[
 
 /** What is packed goes where its container stands, if that is known. */
 const columnsPacked = ({ Code = [] }: Updates): string[] =>
-  Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation) ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS] : PACKING_COLUMNS;
+  Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation)
+    ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS]
+    : PACKING_COLUMNS;
 
 export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('packed', ids);
@@ -139,7 +143,10 @@ export async function edit(id: number): Promise<void> {
     title: 'Edit Object',
     table: 'Code',
     item: { ...row, cdateiso: row.cdateISO },
-    values: [...details({ ...reference(objectCodeColumns), hidden: isCase }, ...own), ...measurementFields(objectCodeColumns)],
+    values: [
+      ...details({ ...reference(objectCodeColumns), hidden: isCase }, ...own),
+      ...measurementFields(objectCodeColumns),
+    ],
     send: (entry) => saveObject(row, entry),
   });
 }

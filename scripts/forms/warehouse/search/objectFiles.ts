@@ -1,5 +1,5 @@
 import { media } from '#core/media/media';
-import { photoCount, loadFileList } from '#core/media/stored/fileList';
+import { loadFileList, photoCount } from '#core/media/stored/fileList';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';

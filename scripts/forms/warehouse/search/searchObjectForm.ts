@@ -11,9 +11,17 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
 import { openObjectPage, packCommands, tickedCommands } from '../editing/packCommands';
 import { showRequestError } from '../records/objectRequests';
-import { contents, clearSearch, objects, searchState, refreshResults, searchObjects, tickedObjectIds } from './searchResults';
 import * as changes from './objectChanges';
 import { imageCount, openLabelReport, openObjectReports, showImages } from './objectFiles';
+import {
+  clearSearch,
+  contents,
+  objects,
+  refreshResults,
+  searchObjects,
+  searchState,
+  tickedObjectIds,
+} from './searchResults';
 
 function rowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
   const locate = () =>

@@ -7,7 +7,7 @@ import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { createState } from '#session/current';
-import { isSameCode, type WarehouseObject, joinContainers } from '../records/objectRecords';
+import { isSameCode, joinContainers, type WarehouseObject } from '../records/objectRecords';
 import { SEARCH_FAILED, searchRequest, showRequestError } from '../records/objectRequests';
 import { readObjects, updateStoredCopies } from '../records/storedObjects';
 
@@ -90,7 +90,8 @@ async function lookAgain(text: string, earlier: readonly number[] = []): Promise
 export const searchObjects = (text = searchState.text): Promise<void> => lookAgain(text, tickedObjectIds.keys);
 
 /** After a change the same thing is looked for, whatever has been typed since. */
-export const searchAgain = async (): Promise<void> => (searchState.searched ? lookAgain(searchState.searched) : undefined);
+export const searchAgain = async (): Promise<void> =>
+  searchState.searched ? lookAgain(searchState.searched) : undefined;
 
 /** Shows the listed rows as they are stored now, without those that have left the place that was searched. */
 export async function refreshResults(): Promise<void> {

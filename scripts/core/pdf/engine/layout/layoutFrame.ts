@@ -1,7 +1,7 @@
 import type { Fonts } from '../fonts';
 import { addFonts, fontFamily } from '../typeface';
 import { appendInSteps } from './appendInSteps';
-import { waitForPictures, embedPictures } from './embedPictures';
+import { embedPictures, waitForPictures } from './embedPictures';
 import { addStandIns, standInStyle } from './standIns';
 
 export interface LayoutFrame {

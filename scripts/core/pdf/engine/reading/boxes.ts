@@ -1,4 +1,4 @@
-import { bottomOf, type Fill, type Rect, type BorderLine, rightOf } from '../shapes';
+import { type BorderLine, bottomOf, type Fill, type Rect, rightOf } from '../shapes';
 import { parseColour } from './colours';
 
 function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {

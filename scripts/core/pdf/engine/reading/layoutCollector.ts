@@ -1,4 +1,4 @@
-import { bottomOf, type Layout, type Shape, type Rect, rightOf, type Span } from '../shapes';
+import { bottomOf, type Layout, type Rect, rightOf, type Shape, type Span } from '../shapes';
 import { intersectionOf } from './boxes';
 
 const spanOf = (rect: Rect): Span => ({ top: rect.y, bottom: bottomOf(rect) });
@@ -6,7 +6,15 @@ const asksForPage = (value: string): boolean => /^(page|always|left|right)$/.tes
 
 /** Collects what the walk over a print copy finds. */
 export class LayoutCollector {
-  private readonly layout: Layout = { width: 0, height: 0, shapes: [], unbreakableSpans: [], blocks: [], tableHeads: [], forcedBreaks: [] };
+  private readonly layout: Layout = {
+    width: 0,
+    height: 0,
+    shapes: [],
+    unbreakableSpans: [],
+    blocks: [],
+    tableHeads: [],
+    forcedBreaks: [],
+  };
   /** Painted last: the ground of a cell would cover half the border that it shares with the one before. */
   private readonly tableRules: Shape[] = [];
   /** Headings that wait for the first line below them, with which they stay. */
@@ -50,7 +58,8 @@ export class LayoutCollector {
       this.headings.push(spanOf(rect));
     if (isHead) tableHeads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
     if (asksForPage(breakBefore) && unbreakableSpans.length) forcedBreaks.push(rect.y);
-    if (breakBefore.startsWith('avoid')) blocks.push({ ...spanOf(rect), ...unbreakableSpans.at(-1), bottom: bottomOf(rect) });
+    if (breakBefore.startsWith('avoid'))
+      blocks.push({ ...spanOf(rect), ...unbreakableSpans.at(-1), bottom: bottomOf(rect) });
     if (asksForPage(breakAfter)) forcedBreaks.push(bottomOf(rect));
   }
 

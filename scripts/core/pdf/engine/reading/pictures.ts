@@ -1,4 +1,4 @@
-import { waitForPicture, readAsDataUrl } from '../layout/embedPictures';
+import { readAsDataUrl, waitForPicture } from '../layout/embedPictures';
 import type { Picture, Rect } from '../shapes';
 import { intersectionOf } from './boxes';
 

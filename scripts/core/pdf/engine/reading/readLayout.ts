@@ -1,10 +1,10 @@
 import { type Layout, type Rect, rightOf } from '../shapes';
 import { shouldYield, yieldIfNeeded } from '../yieldIfNeeded';
-import { bordersOf, contentBoxOf, backgroundOf, intersectionOf, toRect } from './boxes';
-import { listMarkerOf } from './listMarkers';
+import { backgroundOf, bordersOf, contentBoxOf, intersectionOf, toRect } from './boxes';
 import { LayoutCollector } from './layoutCollector';
+import { listMarkerOf } from './listMarkers';
 import { backgroundPictureOf, ownPictureOf, type PictureEncoder } from './pictures';
-import { runsOf, truncateRun, type TextStyle, textStyleOf, measureText } from './texts';
+import { measureText, runsOf, type TextStyle, textStyleOf, truncateRun } from './texts';
 
 /** What reaches an element from those around it, although its computed style doesn't say so. */
 interface Around {
@@ -30,7 +30,10 @@ function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: Around, wa
     if (walk.marker) {
       const lettering = { ...run.format, bold: false, italic: false, underline: false, strike: false };
       const width = measureText(walk.marker, lettering, page);
-      walk.notes.add({ ...run, format: lettering, text: walk.marker, width, x: run.x - width - lettering.size * 0.4 }, clip);
+      walk.notes.add(
+        { ...run, format: lettering, text: walk.marker, width, x: run.x - width - lettering.size * 0.4 },
+        clip,
+      );
       walk.marker = undefined;
     }
     walk.notes.add(ellipsisAt ? truncateRun(run, ellipsisAt, page) : run, clip);

@@ -1,4 +1,4 @@
-import { bottomOf, type TextFormat, type Rect, type TextRun, rightOf } from '../shapes';
+import { bottomOf, type Rect, rightOf, type TextFormat, type TextRun } from '../shapes';
 import { cssFontOf } from '../typeface';
 import { toRect } from './boxes';
 import { parseColour } from './colours';
@@ -71,8 +71,7 @@ export function runsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
       const next = isWhole ? end : endOfLine(start, end);
       const text = data.slice(start, next).trimEnd();
       if (!isWhole) found = rects(start, start + text.length);
-      if (found.length)
-        runs.push({ kind: 'text', ...around(found), text: shown(text, style), format: style.format });
+      if (found.length) runs.push({ kind: 'text', ...around(found), text: shown(text, style), format: style.format });
       for (start = next; start < end && /\s/.test(data[start]!); ) start++;
     }
   }

@@ -1,4 +1,4 @@
-import type { Colour, Fill, Shape, Picture, BorderLine, Strip } from '../shapes';
+import type { BorderLine, Colour, Fill, Picture, Shape, Strip } from '../shapes';
 import type { TextWriter } from './textWriter';
 
 type Pdf = PDFKit.PDFDocument;

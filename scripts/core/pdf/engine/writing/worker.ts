@@ -1,8 +1,8 @@
 import PDFDocument from 'pdfkit';
 import { dataUrlOf } from '../dataUrlOf';
 import { drawPage } from './drawPage';
-import { type TextWriter, createTextWriter } from './textWriter';
-import type { WriterOptions, WriterCommand, WriterReply } from './writer';
+import { createTextWriter, type TextWriter } from './textWriter';
+import type { WriterCommand, WriterOptions, WriterReply } from './writer';
 
 interface Work {
   pdf: PDFKit.PDFDocument;

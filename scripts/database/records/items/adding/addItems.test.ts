@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { remcost } from '../remcost';
-import { readChangeLog, configureOffice, prepareTestDevice } from '../remcost.fixture';
+import { configureOffice, prepareTestDevice, readChangeLog } from '../remcost.fixture';
 import { highestNumberQuery } from './itemNumbers';
 import type { InventoryAddWrapper } from './itemRequest';
 

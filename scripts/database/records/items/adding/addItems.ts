@@ -5,9 +5,9 @@ import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
 import { remcostTable } from '../remcostTable';
 import { firstValid, type NewItem, toInteger } from './itemFigures';
-import { readHighestNumber, freeNumbersAfter, readNumbersOfUnknownItems, hasItemNumbers } from './itemNumbers';
+import { freeNumbersAfter, hasItemNumbers, readHighestNumber, readNumbersOfUnknownItems } from './itemNumbers';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
-import { hasOwnNumber, createNewItem } from './newItem';
+import { createNewItem, hasOwnNumber } from './newItem';
 
 /** Two quick taps would read the same highest number. */
 const inTurn = createQueue();

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
-import { remcostTable } from '../remcostTable';
 import { UNKNOWN_ITEM } from '../placeholders';
+import { remcostTable } from '../remcostTable';
 import { isNumberUniqueInJob } from './itemNumbers';
 
 type Line = Partial<Remcost>;

@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { completeWeights, product } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import type { RawValue, ItemSource } from './itemRequest';
+import type { ItemSource, RawValue } from './itemRequest';
 
 export type NewItem = Partial<Omit<Remcost, 'tableID'>>;
 

@@ -3,7 +3,7 @@ import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { completeDates } from '../itemDates';
 import { firstValid, type NewItem, quantitiesOfSource, sizesOfSource } from './itemFigures';
-import { type Packing, defaultPacking } from './itemPacking';
+import { defaultPacking, type Packing } from './itemPacking';
 import type { InventoryAddWrapper, ItemSource } from './itemRequest';
 
 /** Crew and vehicles go by their own numbers. */

@@ -15,7 +15,7 @@ export const columnsOfCheck = (n: number) =>
     time: `rcmarktime${n}`,
     location: `rcmarklocation${n}`,
     comment: `rcmarkcomment${n}`,
-  }) as Record<'off' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', CheckColumn>;
+  }) as Record<'result' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', CheckColumn>;
 
 export const isCheckColumn = (column: string): column is CheckColumn => column.startsWith('rcmark');
 

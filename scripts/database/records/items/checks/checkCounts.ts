@@ -1,7 +1,7 @@
 import type { Claimentity, Remcost } from '#database/rows';
 import { plainDates } from '#values/time/dates';
 import { isVoided } from '../voided';
-import { MAX_CHECKS, columnsOfCheck, splitCheckNames } from './checkColumns';
+import { columnsOfCheck, MAX_CHECKS, splitCheckNames } from './checkColumns';
 
 /** How far one check has come. */
 export interface CheckSummary {
@@ -59,7 +59,10 @@ export const namesOfChecks = (lines: readonly Line[]): string[] =>
  * One row for each check. Who and when are those of the last line that says so; where, of the last that is still open:
  * who goes on with the check elsewhere moves nothing that it has found.
  */
-export function summarizeChecks(lines: readonly Line[], names: readonly string[] = namesOfChecks(lines)): CheckSummary[] {
+export function summarizeChecks(
+  lines: readonly Line[],
+  names: readonly string[] = namesOfChecks(lines),
+): CheckSummary[] {
   const counted = lines.filter(isCheckable);
   return names.map((name, place) => {
     const check = blank(place + 1, name, counted.length);

@@ -83,7 +83,7 @@ test('a line taken back in the last check is where the check before has put it',
 test('where each visit keeps its own state, a line gets its flags only', async () => {
   configureOffice({ SingleCheckOffByDiary: 'Yes' });
   const told = vi.fn();
-  const stop = events.on('visitItemChecked', told);
+  const stop = events.on('itemCheckedAtEntry', told);
   const request = { id, checked: 'N', missing: 'Y' };
   await remcost.checked(request, check);
   stop();

@@ -1,13 +1,13 @@
 import type { Remcost } from '#database/rows';
+import { isDelivery } from '#records/diary/entryKind';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
-import { isDelivery } from '#records/diary/entryKind';
 import { formatItemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
-import { resultColumns, columnsOfCheck, splitCheckNames } from './checkColumns';
+import { columnsOfCheck, resultColumns, splitCheckNames } from './checkColumns';
 import { previousLocations } from './previousLocations';
 import { problemTypes } from './problemTypes';
 
@@ -102,7 +102,8 @@ function markOf({ request, isTicked, check = {} }: ItemCheck, before: Mark): Mar
 export const lastCheckWithTick = (line: Mark): number => resultColumns.findLastIndex((off) => line[off] === 'Y') + 1;
 
 /** The name of that check: its number changes with the others. */
-export const nameOfLastCheckWithTick = (line: Mark): string => splitCheckNames(line.rcmarktypeall)[lastCheckWithTick(line) - 1] ?? '';
+export const nameOfLastCheckWithTick = (line: Mark): string =>
+  splitCheckNames(line.rcmarktypeall)[lastCheckWithTick(line) - 1] ?? '';
 
 const placeIn = (line: Mark, check: number): string => line[columnsOfCheck(check).location] ?? '';
 
@@ -166,7 +167,7 @@ function rowOf(marking: ItemCheck): Mark {
 /** Who has found a piece, and where, is said with its tick, also when the check has named the same before. */
 const asEntered = (row: Mark) => ({
   ...row,
-  _entered: (Object.keys(row) as (keyof Remcost)[]).filter((column) => /^rcmark(by|location)/.test(column)),
+  _enteredColumns: (Object.keys(row) as (keyof Remcost)[]).filter((column) => /^rcmark(by|location)/.test(column)),
 });
 
 /** Marks lines in one write: all or none. Answers at once what is being written. */
@@ -176,7 +177,9 @@ export function mark(markings: readonly ItemCheck[]): { rows: Mark[]; saved: Pro
   const check = nameOf(markings[0]?.check ?? {});
   /** What one check more has found now (1), or one less (-1). */
   const moved = (way: number) =>
-    before.filter((line, at) => Math.sign(lastCheckWithTick({ ...line, ...rows[at] }) - lastCheckWithTick(line)) === way);
+    before.filter(
+      (line, at) => Math.sign(lastCheckWithTick({ ...line, ...rows[at] }) - lastCheckWithTick(line)) === way,
+    );
   previousLocations.keep(moved(1), check);
   const saved = remcostTable.save(rows.map(asEntered)).catch((error) => {
     for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
@@ -196,7 +199,7 @@ export async function checked(
   fast = false,
   { dataItem }: { dataItem?: Mark } = {},
 ): Promise<Mark> {
-  if (isSettingOn('SingleCheckOffByDiary')) events.emit('visitItemChecked', request);
+  if (isSettingOn('SingleCheckOffByDiary')) events.emit('itemCheckedAtEntry', request);
   const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
   const { rows, saved } = mark([{ request, isTicked: request.checked !== 'Y', check, dataItem, stored }]);
   if (fast) saved.catch(showNotSaved);

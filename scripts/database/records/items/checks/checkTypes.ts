@@ -3,8 +3,8 @@ import type { Remcost } from '#database/rows';
 import { hasListItem } from '#session/codes';
 import { UserFacingError } from '#session/userFacingError';
 import { remcostTable } from '../remcostTable';
-import { numbersOfChecks, resultColumns, MAX_CHECKS, columnsOfCheck } from './checkColumns';
-import { lastCheckWithTick, createLocationChange } from './checkOff';
+import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, resultColumns } from './checkColumns';
+import { createLocationChange, lastCheckWithTick } from './checkOff';
 
 const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -59,14 +59,16 @@ export async function saveCheckNames(
   const behind = changes.filter(({ line, cells }) =>
     Object.entries(cells).some(([column, value]) => line[column as keyof typeof line] !== value),
   );
-  const telling = { _filled: filledColumns, _unasked: true };
+  const telling = { _defaultedColumns: filledColumns, _isAutomatic: true };
   return remcostTable.save(behind.map(({ line, cells }) => ({ ...cells, tableID: line.tableID, ...telling })));
 }
 
 /** Whether check `seq` has an answer for pieces that don't belong to the diary entry. */
 export async function hasResultsOfOtherEntries(job: string, seq: number, rcdiary?: string): Promise<boolean> {
   const { result } = columnsOfCheck(seq);
-  return !!rcdiary && (await carriers(job, [result])).some((line) => /[YMDC]/.test(line[result]) && !isOf(line, rcdiary));
+  return (
+    !!rcdiary && (await carriers(job, [result])).some((line) => /[YMDC]/.test(line[result]) && !isOf(line, rcdiary))
+  );
 }
 
 /**
@@ -74,7 +76,8 @@ export async function hasResultsOfOtherEntries(job: string, seq: number, rcdiary
  * names, and what it alone has found is where it was before. From a diary entry, nobody deletes the ticks of another.
  */
 export async function deleteCheck(names: readonly string[], job: string, seq: number, rcdiary?: string) {
-  if (await hasResultsOfOtherEntries(job, seq, rcdiary)) throw new UserFacingError('Other diary entries have ticks in the check.');
+  if (await hasResultsOfOtherEntries(job, seq, rcdiary))
+    throw new UserFacingError('Other diary entries have ticks in the check.');
   const columnsOf = (n: number) => Object.values(columnsOfCheck(n));
   const moved = numbersOfChecks(seq, MAX_CHECKS).flatMap(columnsOf);
   const next = moved.slice(columnsOf(seq).length);
@@ -86,7 +89,7 @@ export async function deleteCheck(names: readonly string[], job: string, seq: nu
       const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
       const changed = Object.fromEntries(marks.filter(([column, value]) => line[column] !== value));
       const place = lastCheckWithTick(line) === seq ? createLocationChange(line, { ...line, ...changed }) : {};
-      return { tableID: line.tableID, rcmarktypeall, ...changed, ...place, _unasked: true };
+      return { tableID: line.tableID, rcmarktypeall, ...changed, ...place, _isAutomatic: true };
     }),
   );
 }

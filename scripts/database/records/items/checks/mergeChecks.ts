@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { numbersOfChecks, MAX_CHECKS, columnsOfCheck, splitCheckNames } from './checkColumns';
+import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './checkColumns';
 
 type Line = Partial<Remcost>;
 
@@ -30,7 +30,7 @@ export function checkResultsOf(line: Line, nameOf = (name: string) => name): Mar
   return marks;
 }
 
-const isMarked = (marks: Marks | undefined, check: string): boolean => /[YMDC]/.test(marks?.get(check)?.off ?? '');
+const isMarked = (marks: Marks | undefined, check: string): boolean => /[YMDC]/.test(marks?.get(check)?.result ?? '');
 
 /** What has got another name: it stands where the old one has gone. */
 const renamed = (before: readonly string[], now: readonly string[]): [string, string][] =>
@@ -64,7 +64,11 @@ export function mergeCheckResults(checks: readonly string[], line: MergeVersions
  * than a job can have, those that have found nothing give way first.
  */
 export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, lines: readonly MergeVersions<Line>[]) {
-  const [before, here, there] = [lists.known, lists.own, lists.theirs].map(splitCheckNames) as [string[], string[], string[]];
+  const [before, here, there] = [lists.base, lists.local, lists.remote].map(splitCheckNames) as [
+    string[],
+    string[],
+    string[],
+  ];
   const changes = [...renamed(before, here), ...renamed(before, there)];
   const nameOf = (name: string): string => {
     const old = changes.find(([, now]) => now === name)?.[0] ?? name;
@@ -74,15 +78,19 @@ export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, 
   const [known, own, theirs] = [named(before), named(here), named(there)];
   const marked = (line?: Line) => line && checkResultsOf(line, nameOf);
   const marks = lines.map(
-    (line): MergeVersions<Marks> => ({ base: marked(line.base), local: marked(line.local), remote: marked(line.remote) }),
+    (line): MergeVersions<Marks> => ({
+      base: marked(line.base),
+      local: marked(line.local),
+      remote: marked(line.remote),
+    }),
   );
-  const isAdded = (side: 'own' | 'theirs') => (check: string) =>
+  const isAdded = (side: 'local' | 'remote') => (check: string) =>
     !known.includes(check) ||
     marks.some((line) => isMarked(line[side], check) && !isLike(line[side]?.get(check), line.base?.get(check)));
   const isKept = (check: string) =>
-    own.includes(check) ? theirs.includes(check) || isAdded('own')(check) : isAdded('theirs')(check);
+    own.includes(check) ? theirs.includes(check) || isAdded('local')(check) : isAdded('remote')(check);
   // They stand as the colleague has them; where he has changed nothing, as they are here.
-  const inTheirOrder = lists.known === lists.theirs ? [...own, ...theirs] : [...theirs, ...own];
+  const inTheirOrder = lists.base === lists.remote ? [...own, ...theirs] : [...theirs, ...own];
   const all = [...new Set(inTheirOrder)].filter(isKept);
   const isEmpty = (check: string) => !marks.some((line) => isMarked(line.local, check) || isMarked(line.remote, check));
   const inOrder = all.toSorted((one, other) => Number(isEmpty(one)) - Number(isEmpty(other)));

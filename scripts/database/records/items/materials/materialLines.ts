@@ -5,8 +5,8 @@ import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 import { type NewItem, PRICE_PENDING } from '../adding/itemFigures';
 import { createNewItem } from '../adding/newItem';
-import type { MaterialTotal } from './sumMaterials';
 import { keepTextIfEqual, recalculatePrice } from './quantities';
+import type { MaterialTotal } from './sumMaterials';
 
 /** What the inventory says of a material. All else on its line is the crew's and the office's to say. */
 const derived = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rceach', 'rcdate', 'rcdateiso'] as const;
@@ -88,14 +88,15 @@ export function createMaterialRows(
     const counts = countsOn(line, anew);
     const isSame = isAsMany(line, anew);
     // The office's price holds for as long as the quantities that it was given for, and tells what one costs.
-    const isPriced = varcheck.isNum(line.rcprice) && (isSame || rebuild.shouldKeepUsed || anew.rcprice === PRICE_PENDING);
+    const isPriced =
+      varcheck.isNum(line.rcprice) && (isSame || rebuild.shouldKeepUsed || anew.rcprice === PRICE_PENDING);
     const row = { rceach: line.rceach, ...anew, ...counts, ...(isPriced && recalculatePrice(line, counts)) };
     const isChanged = derived.some((column) => row[column] !== line[column]);
     const isUnknown = rebuild.shouldSend && !line.rcid;
     const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
     // A line that the office has would come back from there with the quantities of before.
     const isStale = !isSame && !!line.rcid;
-    const telling = { _bypass: _bypass && !isStale, _unasked: true };
+    const telling = { _bypass: _bypass && !isStale, _isAutomatic: true };
     return isChanged || isUnknown ? [{ ...changes, tableID: line.tableID, ...telling }] : [];
   });
 }
@@ -106,5 +107,7 @@ export const createUnneededRow =
   (line: MaterialLine): SaveRow<'Remcost'>[] => {
     const none = countsOn(line, shouldKeepUsed ? { rcact: line.rcact } : {});
     if (isAsMany(line, none)) return [];
-    return [{ ...none, ...recalculatePrice(line, none), tableID: line.tableID, _bypass: !line.rcid, _isAutomatic: true }];
+    return [
+      { ...none, ...recalculatePrice(line, none), tableID: line.tableID, _bypass: !line.rcid, _isAutomatic: true },
+    ];
   };

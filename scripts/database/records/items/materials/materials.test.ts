@@ -6,7 +6,7 @@ import { current } from '#session/current';
 import { diary } from '../../diary/diary';
 import { removal } from '../../jobs/removal';
 import { remcost } from '../remcost';
-import { readChangeLog, configureOffice, prepareTestDevice } from '../remcost.fixture';
+import { configureOffice, prepareTestDevice, readChangeLog } from '../remcost.fixture';
 
 const packing = [
   { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' },

@@ -11,7 +11,14 @@ import { removalTable } from '../../jobs/removalTable';
 import { completeDates, formatItemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
-import { isTakenOrReturned, type MaterialLine, materialColumns, createMaterialRows, type RebuildOptions, createUnneededRow } from './materialLines';
+import {
+  createMaterialRows,
+  createUnneededRow,
+  isTakenOrReturned,
+  type MaterialLine,
+  materialColumns,
+  type RebuildOptions,
+} from './materialLines';
 import { type MaterialTotal, sumMaterials } from './sumMaterials';
 
 /** Two rebuilds side by side would both find a material missing. */
@@ -82,7 +89,11 @@ async function needsOf(job: string, mode: string): Promise<Needs | undefined> {
   // Goods that come from the office have no price: a line with one was added or packed here.
   const tellsOffice = inventory.some(({ rcprice }) => rcprice);
   const keepsUsed = !['act', 'both'].includes(mode);
-  return { totals, staying, rebuild: { job, date: await packDate(job), shouldSend: tellsOffice, shouldKeepUsed: keepsUsed } };
+  return {
+    totals,
+    staying,
+    rebuild: { job, date: await packDate(job), shouldSend: tellsOffice, shouldKeepUsed: keepsUsed },
+  };
 }
 
 /** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
@@ -101,7 +112,9 @@ async function rebuild(job: string, mode: string): Promise<void> {
   const left = over.filter(isLeft);
   const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
   const also = [database.delq('Remcost', { tidList }) ?? []].flat();
-  await database.save('Remcost', [...rows, ...left.flatMap(createUnneededRow(needs.rebuild))], { extraStatements: also });
+  await database.save('Remcost', [...rows, ...left.flatMap(createUnneededRow(needs.rebuild))], {
+    extraStatements: also,
+  });
 }
 
 /** To be compared: what the inventory of a job takes. */

@@ -23,7 +23,8 @@ export const formatQuantities = (quantities: Quantities): Texts =>
 const numbersOf = (line: Texts): Quantities => mapQuantities((column) => toDecimal(line[column]).toNumber());
 
 /** A cell keeps its text where that means as much: an empty one that nobody has touched is no count, nor is "4.00". */
-export const keepTextIfEqual = (before: string, now: string): string => (toDecimal(before).eq(toDecimal(now)) ? before : now);
+export const keepTextIfEqual = (before: string, now: string): string =>
+  toDecimal(before).eq(toDecimal(now)) ? before : now;
 
 const textsOn = (line: Texts, quantities: Quantities): Texts =>
   mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));

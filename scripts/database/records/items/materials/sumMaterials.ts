@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { toInteger } from '../adding/itemFigures';
-import { splitIntoGroups, isOneMaterialOnly } from '../adding/itemPacking';
+import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
 /** What an inventory line says of its packing. */
 export type LineWithPacking = Pick<

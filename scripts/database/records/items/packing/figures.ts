@@ -36,14 +36,17 @@ export const createQuantityChange = (line: Remcost, entered: string | number): C
 
 /** The volume is in the user's unit. Taken over as it was shown, it keeps the digits that the conversion cut. */
 export function createVolumeChange(line: Remcost, entered: string): Change {
-  const rccube = entered === volumeInUserUnit(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
+  const rccube =
+    entered === volumeInUserUnit(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
   return updatePacking({ rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) }, line);
 }
 
 /** So many pieces more, or less: for another tap on the catalogue's entry, and for taking it back. */
 export function createQuantityIncrease(line: Remcost, count: number): Change {
   const rcest = String(toInteger(line.rcest) + count);
-  const rccubetot = line.rccube.includes('.') ? measures.totalVolume(line.rccube, rcest) : totalOf(line.rccube, rcest, 0);
+  const rccubetot = line.rccube.includes('.')
+    ? measures.totalVolume(line.rccube, rcest)
+    : totalOf(line.rccube, rcest, 0);
   return repackEdited({ ...pieces(line, rcest), rccubetot }, line);
 }
 

@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { getBuffer, getBufferList, isSettingOn } from '#session/codes';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { splitIntoGroups, isOneMaterialOnly } from '../adding/itemPacking';
+import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
 /** The three columns in which a line says how it is packed. */
 export type PackingColumns = Pick<Remcost, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
@@ -58,8 +58,14 @@ export function formatPacking(packs: readonly Pack[]): PackingColumns {
  * The stored packing with what was counted from one list to the other. It may have changed meanwhile: what was counted on
  * adds to that, unless every line is to have the same.
  */
-export function applyCounts(stored: PackingColumns, before: PackingColumns, after: PackingColumns, areSame = false): PackingColumns {
-  const quantities = (packing: PackingColumns) => new Map(packsOf(packing).map(({ code, quantity }) => [code, quantity]));
+export function applyCounts(
+  stored: PackingColumns,
+  before: PackingColumns,
+  after: PackingColumns,
+  areSame = false,
+): PackingColumns {
+  const quantities = (packing: PackingColumns) =>
+    new Map(packsOf(packing).map(({ code, quantity }) => [code, quantity]));
   const [was, is, packs] = [quantities(before), quantities(after), quantities(stored)];
   const counted = [...new Set([...was.keys(), ...is.keys()])].filter((code) => was.get(code) !== is.get(code));
   if (!counted.length) return pickPackingColumns(stored);

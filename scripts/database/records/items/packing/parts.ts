@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import { varcheck } from '#values/varcheck';
 import type { NewItem as Change } from '../adding/itemFigures';
 import { quantityOf } from '../quantityOf';
-import { isCarton, findMaterial, type Pack, formatPacking, packsOf } from './packList';
+import { findMaterial, formatPacking, isCarton, type Pack, packsOf } from './packList';
 
 const ofEach = ['rccube', 'rckgs', 'rclbs'] as const;
 const ofAll = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;

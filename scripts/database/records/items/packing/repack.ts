@@ -3,7 +3,16 @@ import { getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { isOneMaterialOnly } from '../adding/itemPacking';
 import { quantityOf } from '../quantityOf';
-import { isCarton, isCrateCode, formatPackList, findMaterial, findMaterialByName, type Pack, type PackingColumns, parsePackList } from './packList';
+import {
+  findMaterial,
+  findMaterialByName,
+  formatPackList,
+  isCarton,
+  isCrateCode,
+  type Pack,
+  type PackingColumns,
+  parsePackList,
+} from './packList';
 
 /** What the recalculation reads of a line. */
 export type PackingValues = PackingColumns & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;

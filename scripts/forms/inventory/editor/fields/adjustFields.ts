@@ -1,6 +1,6 @@
+import { inventorySettings, inventoryState } from '#forms/inventory/state/screen';
 import { isParameterOn } from '#session/codes';
 import { preferredWeightUnit } from '#session/formats/measures';
-import { inventoryState, inventorySettings } from '#forms/inventory/state/screen';
 import type { ItemField } from '../editSession';
 import { collapsed } from './common';
 
@@ -10,7 +10,8 @@ const shown = { groupClass: '' } as const;
 const never = { groupClass: 'detailsHide' } as const;
 
 function byMode(): Adjustments {
-  if (inventoryState.mode === 'E') return { Lot: collapsed, LotNumber: collapsed, Number: { text: 'Number' }, Method: shown };
+  if (inventoryState.mode === 'E')
+    return { Lot: collapsed, LotNumber: collapsed, Number: { text: 'Number' }, Method: shown };
   return {
     ...(inventorySettings.hasBarcodeColumn() && { Barcode: shown }),
     ...(inventorySettings.hasLots() && { Lot: shown, LotNumber: shown, Number: { text: 'Tag' } }),

@@ -44,7 +44,11 @@ export const createVolumeField = (): ItemField => ({
 });
 
 /** The volume of one piece, where a total follows from it. */
-export const createUnitVolumeField = (): ItemField => ({ ...createVolumeField(), validate: { gt: 0 }, onChange: updateDynamicTotal });
+export const createUnitVolumeField = (): ItemField => ({
+  ...createVolumeField(),
+  validate: { gt: 0 },
+  onChange: updateDynamicTotal,
+});
 
 export const createTotalVolumeField = (): ItemField => ({
   text: 'Total',
@@ -75,11 +79,17 @@ export const createDimensionFields = (shared: ItemField, first = 'Length'): Item
     ...shared,
   }));
 
-export const updateVolumeOnChange = (editing: EditSession): ItemField => ({ onChange: (form) => overrideVolume(editing, form) });
+export const updateVolumeOnChange = (editing: EditSession): ItemField => ({
+  onChange: (form) => overrideVolume(editing, form),
+});
 
 const conditionArea = { type: 'area', height: '4em', icon: 'condition', click: editCondition } as const;
 export const originConditionField: ItemField = { text: 'Condition Orig', value: 'rccondition', ...conditionArea };
-export const destinationConditionField: ItemField = { text: 'Condition Dest', value: 'rccurrentcondition', ...conditionArea };
+export const destinationConditionField: ItemField = {
+  text: 'Condition Dest',
+  value: 'rccurrentcondition',
+  ...conditionArea,
+};
 
 export const createPackingField = (lookup: Lookup): ItemField => ({
   text: 'Packing',

@@ -2,10 +2,20 @@ import { applyOfficeLayout } from '#core/toolkit/editor/officeLayout';
 import { measureStep } from '#session/formats/measures';
 import type { EditSession, Item, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
-import { addressLookup, createCodeLookup, createCrateLookup, destinationLookup, createMaterialLookup, packerLookup, roomLookup, scheduleLookup, weightLookup } from '../lookups';
+import {
+  addressLookup,
+  createCodeLookup,
+  createCrateLookup,
+  createMaterialLookup,
+  destinationLookup,
+  packerLookup,
+  roomLookup,
+  scheduleLookup,
+  weightLookup,
+} from '../lookups';
 import * as common from './common';
 
-const { section: createSection, folded: collapsed } = common;
+const { createSection, collapsed } = common;
 
 const room: ItemField = { text: 'Room', value: 'rcroom', lookup: roomLookup };
 const method: ItemField = { text: 'Method', value: 'rcto', id: 'Method', lookup: destinationLookup };
@@ -23,7 +33,13 @@ const byTens = (text: string, value: keyof Item, id: string): ItemField => ({
 
 const labels: ItemField[] = [
   { text: 'Barcode', value: 'rcbarcode', id: 'Barcode', validate: { stopDuplicates: true } },
-  { text: 'Lot Color', value: 'rclot', id: 'Lot', disabled: true, lookup: createCodeLookup('Colour', { action: true }) },
+  {
+    text: 'Lot Color',
+    value: 'rclot',
+    id: 'Lot',
+    disabled: true,
+    lookup: createCodeLookup('Colour', { action: true }),
+  },
   { text: 'Lot Number', value: 'rctag', id: 'LotNumber' },
   { text: 'Serial No', value: 'rcserial' },
 ];
@@ -40,7 +56,13 @@ const specialHandling: ItemField[] = [
   {
     text: 'Special',
     value: 'rcspecial',
-    lookup: createCodeLookup('Special Items', { title: 'Special', short: 'ccode', line: 'cdesc', action: true, multiple: true }),
+    lookup: createCodeLookup('Special Items', {
+      title: 'Special',
+      short: 'ccode',
+      line: 'cdesc',
+      action: true,
+      multiple: true,
+    }),
   },
   byTens('Gross Lbs', 'rcgrosslbs', 'GrossLbs'),
   byTens('Lbs', 'rclbstotal', 'Lbs'),
@@ -62,7 +84,12 @@ const ownFields = (editing: EditSession): ItemField[] => [
     common.destinationConditionField,
   ]),
   ...createSection('Location', [room, method, { ...origin, ...collapsed }, { ...destination, ...collapsed }]),
-  ...createSection('Packing', [common.createPackingField(createMaterialLookup(editing)), common.packMethodField, packer, contents]),
+  ...createSection('Packing', [
+    common.createPackingField(createMaterialLookup(editing)),
+    common.packMethodField,
+    packer,
+    contents,
+  ]),
   ...createSection('Special Handling', specialHandling, { groupClass: 'hideable' }),
   common.photosField,
 ];
@@ -96,7 +123,11 @@ export function editMulti(editing: EditSession): ItemField[] {
       { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...picked },
       common.originConditionField,
     ]),
-    ...createSection('Packing', [common.createPackingField(createMaterialLookup(editing)), common.packMethodField, { ...packer, ...picked }]),
+    ...createSection('Packing', [
+      common.createPackingField(createMaterialLookup(editing)),
+      common.packMethodField,
+      { ...packer, ...picked },
+    ]),
   ];
 }
 

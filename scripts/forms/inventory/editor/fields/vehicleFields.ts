@@ -7,7 +7,9 @@ export const editVehicle = (editing: EditSession): ItemField[] => [
   ...common.createSection('Details', [
     common.descriptionField,
     // A vehicle brings its own number, which may be a registration.
-    varcheck.isNum(editing.line.rcno) ? common.itemNumberField : { ...common.itemNumberField, validate: { rcno: true } },
+    varcheck.isNum(editing.line.rcno)
+      ? common.itemNumberField
+      : { ...common.itemNumberField, validate: { rcno: true } },
     { text: 'Make', value: 'rcmake' },
     { text: 'Model', value: 'rcmodel' },
     { text: 'Color', value: 'rccolour' },

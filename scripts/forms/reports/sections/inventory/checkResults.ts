@@ -1,5 +1,5 @@
-import { numbersOfChecks, MAX_CHECKS, columnsOfCheck, splitCheckNames } from '#records/items/checks/checkColumns';
 import { hasReportName, type ReportSettings } from '#forms/reports/build/settings';
+import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from '#records/items/checks/checkColumns';
 import type { ListedLine } from './listedLine';
 
 export const hasCheckColumns = (settings: ReportSettings): boolean =>

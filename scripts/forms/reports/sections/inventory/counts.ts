@@ -1,4 +1,4 @@
-import { type SummableLine, type NamedSum, type Sum, summarize } from '#forms/inventory/totals/sums';
+import { type NamedSum, type Sum, type SummableLine, summarize } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
   value: string;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { countPieces } from '#core/app/fineArt';
 import { textsIn } from '#core/view/texts.fixture';
 import type { Remcost } from '#database/rows';
+import { createReport } from '#forms/reports/build/loadReport';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { blankRow } from '#session/rows';
@@ -10,12 +11,11 @@ import { reportInventorySummaryTemplate } from '#templates/reports/sections/repo
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
-import { createReport } from '#forms/reports/build/loadReport';
 import type { Report } from '../../build/section';
+import { checkResults, selectChecks } from './checkResults';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
-import { extraFields, extraInventoryInfoGenerator, type ListedLine, type InventoryListing } from './listedLine';
-import { checkResults, selectChecks } from './checkResults';
+import { extraFields, extraInventoryInfoGenerator, type InventoryListing, type ListedLine } from './listedLine';
 
 const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
   rcto,
@@ -55,7 +55,12 @@ test.each([
   ['several', 'several'],
 ])('a quantity that the office writes as "%s" is "%s" on each paper', (rcest, shown) => {
   const row = blankRow<Remcost>({ rcest });
-  const listing = { groups: [['', [row]]], extras: [], isActual: false, isFineArt: false } as unknown as InventoryListing;
+  const listing = {
+    groups: [['', [row]]],
+    extras: [],
+    isActual: false,
+    isFineArt: false,
+  } as unknown as InventoryListing;
   const charge = { kind: 'line', group: '', desc: '', qty: rcest } as const;
   const papers = [
     reportInventoryTemplate(listing, { settings: {} } as Report),

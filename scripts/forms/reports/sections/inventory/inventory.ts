@@ -1,7 +1,7 @@
 import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
-import { remcost } from '#records/items/remcost';
 import { isAtEntry } from '#records/items/entriesOfLine';
+import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { isSettingOn } from '#session/codes';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
@@ -9,10 +9,10 @@ import { reportInventoryTemplate } from '#templates/reports/sections/reportInven
 import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../../build/section';
 import { readTicks } from '../checks';
-import { sortAndGroupRows, reportEntryId, groupRows } from '../common';
+import { groupRows, reportEntryId, sortAndGroupRows } from '../common';
+import { hasCheckColumns, selectChecks } from './checkResults';
 import { inventorySummary } from './counts';
-import { type ExtraField, extraFields, type ListedLine, type InventoryListing, listedColumns } from './listedLine';
-import { selectChecks, hasCheckColumns } from './checkResults';
+import { type ExtraField, extraFields, type InventoryListing, type ListedLine, listedColumns } from './listedLine';
 
 const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
@@ -45,7 +45,9 @@ function goingTo(lines: ListedLine[], destination = ''): ListedLine[] {
 
 async function claimedMarks(lines: readonly ListedLine[], visit: string): Promise<InventoryListing['entryResults']> {
   const claims = visit ? await readTicks(lines, visit) : [];
-  return new Map(groupRows(claims, 'clcustid').map(([riid, own]) => [riid, own.map(({ clcheckedoff }) => clcheckedoff)]));
+  return new Map(
+    groupRows(claims, 'clcustid').map(([riid, own]) => [riid, own.map(({ clcheckedoff }) => clcheckedoff)]),
+  );
 }
 
 /** The job's goods as estimated or as packed, and their sums. */

@@ -85,7 +85,9 @@ export interface InventoryListing extends Pieces {
 
 /** Damage that was found at the delivery may stand in the comment of its check. */
 const arrivalComments = (checkTypes?: string): CheckColumn[] =>
-  namesForCheckNotes(checkTypes).flatMap((name, place) => (isDeliveryName(name) ? columnsOfCheck(place + 1).comment : []));
+  namesForCheckNotes(checkTypes).flatMap((name, place) =>
+    isDeliveryName(name) ? columnsOfCheck(place + 1).comment : [],
+  );
 
 /** The fields that the office wants under each description. */
 export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkTypes?: string): ExtraField[] =>
