@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit';
-import { personName } from '#core/summary/jobValues';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { accountForm } from '#forms/account/accountForm';
 import { account, getIncTax, setCurrentInvoice } from '#forms/account/accountList';
 import { type AccountRow, calcVal } from '#forms/account/accountRows';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { personName } from '#records/jobs/jobValues';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';

@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit';
-import { clientName } from '#core/summary/jobValues';
 import { entryAddress, firstNonEmpty, jobAddress, type MoveEnd } from '#core/summary/places';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import { richText, toPlainNote } from '#core/view/controls/richText';
 import type { DiaryPair } from '#records/diary/diary';
+import { clientName } from '#records/jobs/jobValues';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';

@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit';
-import { clientName, isCancelled, jobSize } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { toPlainNote } from '#core/view/controls/richText';
 import { canStart, entryHandlers, isStatusLocked, nextEntry } from '#forms/diary/daily/entryHandlers';
 import { addressLine, type DiaryListRow, isOutOfDate, type ObjectCounts } from '#forms/diary/daily/listRow';
+import { clientName, isCancelled, jobSize } from '#records/jobs/jobValues';
 import { getParameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';

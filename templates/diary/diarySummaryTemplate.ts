@@ -1,11 +1,12 @@
 import { html, nothing } from 'lit';
 import { phoneValue, placeButtons, summaryCard } from '#core/summary/contactViews';
-import { clientName, isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/jobValues';
 import type { MoveEnd } from '#core/summary/places';
+import { isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import { addressAndAccess } from '#forms/diary/summary/addressAndAccess';
+import { clientName } from '#records/jobs/jobValues';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';

@@ -1,10 +1,11 @@
 import { html } from 'lit';
-import { isHiddenInSummary, staffName, volumeUnit } from '#core/summary/jobValues';
+import { isHiddenInSummary } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import type { Removal } from '#database/rows';
+import { staffName } from '#records/jobs/jobValues';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { measures } from '#session/formats/measures';
+import { measures, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit';
 import { eventButton } from '#core/maps/mapButton';
-import { clientName, isCancelled } from '#core/summary/jobValues';
 import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import type { Chat, Code, Diary, Event } from '#database/rows';
 import type { HomeEntry } from '#forms/home/homeRows';
+import { clientName, isCancelled } from '#records/jobs/jobValues';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';

@@ -1,9 +1,9 @@
 import type { TemplateResult } from 'lit';
-import { accessLines } from '#core/summary/jobValues';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import type { Custcon } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
+import { accessLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 

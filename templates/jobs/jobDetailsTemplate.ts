@@ -1,12 +1,13 @@
 import '#styles/work/jobs.css';
 import { html, nothing, type TemplateResult } from 'lit';
-import type { Pieces } from '#core/app/fineArt';
 import { internalNotes } from '#core/notes/jobNotes';
 import { summaryCard } from '#core/summary/contactViews';
-import { isHiddenInSummary, joinLines } from '#core/summary/jobValues';
+import { isHiddenInSummary } from '#core/summary/summarySettings';
 import { toPlainNote } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
+import type { Pieces } from '#records/jobs/fineArt';
+import { joinLines } from '#session/formats/textLines';
 import { getText, translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 import { jobInformation } from './jobInformation';

@@ -1,11 +1,12 @@
 import { html, type TemplateResult } from 'lit';
-import type { Pieces } from '#core/app/fineArt';
-import { clientName, isHiddenInSummary, staffName, volumeUnit } from '#core/summary/jobValues';
+import { isHiddenInSummary } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import type { Removal } from '#database/rows';
+import type { Pieces } from '#records/jobs/fineArt';
+import { clientName, staffName } from '#records/jobs/jobValues';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { measures } from '#session/formats/measures';
+import { measures, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
 import { summaryCard } from '#core/summary/contactViews';
-import { joinLines } from '#core/summary/jobValues';
 import type { Removal } from '#database/rows';
+import { joinLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 

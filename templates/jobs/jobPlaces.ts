@@ -1,18 +1,12 @@
 import { html, type TemplateResult } from 'lit';
 import { addressButton } from '#core/maps/mapButton';
 import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
-import {
-  accessLines,
-  isEntryAddressEnabled,
-  isHiddenInSummary,
-  joinLines,
-  mapLabel,
-  personName,
-  shouldShowContact,
-} from '#core/summary/jobValues';
 import { addressFieldsOf, hasOwnAddress, jobAddress } from '#core/summary/places';
+import { isEntryAddressEnabled, isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/summarySettings';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Diary, Removal } from '#database/rows';
+import { personName } from '#records/jobs/jobValues';
+import { accessLines, joinLines } from '#session/formats/textLines';
 import { decodeNote } from '#values/text/notes';
 
 const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;

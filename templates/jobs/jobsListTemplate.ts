@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { clientName, jobSize, personName } from '#core/summary/jobValues';
 import { button } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { type ListedJob, openJob } from '#forms/jobs/search/jobList';
+import { clientName, jobSize, personName } from '#records/jobs/jobValues';
 import { needsSync } from '#session/access/login';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';

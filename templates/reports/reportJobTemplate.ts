@@ -1,13 +1,14 @@
 import { measures } from '#session/formats/measures';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
-import { clientName, mapLabel, personName, staffName } from '#core/summary/jobValues';
 import type { MoveEnd } from '#core/summary/places';
+import { mapLabel } from '#core/summary/summarySettings';
 import type { Removal } from '#database/rows';
 import { reportAddress } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { Report as Whole } from '#forms/reports/build/section';
 import { isObjectConditionReport } from '#forms/reports/build/settings';
+import { clientName, personName, staffName } from '#records/jobs/jobValues';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';

@@ -1,8 +1,8 @@
 import { html, type TemplateResult } from 'lit';
 import { phoneValue, placeButtons } from '#core/summary/contactViews';
-import { joinLines } from '#core/summary/jobValues';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Custcon } from '#database/rows';
+import { joinLines } from '#session/formats/textLines';
 import { translateOfficeText } from '#session/language/translation';
 import { title } from './cells';
 

@@ -1,11 +1,10 @@
 import { html } from 'lit';
-import { measureUnit } from '#core/summary/jobValues';
 import type { ActualLine, EstimatedLine, ResourceLine } from '#core/summary/sections';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Custinvd, Diary } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { getBuffer, getSetting, isSettingOn } from '#session/codes';
-import { measures } from '#session/formats/measures';
+import { measures, measureUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate, translateOfficeText } from '#session/language/translation';
 import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';

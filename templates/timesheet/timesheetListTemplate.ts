@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
-import { clientName } from '#core/summary/jobValues';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { TimesheetLine } from '#forms/timesheet/lines';
+import { clientName } from '#records/jobs/jobValues';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/figures';

@@ -5,8 +5,8 @@ import { addressButton } from '#core/maps/mapButton';
 import { photoButtons } from '#core/media/photoViews';
 import { button, type Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
+import { phoneEntries } from '#session/formats/phoneNumbers';
 import { translate } from '#session/language/translation';
-import { phoneEntries } from './jobValues';
 
 /** The row of a job that a message or a photo is about. */
 export interface RelatedRow {

@@ -1,6 +1,6 @@
 import type { Diary, Removal } from '#database/rows';
 import { getText } from '#session/language/translation';
-import { isEntryAddressEnabled } from './jobValues';
+import { isEntryAddressEnabled } from './summarySettings';
 
 /** Where the goods come from, or go to: the letter by which the columns of the two ends differ. */
 export type MoveEnd = 'f' | 't';

@@ -3,6 +3,7 @@ import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { diary } from '#records/diary/diary';
 import { readCrewLines } from '#records/items/crewLines';
+import { ITEM_TYPES } from '#records/items/itemTypes';
 import { isNeeded } from '#records/items/materials/materialLines';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
@@ -100,7 +101,7 @@ export type ActualLine = Pick<Remcost, (typeof actual)[number]>;
 /** Works of art are booked to the visits that move them. */
 const inventory = ({ rp, entry, isFineArt }: SummaryScope) => ({
   rp,
-  type: 'Furniture,Object,Packing',
+  type: ITEM_TYPES,
   reminvent: 'Y',
   autocreate: 'N',
   diary: isFineArt && isValidKey(entry?.ddid) ? entry?.ddid : undefined,

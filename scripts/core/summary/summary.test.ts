@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import { personName, phoneEntries } from './jobValues';
 import * as read from './sections';
 
 const rpidnumber = 'R1';
@@ -79,24 +78,4 @@ test('a visit has its own vehicles with their drivers, and only open charges; a 
   expect(await read.readVehicles(visit)).toMatchObject([{ driver: 'Jo, Kim' }, { driver: '' }]);
   expect(await read.readCharges(visit)).toMatchObject([{ ciinv: '2' }]);
   expect(await read.readCharges(job)).toMatchObject([{ ciinv: '1' }, { ciinv: '2' }]);
-});
-
-test.each([
-  ['+44 (0)20 7946 0018', ['+44 (0)20 7946 0018']],
-  ['Home 01632 960001\nWork 01632 960002 / 07700 900123', ['01632 960001', '01632 960002', '07700 900123']],
-  ['Mrs Lee, flat 12', [undefined, undefined]],
-])('%j dials %j', (text, numbers) => {
-  expect(phoneEntries(text).map(({ number }) => number)).toEqual(numbers);
-});
-
-test.each<[string, string, object?]>([
-  ['Moreau/Mr Luc', 'Mr Luc Moreau'],
-  ['Moreau/Luc', 'Luc Moreau', { rtitle: '' }],
-  ['Moreau/', 'Moreau', { rtitle: '', rfirst: '' }],
-  ['Stein/Mrs Eva', 'Mrs Eva Stein'],
-  ['Smith/Jones', 'Smith/Jones'],
-  ['The neighbour', 'The neighbour'],
-])('a customer or neighbour filed as "%s" is called "%s"', (filed, called, more = {}) => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Title', ccode: 'Mrs', cdesc: 'Mrs' })]);
-  expect(personName({ rtitle: 'Mr', rfirst: 'Luc', rlast: 'Moreau', ...more }, filed)).toBe(called);
 });

@@ -5,8 +5,8 @@ import type { Custcon, Custinvd, Diary, Remcost } from '#database/rows';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
 import { trackLatest } from '#values/trackLatest';
-import { isHiddenInSummary } from './jobValues';
 import * as read from './sections';
+import { isHiddenInSummary } from './summarySettings';
 
 const together = { by: () => '1' };
 

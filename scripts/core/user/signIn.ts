@@ -9,6 +9,7 @@ import { setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { INVENTORY_MODE_KEY } from '#session/storageKeys';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
@@ -62,7 +63,7 @@ function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
   // The inventory opens as the office has set it, not as he has left it.
-  storage.remove('inventoryMode');
+  storage.remove(INVENTORY_MODE_KEY);
   current.loginDate = loginDay();
   storage.set('loginDate', current.loginDate);
 }

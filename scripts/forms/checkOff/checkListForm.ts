@@ -1,5 +1,4 @@
 import { batch, signal, untracked } from '@preact/signals-core';
-import { isFineArt } from '#core/app/fineArt';
 import { applyDiaryMode } from '#core/media/stored/fileSaver';
 import { chooseDiaryEntry } from '#core/navigation/chooseDiaryEntry';
 import { barcode } from '#core/toolkit/barcode/barcode';
@@ -10,6 +9,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
+import { isFineArt } from '#records/jobs/fineArt';
 import { addCheck, editType, selectType } from './checking/checks';
 import { updateSingleStatus } from './checking/entryTicks';
 import { selectItem } from './checking/selectItem';

@@ -1,10 +1,10 @@
 import { batch, untracked } from '@preact/signals-core';
-import { isAssetJob } from '#core/app/fineArt';
 import { photosOpenedFrom } from '#core/media/photos/itemPhotos';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
+import { isAssetJob } from '#records/jobs/fineArt';
 import { current } from '#session/current';
 import { placeQuestion } from './adding/catalogueTap';
 import { loadLabels, nextLabels, saveLabels } from './adding/numbering';

@@ -1,9 +1,9 @@
-import { personName } from '#core/summary/jobValues';
 import type { Diary, Remcost } from '#database/rows';
 import { isAssignedToUser } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { quantityColumns } from '#records/items/materials/quantities';
+import { personName } from '#records/jobs/jobValues';
 import { sum, toTwoDecimals } from '#values/money';
 import { joinWithDashes } from '#values/text/strings';
 import { isValidKey, varcheck } from '#values/varcheck';

@@ -1,10 +1,10 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import { jobNumberOfMessage } from '#core/mail/outbox';
-import { personName } from '#core/summary/jobValues';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Code } from '#database/rows';
 import { markupToText } from '#device/apps/contact';
 import { code } from '#records/codes/code';
+import { personName } from '#records/jobs/jobValues';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';

@@ -1,12 +1,12 @@
 import { readUnsentAttachmentIds, readUnsentMessages } from '#core/mail/outbox';
 import { readUnsentSignatures } from '#core/media/stored/fileSaver';
-import { personName } from '#core/summary/jobValues';
 import { areaOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
 import { http } from '#device/http';
 import { file } from '#records/files/file';
+import { personName } from '#records/jobs/jobValues';
 import { removal } from '#records/jobs/removal';
 import { needsDelete } from '#session/access/login';
 import { dates } from '#session/formats/dates';

@@ -1,6 +1,7 @@
-import { personName, phoneEntries } from '#core/summary/jobValues';
 import type { Remcost } from '#database/rows';
+import { personName } from '#records/jobs/jobValues';
 import { getSetting, getSMSTemplate } from '#session/codes';
+import { phoneEntries } from '#session/formats/phoneNumbers';
 import type { LineRow } from './lines';
 
 export interface TimesMessage {

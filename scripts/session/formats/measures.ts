@@ -110,6 +110,18 @@ export function preferredWeightUnit(): 'Lbs' | 'Kgs' | undefined {
   return preferred === 'Lbs' || preferred === 'Kgs' ? preferred : undefined;
 }
 
+/** Returns the unit in which the user sees volumes. */
+export const volumeUnit = (): string => (setting('UserVolume') === 'Feet' ? 'ft3' : 'm3');
+
+/** Returns the unit of the inventory's totals: a weight if the user prefers one or the company shows weights, else a volume. */
+export function measureUnit(): string {
+  const preferred = preferredWeightUnit();
+  if (preferred) return preferred;
+  const companyWeights = getSetting('DisplayWeights').record.cvalue;
+  if (companyWeights === 'L' || companyWeights === 'K') return companyWeights === 'L' ? 'Lbs' : 'Kgs';
+  return volumeUnit();
+}
+
 function figureOf(row: Measured | null | undefined, kind: keyof typeof figures): string {
   if (!row) return '';
   const preferred = preferredWeightUnit();

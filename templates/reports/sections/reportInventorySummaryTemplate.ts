@@ -1,6 +1,6 @@
-import { volumeUnit } from '#core/summary/jobValues';
 import type { SummaryGroup, SummaryRow } from '#forms/reports/sections/inventory/counts';
 import { getSetting } from '#session/codes';
+import { volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';

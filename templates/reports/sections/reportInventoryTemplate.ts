@@ -1,5 +1,4 @@
 import { html, nothing } from 'lit';
-import { isFineArtCompany } from '#core/app/fineArt';
 import type { Report } from '#forms/reports/build/section';
 import { hasReportName } from '#forms/reports/build/settings';
 import { checkResults } from '#forms/reports/sections/inventory/checkResults';
@@ -10,6 +9,7 @@ import {
 } from '#forms/reports/sections/inventory/listedLine';
 import { problemsOfItem, type problemTypes } from '#records/items/checks/problemTypes';
 import { createLabelLookup } from '#records/items/labels';
+import { isFineArtCompany } from '#records/jobs/fineArt';
 import { getSetting } from '#session/codes';
 import { measures, preferredWeightUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';

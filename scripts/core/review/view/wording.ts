@@ -1,6 +1,6 @@
 import { html } from 'lit';
-import { personName } from '#core/summary/jobValues';
 import { storage } from '#device/storage';
+import { personName } from '#records/jobs/jobValues';
 import { getBuffer } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

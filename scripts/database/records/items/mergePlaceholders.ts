@@ -1,5 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
+import { ITEM_TYPES } from './itemTypes';
 import { codeOfLabel, isLabelGiven, isSameLabel } from './labels';
 import { clearMergedLine } from './mergedLines';
 import { mergeIntoItem, moveLocalData } from './mergeIntoItem';
@@ -75,7 +76,7 @@ function readPieces(jobs: readonly string[], standIns: readonly StandIn[]): Prom
   const val = codes.map((code) => code.toUpperCase());
   return remcostTable.get([
     ...actual(jobs),
-    { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
+    { name: 'rctype', op: 'in', val: ITEM_TYPES },
     { name: 'rcdesc', op: 'nin', val: [UNKNOWN_ITEM, VOIDED] },
     labels.map((label) => [{ name: `upper(${label})`, op: 'in', val } as const]),
   ]);

@@ -10,6 +10,7 @@ import {
   summarizeEntryChecks,
 } from '#records/items/checks/checkCounts';
 import { isAtEntry } from '#records/items/entriesOfLine';
+import { ITEM_TYPES } from '#records/items/itemTypes';
 import { createLabelLookup } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { VOIDED } from '#records/items/voided';
@@ -44,7 +45,7 @@ async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> 
     rp,
     estAct: 'A',
     reminvent: 'Y',
-    type: 'Furniture,Object,Packing',
+    type: ITEM_TYPES,
   };
   const conditions = [
     { name: 'rcmarktypeall', op: 'neq' },

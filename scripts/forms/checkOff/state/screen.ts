@@ -1,4 +1,4 @@
-import { isAssetJob } from '#core/app/fineArt';
+import { isAssetJob } from '#records/jobs/fineArt';
 import { getSetting, isSettingOn } from '#session/codes';
 import { createState, current } from '#session/current';
 import { keyOrBlank } from '#values/varcheck';

@@ -1,13 +1,13 @@
 import { computed } from '@preact/signals-core';
 import { navigate } from '#core/navigation/navigate';
 import { offerJobUpdate } from '#core/navigation/offerUpdate';
-import { isCancelled } from '#core/summary/jobValues';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { setCurrentEntryAndJob, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
+import { isCancelled } from '#records/jobs/jobValues';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';

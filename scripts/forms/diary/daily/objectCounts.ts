@@ -1,7 +1,7 @@
-import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
 import { hasName } from '#records/diary/assigned';
 import { remcost } from '#records/items/remcost';
+import { countPieces, isFineArtCompany, isFineArtType } from '#records/jobs/fineArt';
 import type { DiaryListRow, ObjectCounts } from './listRow';
 
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;

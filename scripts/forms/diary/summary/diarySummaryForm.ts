@@ -1,9 +1,9 @@
-import { isFineArt } from '#core/app/fineArt';
 import { JobSummary } from '#core/summary/summary';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Diary, Removal } from '#database/rows';
 import { diary } from '#records/diary/diary';
+import { isFineArt } from '#records/jobs/fineArt';
 import { removal } from '#records/jobs/removal';
 import { createState, current } from '#session/current';
 import { editCommand, editEntry } from '../entry/editEntry';

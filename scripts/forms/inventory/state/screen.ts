@@ -2,6 +2,7 @@ import { storage } from '#device/storage';
 import { getBufferList, getParameter, getSetting, isSettingOn } from '#session/codes';
 import { createState } from '#session/current';
 import type { CodeRow } from '#session/rows';
+import { INVENTORY_MODE_KEY } from '#session/storageKeys';
 import { varcheck } from '#values/varcheck';
 import type { InventoryMode } from './line';
 
@@ -14,17 +15,14 @@ export const inventoryState = createState({
   isCatalogueOpen: false,
 });
 
-/** Forgotten at each login. */
-const MODE = 'inventoryMode';
-
 /** The first inventory after a login opens as the office has set it, the others as the user has left the last one. */
 export function getInitialMode(): InventoryMode {
   const usual = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
-  return (storage.get(MODE) ?? usual) === 'A' ? 'A' : 'E';
+  return (storage.get(INVENTORY_MODE_KEY) ?? usual) === 'A' ? 'A' : 'E';
 }
 
 export function setMode(mode: InventoryMode): void {
-  storage.set(MODE, mode);
+  storage.set(INVENTORY_MODE_KEY, mode);
   inventoryState.mode = mode;
 }
 

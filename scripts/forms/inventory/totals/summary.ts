@@ -1,7 +1,6 @@
 import { computed, type ReadonlySignal } from '@preact/signals-core';
-import { volumeUnit } from '#core/summary/jobValues';
 import { getSetting, isSettingOn } from '#session/codes';
-import { preferredWeightUnit } from '#session/formats/measures';
+import { preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { isFurnitureOrPacking, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';

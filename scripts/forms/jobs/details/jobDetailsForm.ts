@@ -1,4 +1,3 @@
-import type { Pieces } from '#core/app/fineArt';
 import { print } from '#core/media/print';
 import { navigate } from '#core/navigation/navigate';
 import { editNotes } from '#core/notes/jobNotes';
@@ -6,6 +5,7 @@ import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import type { Pieces } from '#records/jobs/fineArt';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { getSetting, isSettingOn } from '#session/codes';
 import { createState, current } from '#session/current';

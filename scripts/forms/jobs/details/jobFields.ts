@@ -1,4 +1,4 @@
-import { mapLabel } from '#core/summary/jobValues';
+import { mapLabel } from '#core/summary/summarySettings';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
 import { isParameterOn } from '#session/codes';

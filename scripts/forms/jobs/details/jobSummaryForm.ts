@@ -1,8 +1,8 @@
-import { isFineArt } from '#core/app/fineArt';
 import { JobSummary } from '#core/summary/summary';
 import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Visit } from '#core/view/pages/visit';
+import { isFineArt } from '#records/jobs/fineArt';
 import { current } from '#session/current';
 import { followJobTotals } from './jobDetailsForm';
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { countPieces } from '#core/app/fineArt';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
+import { countPieces } from '#records/jobs/fineArt';
 import { config } from '#session/config';
 import { current } from '#session/current';
 import { readPieces } from './pieces';

@@ -1,5 +1,6 @@
-import { countPieces, isFineArt, isFineArtCompany, type Pieces } from '#core/app/fineArt';
+import { ITEM_TYPES } from '#records/items/itemTypes';
 import { remcost } from '#records/items/remcost';
+import { countPieces, isFineArt, isFineArtCompany, type Pieces } from '#records/jobs/fineArt';
 import { getSetting } from '#session/codes';
 
 const fields = ['tableID', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
@@ -9,6 +10,6 @@ export async function readPieces(rp: string): Promise<Pieces | undefined> {
   // An office that has no such setting goes by the installation's prefix, as its diary and reports do.
   const { value, record } = getSetting('FineArtCompanyPrefix');
   if (!isFineArtCompany(record.ccode ? value : undefined) || !(await isFineArt(true))) return undefined;
-  const filter = { rp, type: 'Furniture,Object,Packing', reminvent: 'Y', autocreate: 'N' };
+  const filter = { rp, type: ITEM_TYPES, reminvent: 'Y', autocreate: 'N' };
   return countPieces(await remcost.get(filter, { fields }));
 }

@@ -1,10 +1,10 @@
 import { navigate } from '#core/navigation/navigate';
-import { clientName } from '#core/summary/jobValues';
 import { DataSource } from '#core/view/lists/dataSource';
 import { currentVisit } from '#core/view/pages/visit';
 import type { ConditionList } from '#database/database';
 import type { Removal } from '#database/rows';
 import { clearOldCurrentEntry, setCurrentRemoval } from '#records/diary/currentJob';
+import { clientName } from '#records/jobs/jobValues';
 import { removal } from '#records/jobs/removal';
 import type { RemovalFilter } from '#records/jobs/removalTable';
 import { getSetting } from '#session/codes';

@@ -1,7 +1,7 @@
-import { accessLines, joinLines } from '#core/summary/jobValues';
 import { entryAddress, hasOwnAddress, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
 import type { Removal } from '#database/rows';
 import { isSettingOn } from '#session/codes';
+import { accessLines, joinLines } from '#session/formats/textLines';
 import type { DiaryRow } from '#session/rows';
 
 /** A visit may have another address than its job. */

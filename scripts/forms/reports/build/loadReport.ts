@@ -1,7 +1,7 @@
-import { isFineArtType } from '#core/app/fineArt';
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import { file } from '#records/files/file';
+import { isFineArtType } from '#records/jobs/fineArt';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { isSettingOn } from '#session/codes';

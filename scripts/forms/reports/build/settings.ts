@@ -1,4 +1,4 @@
-import { isFineArtCompany } from '#core/app/fineArt';
+import { isFineArtCompany } from '#records/jobs/fineArt';
 
 /** The parameters of one run, by their names in lower case. The office names them freely; a missing one is undefined. */
 export interface ReportSettings {

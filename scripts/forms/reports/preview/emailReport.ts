@@ -1,7 +1,7 @@
-import { isFineArtCompany } from '#core/app/fineArt';
 import { mail } from '#core/mail/mail';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { FileSummary } from '#records/files/file';
+import { isFineArtCompany } from '#records/jobs/fineArt';
 import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';

@@ -1,7 +1,7 @@
-import { personName } from '#core/summary/jobValues';
 import { invoiceRows } from '#forms/account/accountRows';
 import { custinvd } from '#records/account/custinvd';
 import { readOpenInvoices } from '#records/account/payments';
+import { personName } from '#records/jobs/jobValues';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import type { Section } from '../build/section';
 import { splitTaxes } from './taxParts';

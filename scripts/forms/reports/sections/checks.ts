@@ -7,6 +7,7 @@ import {
   summarizeEntryChecks,
 } from '#records/items/checks/checkCounts';
 import { isAtEntry } from '#records/items/entriesOfLine';
+import { ITEM_TYPES } from '#records/items/itemTypes';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { isSettingOn } from '#session/codes';
@@ -39,7 +40,7 @@ export const checkSummary: Section<CheckSummary[]> = {
   async load(report) {
     const { rp } = report;
     if (!rp) return undefined;
-    const lines = await remcost.get({ rp, type: 'Furniture,Object,Packing', reminvent: 'Y', estAct: 'A' });
+    const lines = await remcost.get({ rp, type: ITEM_TYPES, reminvent: 'Y', estAct: 'A' });
     const checks = isSettingOn('SingleCheckOffByDiary')
       ? await checksByEntry(lines.filter(isCheckable), reportEntryId(report))
       : summarizeChecks(lines);

@@ -1,9 +1,9 @@
 import { type Signal, signal } from '@preact/signals-core';
-import { isFineArtCompany } from '#core/app/fineArt';
 import { reactivePart } from '#core/review/view/reactivePart';
 import { comparatorFor } from '#core/view/lists/sorting';
 import type { File } from '#database/rows';
 import { file } from '#records/files/file';
+import { isFineArtCompany } from '#records/jobs/fineArt';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
 import type { Report, Section } from '../build/section';
 

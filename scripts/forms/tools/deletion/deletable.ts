@@ -1,9 +1,9 @@
 import { readUnsentAttachmentIds, readUnsentMessages } from '#core/mail/outbox';
 import { readUnsentSignatures } from '#core/media/stored/fileSaver';
-import { personName } from '#core/summary/jobValues';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
+import { personName } from '#records/jobs/jobValues';
 import { removal } from '#records/jobs/removal';
 import { chat } from '#records/messages/chat';
 import { event } from '#records/messages/event';

@@ -1,7 +1,6 @@
-import { measureUnit, volumeUnit } from '#core/summary/jobValues';
 import type { Code, File, Remcost } from '#database/rows';
 import { getParameter, getSetting } from '#session/codes';
-import { lengthUnit, measures } from '#session/formats/measures';
+import { lengthUnit, measures, measureUnit, volumeUnit } from '#session/formats/measures';
 import { completeWeights, convertVolume } from '#values/units';
 import { type MoveState, shouldShowExtraInfo } from './objectRecords';
 

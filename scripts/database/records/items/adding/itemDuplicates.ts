@@ -1,4 +1,5 @@
 import type { Remcost } from '#database/rows';
+import { ITEM_TYPES } from '../itemTypes';
 import { UNKNOWN_ITEM } from '../placeholders';
 import { remcostTable } from '../remcostTable';
 import { isNumberUniqueInJob } from './itemNumbers';
@@ -12,7 +13,7 @@ async function isAlone(line: Line, columns: (keyof Remcost)[]): Promise<boolean>
   const found = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
-      { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
+      { name: 'rctype', op: 'in', val: ITEM_TYPES },
       { name: 'rcactuals', op: 'eq', val: 'A' },
       { name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM },
       ...columns.map((name) => ({ name, op: 'eq', val: line[name] }) as const),

@@ -2,6 +2,7 @@ import type { Column, ConditionList } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { hasListItem } from '#session/codes';
 import { UserFacingError } from '#session/userFacingError';
+import { ITEM_TYPES } from '../itemTypes';
 import { remcostTable } from '../remcostTable';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, resultColumns } from './checkColumns';
 import { createLocationChange, lastCheckWithTick } from './checkOff';
@@ -99,7 +100,7 @@ export async function getCheckTypes(job?: string): Promise<string> {
   const [line] = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: job },
-      { name: 'rctype', op: 'in', val: 'Furniture,Object,Packing' },
+      { name: 'rctype', op: 'in', val: ITEM_TYPES },
       is('rcactuals', 'A'),
       // A line that was added after the checks were named does not know them yet.
       { name: 'rcmarktypeall', op: 'neq' },

@@ -1,5 +1,4 @@
-import { volumeUnit } from '#core/summary/jobValues';
-import { lengthUnit, measureStep, preferredWeightUnit } from '#session/formats/measures';
+import { lengthUnit, measureStep, preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { countPieces } from '#core/app/fineArt';
 import { textsIn } from '#core/view/texts.fixture';
 import type { Remcost } from '#database/rows';
 import { createReport } from '#forms/reports/build/loadReport';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
+import { countPieces } from '#records/jobs/fineArt';
 import { blankRow } from '#session/rows';
 import { reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';

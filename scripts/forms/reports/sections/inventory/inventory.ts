@@ -1,8 +1,9 @@
-import { countPieces, isFineArtCompany, isFineArtType } from '#core/app/fineArt';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
 import { isAtEntry } from '#records/items/entriesOfLine';
+import { ITEM_TYPES } from '#records/items/itemTypes';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
+import { countPieces, isFineArtCompany, isFineArtType } from '#records/jobs/fineArt';
 import { isSettingOn } from '#session/codes';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
@@ -14,7 +15,7 @@ import { hasCheckColumns, selectChecks } from './checkResults';
 import { inventorySummary } from './counts';
 import { type ExtraField, extraFields, type InventoryListing, type ListedLine, listedColumns } from './listedLine';
 
-const goods = { type: 'Furniture,Object,Packing,Vehicle', reminvent: 'Y' };
+const goods = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
 
 async function readLines(

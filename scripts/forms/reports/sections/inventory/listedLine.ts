@@ -1,8 +1,8 @@
-import type { Pieces } from '#core/app/fineArt';
 import type { Remcost } from '#database/rows';
 import { isDeliveryName } from '#records/diary/entryKind';
 import { type CheckColumn, columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
 import { notesOfCrew } from '#records/items/checks/checkOff';
+import type { Pieces } from '#records/jobs/fineArt';
 import { strings } from '#session/formats/strings';
 import { combineNotes } from '#values/text/notes';
 import type { ReportSettings } from '../../build/settings';

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { fillCodes } from '#session/codes.fixture';
+import { blankRow, type CodeRow } from '#session/rows';
+import { personName } from './jobValues';
+
+test.each<[string, string, object?]>([
+  ['Moreau/Mr Luc', 'Mr Luc Moreau'],
+  ['Moreau/Luc', 'Luc Moreau', { rtitle: '' }],
+  ['Moreau/', 'Moreau', { rtitle: '', rfirst: '' }],
+  ['Stein/Mrs Eva', 'Mrs Eva Stein'],
+  ['Smith/Jones', 'Smith/Jones'],
+  ['The neighbour', 'The neighbour'],
+])('a customer or neighbour stored as "%s" is shown as "%s"', (filed, called, more = {}) => {
+  fillCodes([blankRow<CodeRow>({ ctype: 'Title', ccode: 'Mrs', cdesc: 'Mrs' })]);
+  expect(personName({ rtitle: 'Mr', rfirst: 'Luc', rlast: 'Moreau', ...more }, filed)).toBe(called);
+});

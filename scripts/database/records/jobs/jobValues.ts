@@ -1,0 +1,27 @@
+import type { Removal } from '#database/rows';
+import { getBuffer } from '#session/codes';
+import { measures } from '#session/formats/measures';
+import { plainStrings } from '#values/text/strings';
+import { officeNameOf } from './custcon';
+
+/** Formats the size of a job for a list: its weight if the user prefers weights, otherwise its volume. */
+export const jobSize = ({ rmeters = '', ...job }: Partial<Removal>): string =>
+  measures.userMeasure({ ...job, rmeters: rmeters && measures.calcVolume(rmeters, true) }, 'removal');
+
+export const isCancelled = ({ rstatus = '' }: Partial<Removal>): boolean => /^[cl]$/i.test(rstatus);
+
+export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
+
+/** Returns the customer's name with title and first name, such as "Mr Luc Moreau". */
+export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
+  plainStrings.arrayToString(' ', [rtitle, rfirst, rlast]);
+
+/**
+ * Returns a person's name as people say it. The office may file it as "Moreau/Mr Luc", which becomes "Mr Luc Moreau". Any
+ * other text is returned as it is.
+ */
+export function personName(job: Partial<Removal>, name = job.rname ?? ''): string {
+  if (name === officeNameOf(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
+  const [, last, first, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
+  return getBuffer('Title', title).value ? `${first} ${last}` : name;
+}
