@@ -111,7 +111,8 @@ class ListView extends AsyncDirective {
       effect(() => this.#drawFrame()),
       effect(() => {
         const { blockSize, initialRows, isProgressive } = this.options.peek();
-        rows.draw(source.groups, !!this.#template.value.header, blockSize, initialRows, isProgressive);
+        const hasHeaders = !!this.#template.value.header;
+        rows.draw(source.groups, { hasHeaders, blockSize, initialRows, isProgressive });
       }),
       effect(() => {
         const wanted = source.scrollTarget.value;

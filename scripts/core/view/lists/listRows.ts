@@ -10,6 +10,17 @@ const ROW_HEIGHT = 60;
 const SHORT = 200;
 const BEGINNING = 24;
 
+interface DrawOptions {
+  /** Whether each group has a header above its rows. */
+  hasHeaders: boolean;
+  /** The number of rows in a block. */
+  blockSize?: number;
+  /** The number of rows that are drawn at once. By default this depends on the length of the list. */
+  initialRows?: number;
+  /** Whether the rest of a short list follows right after its beginning, so that the user sees the first rows sooner. */
+  isProgressive?: boolean;
+}
+
 interface Drawing<T> {
   rows(rows: readonly T[]): unknown;
   header(value: string, rows: readonly T[]): unknown;
@@ -88,12 +99,13 @@ export class ListRows<T> {
     readonly drawing: Drawing<T>,
   ) {}
 
-  draw(groups: readonly Group<T>[], hasHeaders: boolean, size = BLOCK, atOnce?: number, grows = false): void {
+  draw(groups: readonly Group<T>[], options: DrawOptions): void {
+    const { hasHeaders, blockSize = BLOCK, initialRows, isProgressive = false } = options;
     const older = this.#blocks;
     this.#blocks = new Map();
     const total = groups.reduce((sum, { rows }) => sum + rows.length, 0);
-    this.#isGrowing = grows && total <= SHORT && !older.size;
-    const eager = atOnce ?? (total > SHORT || this.#isGrowing ? BEGINNING : SHORT);
+    this.#isGrowing = isProgressive && total <= SHORT && !older.size;
+    const eager = initialRows ?? (total > SHORT || this.#isGrowing ? BEGINNING : SHORT);
     let before = 0;
     for (const { value, rows } of groups) {
       if (value !== undefined && hasHeaders) {
@@ -101,10 +113,10 @@ export class ListRows<T> {
         this.#blocks.set(`${value} `, header);
         header.take(rows, true, 0);
       }
-      for (let start = 0; start < rows.length; start += size) {
+      for (let start = 0; start < rows.length; start += blockSize) {
         const block = older.get(`${value} ${start}`) ?? this.#create();
         this.#blocks.set(`${value} ${start}`, block);
-        block.take(rows.slice(start, start + size), block.isInSight || before + start < eager, this.#rowHeight);
+        block.take(rows.slice(start, start + blockSize), block.isInSight || before + start < eager, this.#rowHeight);
       }
       before += rows.length;
     }

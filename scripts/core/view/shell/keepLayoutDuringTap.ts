@@ -8,7 +8,31 @@ const around = (element?: Element | null): HTMLElement[] =>
 /** Where each tap counts, also when it comes twice. */
 const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
-let letGo = () => {};
+interface HeldLayout {
+  frame: Element;
+  /** Shows the hidden tabs and titles again if no tap does it before. */
+  timer: ReturnType<typeof setTimeout>;
+  releaseCounter?: () => void;
+}
+
+/** What stays as it was while the user typed, until `letGo`. */
+let heldLayout: HeldLayout | undefined;
+
+const showRoomTakers = (frame: Element) => frame.classList.remove('wasTyping');
+
+function letGo(): void {
+  if (!heldLayout) return;
+  const { frame, timer, releaseCounter } = heldLayout;
+  heldLayout = undefined;
+  clearTimeout(timer);
+  removeEventListener('click', letGoUnlessCounter, true);
+  showRoomTakers(frame);
+  releaseCounter?.();
+}
+
+function letGoUnlessCounter({ target }: Event): void {
+  if (!counterOf(target)) letGo();
+}
 
 /** Its edges stay as far from those of the screen, and its title as high. Answers how to undo that. */
 function holdWindow(sheet: HTMLElement): () => void {
@@ -62,18 +86,10 @@ function keepRoom(frame: Element, tapped?: Element): void {
   // Before anything is measured: a title that is back would push the rest down.
   frame.classList.add('wasTyping');
   const counter = counterOf(tapped);
-  const release = counter && holdStill(counter);
-  const comeBack = () => frame.classList.remove('wasTyping');
-  const timer = setTimeout(comeBack, GONE);
-  const tap = ({ target }: Event) => counterOf(target) ?? letGo();
-  addEventListener('click', tap, true);
-  letGo = () => {
-    letGo = () => {};
-    clearTimeout(timer);
-    removeEventListener('click', tap, true);
-    comeBack();
-    release?.();
-  };
+  const releaseCounter = counter ? holdStill(counter) : undefined;
+  const timer = setTimeout(showRoomTakers, GONE, frame);
+  addEventListener('click', letGoUnlessCounter, true);
+  heldLayout = { frame, timer, releaseCounter };
 }
 
 /** A finger first takes the focus from the field that is typed into, and only then is it a tap: until then nothing moves. */

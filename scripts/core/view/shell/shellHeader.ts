@@ -15,26 +15,64 @@ export interface ShellActions {
   next(): unknown;
 }
 
-const button = (name: string, drawing: string, label: string, click: () => unknown, shown: boolean, state = '') =>
-  shown
-    ? html`<button class="navBarButton ${name} ${state}" aria-label=${translate(label)} @click=${click}>${icon(drawing)}</button>`
+interface HeaderButton {
+  className: string;
+  icon: string;
+  label: string;
+  onClick(): unknown;
+  isVisible: boolean;
+}
+
+const button = ({ className, icon: iconName, label, onClick, isVisible }: HeaderButton) =>
+  isVisible
+    ? html`<button class="navBarButton ${className}" aria-label=${translate(label)} @click=${onClick}>${icon(iconName)}</button>`
     : nothing;
 
 /** The line that names the current job. */
 const banner = () => (hasJob.value ? jobBanner.value : translate('No job selected'));
 
+const backToJob = (actions: ShellActions) =>
+  button({
+    className: 'navBarBack',
+    icon: 'checklist',
+    label: 'Back to the job menu',
+    onClick: () => actions.toPage('menu.html?menu=Jobs&menumode=Daily'),
+    isVisible: shell.backToJob,
+  });
+
+const sync = (actions: ShellActions) =>
+  button({
+    className: `navBarSync ${shell.syncing ? 'running' : ''}`,
+    icon: 'sync',
+    label: 'Sync',
+    onClick: () => actions.toSidePage('sync.html'),
+    isVisible: shell.syncing || current.syncCount > 0,
+  });
+
+const newMessages = (actions: ShellActions) =>
+  button({
+    className: 'navBarNotify',
+    icon: 'notify',
+    label: 'New messages',
+    onClick: () => actions.toPage('messages.html'),
+    isVisible: current.notification,
+  });
+
+const barcode = (actions: ShellActions) =>
+  button({
+    className: `navBarBarcode ${shell.barcode}`,
+    icon: 'barcode',
+    label: 'Barcode',
+    onClick: actions.toggleBarcode,
+    isVisible: shell.barcode !== 'hidden',
+  });
+
 export const header = (actions: ShellActions) => html`
   <header ?hidden=${!shell.header}>
     <div class="navBarMain">
-      <div class="navBarSide">
-        ${button('navBarBack', 'checklist', 'Back to the job menu', () => actions.toPage('menu.html?menu=Jobs&menumode=Daily'), shell.backToJob)}
-      </div>
+      <div class="navBarSide">${backToJob(actions)}</div>
       <h1 id="navBarTitle">${translate(shell.title)}</h1>
-      <div class="navBarSide">
-        ${button('navBarSync', 'sync', 'Sync', () => actions.toSidePage('sync.html'), shell.syncing || current.syncCount > 0, shell.syncing ? 'running' : '')}
-        ${button('navBarNotify', 'notify', 'New messages', () => actions.toPage('messages.html'), current.notification)}
-        ${button('navBarBarcode', 'barcode', 'Barcode', actions.toggleBarcode, shell.barcode !== 'hidden', shell.barcode)}
-      </div>
+      <div class="navBarSide">${sync(actions)}${newMessages(actions)}${barcode(actions)}</div>
     </div>
     <p class="currentMain ${shell.workflow ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.banner}>${banner()}</p>
   </header>`;
