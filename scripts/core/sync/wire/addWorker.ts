@@ -1,23 +1,26 @@
 import { getSetting } from '#session/codes';
 import { runWorkerStep, type WorkerReply, type WorkerRequest, type WorkerSteps } from './workerSteps';
 
-interface Pending {
+/** A step that the worker thread has not finished yet, and the promise on which its caller waits. */
+interface PendingStep {
   request: WorkerRequest;
   resolve(result: unknown): void;
   reject(error: unknown): void;
 }
 
-const pending = new Map<number, Pending>();
+const pendingSteps = new Map<number, PendingStep>();
 let thread: Worker | undefined;
-let last = 0;
+let lastId = 0;
 
-function take(id: number): Pending | undefined {
-  const waiting = pending.get(id);
-  pending.delete(id);
-  return waiting;
+/** Removes a step from the list of pending steps and returns it, so that its promise is settled only once. */
+function takePendingStep(id: number): PendingStep | undefined {
+  const step = pendingSteps.get(id);
+  pendingSteps.delete(id);
+  return step;
 }
 
-function runInline({ request: { process, data }, resolve, reject }: Pending): void {
+/** Runs a step on the page's own thread. */
+function runInline({ request: { process, data }, resolve, reject }: PendingStep): void {
   try {
     resolve(runWorkerStep(process, data));
   } catch (error) {
@@ -25,40 +28,47 @@ function runInline({ request: { process, data }, resolve, reject }: Pending): vo
   }
 }
 
-/** A thread that can't be started, or that the device has ended, must not hold up what it was given. */
-function onLost(): void {
+/**
+ * Runs all pending steps on the page's own thread, because the worker thread couldn't be started or has crashed.
+ * Otherwise the synchronisation would wait for their results forever.
+ */
+function replaceLostThread(): void {
   thread?.terminate();
   thread = undefined;
-  for (const id of [...pending.keys()]) runInline(take(id)!);
+  for (const id of [...pendingSteps.keys()]) runInline(takePendingStep(id)!);
 }
 
+/** Starts the worker thread, and settles the promise of a step whenever the thread reports a result or an error. */
 function startThread(): Worker {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'sync' });
   worker.onmessage = ({ data: { id, result, failure } }: MessageEvent<WorkerReply>) => {
-    const waiting = take(id);
-    if (failure === undefined) waiting?.resolve(result);
-    else waiting?.reject(new Error(failure));
+    const step = takePendingStep(id);
+    if (failure === undefined) step?.resolve(result);
+    else step?.reject(new Error(failure));
   };
-  worker.onerror = onLost;
+  worker.onerror = replaceLostThread;
   return worker;
 }
 
-/** Whoever looks for a fault can have every step on the page's own thread. */
-const isInline = (): boolean => typeof Worker === 'undefined' || getSetting('SyncVersion').check('Debug');
+/** For debugging, a setting runs all steps on the page's own thread. */
+const shouldRunInline = (): boolean => typeof Worker === 'undefined' || getSetting('SyncVersion').check('Debug');
 
-/** Runs a step on the worker thread. An aborted signal ends the wait for it. */
+/**
+ * Runs a step of the synchronisation, such as parsing a large reply, on the worker thread, so that the screen doesn't
+ * freeze. Returns the result of the step. If the signal is aborted, the promise is rejected at once.
+ */
 export function addWorker<K extends keyof WorkerSteps>(
   process: K,
   data: Parameters<WorkerSteps[K]>[0],
   signal?: AbortSignal,
 ): Promise<ReturnType<WorkerSteps[K]>> {
   return new Promise((resolve, reject) => {
-    const id = ++last;
-    const waiting: Pending = { request: { id, process, data }, resolve: resolve as Pending['resolve'], reject };
-    if (isInline()) return runInline(waiting);
-    pending.set(id, waiting);
-    signal?.addEventListener('abort', () => take(id)?.reject(signal.reason), { once: true });
+    const id = ++lastId;
+    const step: PendingStep = { request: { id, process, data }, resolve: resolve as PendingStep['resolve'], reject };
+    if (shouldRunInline()) return runInline(step);
+    pendingSteps.set(id, step);
+    signal?.addEventListener('abort', () => takePendingStep(id)?.reject(signal.reason), { once: true });
     thread ??= startThread();
-    thread.postMessage(waiting.request);
+    thread.postMessage(step.request);
   });
 }

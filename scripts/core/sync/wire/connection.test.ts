@@ -9,40 +9,43 @@ import { checkConnection } from './connection';
 import { lastSync } from './lastSync';
 import { web } from './web';
 
-const connect = (type: NetworkState['type']) => {
+const simulateNetwork = (type: NetworkState['type']) => {
   (network.state as Signal<NetworkState>).value = { connected: type !== 'none', type };
 };
 
-function officeThat(reply: string | Error, hasSynced = true) {
-  lastSync(hasSynced ? 'now' : 'reset');
+function mockOffice(reply: string | Error, hasReceivedCodes = true) {
+  lastSync(hasReceivedCodes ? 'now' : 'reset');
   const post = vi.spyOn(web, 'post');
   if (reply instanceof Error) post.mockRejectedValue(reply);
   else post.mockResolvedValue(reply);
 }
 
 it.each([
-  { reply: 'xTRUEx', works: true },
-  { reply: 'FALSE', works: false, alerts: true },
-  { reply: new Error('timeout'), works: false, alerts: true },
-  { reply: 'FALSE', silent: true, works: true },
-  { reply: 'FALSE', hasSynced: false, works: true },
-  { reply: 'TRUE', wanted: 'cellular', works: false },
-  { reply: 'TRUE', wanted: 'wifi', works: true },
-])('on wifi: $reply, silent $silent, wanted $wanted, synced $hasSynced', async (check) => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'CheckDatabase', cvalue: 'Yes' })]);
-  connect('wifi');
-  officeThat(check.reply, check.hasSynced);
-  expect(await checkConnection(check.silent, check.wanted)).toBe(check.works);
-  expect([message.isOpen(), spinner.isSpinning()]).toEqual([check.alerts ?? false, false]);
-  message.back();
-});
+  { reply: 'xTRUEx', isConnected: true },
+  { reply: 'FALSE', isConnected: false, showsAlert: true },
+  { reply: new Error('timeout'), isConnected: false, showsAlert: true },
+  { reply: 'FALSE', silent: true, isConnected: true },
+  { reply: 'FALSE', hasReceivedCodes: false, isConnected: true },
+  { reply: 'TRUE', requiredType: 'cellular', isConnected: false },
+  { reply: 'TRUE', requiredType: 'wifi', isConnected: true },
+])(
+  'on Wi-Fi, the connection check returns $isConnected for the office’s reply "$reply" (silent: $silent, required network: $requiredType, has codes: $hasReceivedCodes)',
+  async (testCase) => {
+    fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'CheckDatabase', cvalue: 'Yes' })]);
+    simulateNetwork('wifi');
+    mockOffice(testCase.reply, testCase.hasReceivedCodes);
+    expect(await checkConnection(testCase.silent, testCase.requiredType)).toBe(testCase.isConnected);
+    expect([message.isOpen(), spinner.isSpinning()]).toEqual([testCase.showsAlert ?? false, false]);
+    message.back();
+  },
+);
 
-it('without a network it asks once, however many ask, and "Ignore" holds until the app ends', async () => {
-  connect('none');
-  officeThat('TRUE');
+it('without a network, several checks show one alert, and "Ignore" lets all later checks pass', async () => {
+  simulateNetwork('none');
+  mockOffice('TRUE');
   expect(await Promise.all([checkConnection(true), checkConnection()])).toEqual([false, false]);
   message.currentDialog()?.answer(2, '');
   expect(message.isOpen()).toBe(false);
-  await new Promise((done) => setTimeout(done));
+  await new Promise((resolve) => setTimeout(resolve));
   expect(await checkConnection(true)).toBe(true);
 });

@@ -5,25 +5,29 @@ import { isSettingOn } from '#session/codes';
 import { hasReceivedCodes } from './lastSync';
 import { pingOffice } from './send';
 
-/** The reply to a small request; none when the office can't be reached. */
-const askOffice = (): Promise<string> => pingOffice().catch(() => '');
+/** Returns the office's reply to a small test request, or an empty text if the office can't be reached. */
+const requestTestReply = (): Promise<string> => pingOffice().catch(() => '');
 
-/** Whether the office's database answers. */
+/** Returns whether the office's database replies. If it doesn't, the user reads an alert, unless `silent` is true. */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
-  const reply = await (silent ? askOffice() : spinner.showDuring(askOffice));
-  const answers = reply.includes('TRUE');
-  if (!answers && !silent) {
+  const reply = await (silent ? requestTestReply() : spinner.showDuring(requestTestReply));
+  const isConnected = reply.includes('TRUE');
+  if (!isConnected && !silent) {
     void message.alert(
       'There is no Brantlow database connection. Please check the connection to the database, or the internet.',
       { title: 'Check Internet and database' },
     );
   }
-  return answers;
+  return isConnected;
 }
 
-/** Whether the office can be reached: over a network of the wanted kind and, where the office asks for it, with its database. */
-export async function checkConnection(silent?: boolean, wanted?: string): Promise<boolean> {
-  if (!checkNetwork(wanted)) return false;
+/**
+ * Returns whether the device can synchronise with the office. It needs a network of the `requiredType`, if there is
+ * one, for example "wifi". If the setting "CheckDatabase" is on, the office's database must reply as well. That is not
+ * tested for silent requests, nor before the device has received its settings.
+ */
+export async function checkConnection(silent?: boolean, requiredType?: string): Promise<boolean> {
+  if (!checkNetwork(requiredType)) return false;
   if (silent || !hasReceivedCodes() || !isSettingOn('CheckDatabase')) return true;
   return checkDataConnection();
 }

@@ -1,75 +1,107 @@
 import { workedHours } from '#values/time/hours';
 
 /*
- * Offices keep their rows in tables that may know no empty cell, and write "00:00" or "  /  /  " for what nobody has entered.
- * Here it becomes the empty text that it means, once for all that compares, joins, shows and sends.
+ * Some offices use a database that can't store an empty time or date. Where nobody has entered anything, they send
+ * "00:00", "  /  /  " or "1900-01-01". These values are replaced by empty texts as soon as a reply is read, so that the
+ * rest of the app doesn't have to know about them.
  */
 
-type Cells = Record<string, string>;
+type Row = Record<string, string>;
 
-const isZero = (cell = ''): boolean => !Number(cell);
+const isZero = (value = ''): boolean => !Number(value);
 const isMidnight = (time = ''): boolean => /^0?0:00(:00)?$/.test(time);
 
-function emptyMidnights(row: Cells, columns: readonly string[]): void {
+/** Replaces "00:00" by an empty text in the given columns. */
+function clearMidnights(row: Row, columns: readonly string[]): void {
   for (const column of columns) if (isMidnight(row[column])) row[column] = '';
 }
 
-/** Only who has begun at another time, and worked since, can have finished at midnight. */
-function emptyCrewTimes(row: Cells): void {
-  const { rcstart, rcfinish, rcact } = row;
-  if (!isMidnight(rcfinish) || rcact === undefined) return;
-  if (rcstart === '' || isMidnight(rcstart) || isZero(rcact)) emptyMidnights(row, ['rcstart', 'rcfinish']);
+/**
+ * Clears the times of a crew member if nobody has entered them. A finish at "00:00" is real only if the person started
+ * at another time and has worked hours, as on a shift from 18:00 to midnight.
+ */
+function clearMissingCrewTimes(row: Row): void {
+  const { rcstart: start, rcfinish: finish, rcact: hours } = row;
+  if (!isMidnight(finish) || hours === undefined) return;
+  if (start === '' || isMidnight(start) || isZero(hours)) clearMidnights(row, ['rcstart', 'rcfinish']);
 }
 
-/** The hours of an entry may be noted without a finish: then they don't reach midnight. */
-function emptyEntryTimes(row: Cells): void {
-  emptyMidnights(row, ['ddonsite']);
-  const { ddtime = '', ddfinish = '', ddbreak = '', ddhoursact } = row;
-  if (!isMidnight(ddfinish) || ddhoursact === undefined) return;
-  const worked = isMidnight(ddtime) ? 0 : (workedHours(ddtime, ddfinish, ddbreak) ?? 0);
-  if (!worked || Math.abs(worked - Number(ddhoursact)) > 0.02) emptyMidnights(row, ['ddtime', 'ddfinish']);
+/**
+ * Clears the times of a diary entry if nobody has entered them. A finish at "00:00" is real only if the entry's hours
+ * reach from its start to midnight. Otherwise only the hours were entered, such as 3 hours from 08:00.
+ */
+function clearMissingEntryTimes(row: Row): void {
+  clearMidnights(row, ['ddonsite']);
+  const { ddtime: start = '', ddfinish: finish = '', ddbreak: breakHours = '', ddhoursact: hours } = row;
+  if (!isMidnight(finish) || hours === undefined) return;
+  const hoursToMidnight = isMidnight(start) ? 0 : (workedHours(start, finish, breakHours) ?? 0);
+  if (!hoursToMidnight || Math.abs(hoursToMidnight - Number(hours)) > 0.02) clearMidnights(row, ['ddtime', 'ddfinish']);
 }
 
-/** A line may tell its tax by the code alone. Only a price without tax says that there is none. */
-const emptyTaxRate = (rate: string, taxes: readonly string[], prices: readonly string[]) => (row: Cells) => {
-  const isNone = (columns: readonly string[]) => columns.every((column) => isZero(row[column]));
-  if (row[rate] && isZero(row[rate]) && (!isNone(taxes) || isNone(prices))) row[rate] = '';
+/**
+ * Returns a function that clears the tax rate of a charge if it is 0 because nobody has entered it. A rate of 0 is real
+ * only if the charge has a price and no tax. Otherwise its tax follows from its tax code.
+ */
+const createTaxRateCleaner =
+  (rateColumn: string, taxColumns: readonly string[], priceColumns: readonly string[]) => (row: Row) => {
+    const areAllZero = (columns: readonly string[]) => columns.every((column) => isZero(row[column]));
+    if (row[rateColumn] && isZero(row[rateColumn]) && (!areAllZero(taxColumns) || areAllZero(priceColumns)))
+      row[rateColumn] = '';
+  };
+
+const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>> = {
+  Remcost: clearMissingCrewTimes,
+  Diary: clearMissingEntryTimes,
+  Removal: (row) => clearMidnights(row, ['rsmtime']),
+  Custinvd: createTaxRateCleaner('cidtaxrate', ['cidratetax', 'cidtax'], ['cidrate', 'cidvalue']),
+  Costs: createTaxRateCleaner(
+    'costspricetaxrate',
+    ['costspriceratetax', 'costspricetax'],
+    ['costspricerate', 'costspriceest'],
+  ),
 };
 
-const ofTables: Readonly<Record<string, ((row: Cells) => void) | undefined>> = {
-  Remcost: emptyCrewTimes,
-  Diary: emptyEntryTimes,
-  Removal: (row) => emptyMidnights(row, ['rsmtime']),
-  Custinvd: emptyTaxRate('cidtaxrate', ['cidratetax', 'cidtax'], ['cidrate', 'cidvalue']),
-  Costs: emptyTaxRate('costspricetaxrate', ['costspriceratetax', 'costspricetax'], ['costspricerate', 'costspriceest']),
-};
+/**
+ * Matches the dates that databases store for "no date": "  /  /  ", "00/00/0000", "1900-01-01T00:00:00", "30/12/99"
+ * (which means 1899) and "01/01/00". No job is as old as that.
+ */
+const MISSING_DATE = /^[\s0/.:T-]+$|\b(1899|1900)\b|^(30\/12|12\/30)\/99$|^01\/01\/00$/;
 
-/** The first days that tables know; no removal is as old. */
-const NO_DAY = /^[\s0/.:T-]+$|\b(1899|1900)\b|^(30\/12|12\/30)\/99$|^01\/01\/00$/;
+/** Turns "2026-12-30T00:00:00" into "2026-12-30", because some offices send a date as the moment at which it begins. */
+const removeMidnight = (date: string): string => date.replace(/^(\d{4}-\d\d-\d\d)[ T]00:00\b.*$/, '$1');
 
-/** JSON knows no days, so many an office tells the moment at which they begin. */
-const asDay = (day: string): string => day.replace(/^(\d{4}-\d\d-\d\d)[ T]00:00\b.*$/, '$1');
-
-/** Those that stand there as an ISO date, too, and two that don't. */
-function dayColumns(columns: Cells): string[] {
-  const names = new Map(Object.keys(columns).map((name) => [name.toLowerCase(), name]));
-  const twins = [...names.keys()].filter((name) => name.endsWith('iso'));
-  const days = [...twins, ...twins.map((name) => name.slice(0, -3)), 'rdtpacking', 'rdtdelivery'];
-  return days.flatMap((name) => names.get(name) ?? []);
+/**
+ * Returns the columns that hold a date. Most dates have two columns: "rcdate" as the user reads it and "rcdateiso" as
+ * an ISO date. Two columns have no such counterpart.
+ */
+function dateColumnsOf(columns: Row): string[] {
+  const columnsByLowerCase = new Map(Object.keys(columns).map((column) => [column.toLowerCase(), column]));
+  const isoDates = [...columnsByLowerCase.keys()].filter((name) => name.endsWith('iso'));
+  const dates = [...isoDates, ...isoDates.map((name) => name.slice(0, -3)), 'rdtpacking', 'rdtdelivery'];
+  return dates.flatMap((name) => columnsByLowerCase.get(name) ?? []);
 }
 
-/** A time that names no zone is in UTC. It is compared as a text with what this phone has written. */
-const inUtc = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d:\d\d)(\.\d+)?$/, '$1T$2Z');
+/**
+ * Turns "2026-12-29 17:00:00" into "2026-12-29T17:00:00Z". Times without a zone are in UTC, and the app compares them
+ * as texts with times that it has written itself.
+ */
+const addUtcZone = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d:\d\d)(\.\d+)?$/, '$1T$2Z');
 
-/** What is to be done to each row of a table. Codes, whose cells mean many things, have no columns. */
-export function createRowCleaner(table: string, columns: Cells = {}): (row: Cells) => void {
-  const days = dayColumns(columns);
-  const timed = days.filter((day) => day.includes('date') && day.replace('date', 'time') in columns);
+/**
+ * Returns a function that cleans a row that the office has sent for this table: it replaces dates and times that mean
+ * "not entered" by empty texts. `columns` are the columns of the table. Without them, no dates are changed: this is so
+ * for codes, whose columns have many meanings.
+ */
+export function createRowCleaner(table: string, columns: Row = {}): (row: Row) => void {
+  const dateColumns = dateColumnsOf(columns);
+  const timeColumnOf = (dateColumn: string) => dateColumn.replace('date', 'time');
+  const datesWithTime = dateColumns.filter((column) => column.includes('date') && timeColumnOf(column) in columns);
   return (row) => {
-    if (row.lastupdated) row.lastupdated = inUtc(row.lastupdated);
-    for (const day of days) if (row[day]) row[day] = NO_DAY.test(row[day]) ? '' : asDay(row[day]);
-    // A tick, say, that nobody has given.
-    for (const day of timed) if (row[day] === '') emptyMidnights(row, [day.replace('date', 'time')]);
-    ofTables[table]?.(row);
+    if (row.lastupdated) row.lastupdated = addUtcZone(row.lastupdated);
+    for (const column of dateColumns)
+      if (row[column]) row[column] = MISSING_DATE.test(row[column]) ? '' : removeMidnight(row[column]);
+    // Without a date, a time of "00:00" means nothing. This is so for an item that nobody has ticked yet.
+    for (const column of datesWithTime) if (row[column] === '') clearMidnights(row, [timeColumnOf(column)]);
+    cleanersByTable[table]?.(row);
   };
 }

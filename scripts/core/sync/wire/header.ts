@@ -3,20 +3,21 @@ import { storage } from '#device/storage';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 
-const isLogin = (name: string) => (text?: string) => text?.toLowerCase() === name.toLowerCase();
+const equalsIgnoringCase = (name: string) => (text?: string) => text?.toLowerCase() === name.toLowerCase();
 
 /**
- * The initials under which the office knows the user, in capitals: those of who has signed in, also where the list of
- * staff doesn't name him yet. Before there is a user, those of the last who was here.
+ * Returns the initials by which the office knows the user, in capitals. `code` are the initials of the signed-in user.
+ * If nobody is signed in, the initials are looked up in the list of staff by the name that was last used to sign in.
  */
 export function userInit(code = current.user.ccode): string {
   const name = code || current.sync.username || current.loginUser || storage.get('loginUsername') || 'NO USER';
   if (code) return code.toUpperCase();
-  const match = getBufferList('Payemp').find(({ ccode, cnumber }) => [ccode, cnumber].some(isLogin(name)));
-  return (match?.ccode ?? name).toUpperCase();
+  const staff = getBufferList('Payemp');
+  const employee = staff.find(({ ccode, cnumber }) => [ccode, cnumber].some(equalsIgnoringCase(name)));
+  return (employee?.ccode ?? name).toUpperCase();
 }
 
-/** What every message says of the device. */
+/** The part of a request's header that describes the device. */
 export const deviceDetails = () => ({
   version: current.platform.version,
   platform: current.platform.platform,

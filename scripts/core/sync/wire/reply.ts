@@ -8,45 +8,53 @@ import { parseReplyStatus } from './replyStatus';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
-/** What every row of one reply is stamped with. */
+/** Is written into every row of a reply, so that it says when it was received. */
 export interface SyncStamps {
   date: string;
   time: string;
   token: string;
 }
 
-/** By the office's names of the tables. */
+/** The rows of a reply by table. The tables have the office's names. */
 export type ReceivedTables = Record<string, ReceivedRow[]>;
 
+/** A reply as the worker thread returns it. */
 export interface Reply {
-  /** True when it has taken in what was sent; else its refusal, "" when it was not the office that answered. */
+  /**
+   * Is true if the office has stored what was sent. Otherwise it is the text with which the office refused it, or an
+   * empty text if the reply doesn't come from the office.
+   */
   result: true | string;
-  /** Rows by the office's name of their table, as texts: thousands at once would hold up whoever receives them. */
-  chunks: [name: string, rows: string][];
+  /**
+   * The received rows: up to 500 rows of a table in each chunk, as JSON. The page would freeze if it had to copy
+   * thousands of objects from the worker thread at once.
+   */
+  chunks: [table: string, rows: string][];
 }
 
-const answered = (result: Reply['result'], pieces: Reply['chunks'] = []): Reply => ({ result, chunks: pieces });
+const createReply = (result: Reply['result'], chunks: Reply['chunks'] = []): Reply => ({ result, chunks });
 
-const PIECE = 500;
+const CHUNK_SIZE = 500;
 
-/** A table without rows is still named. */
-const inPieces = (name: string, rows: readonly ReceivedRow[]): Reply['chunks'] =>
-  (rows.length ? batchesOf(rows, PIECE) : [[]]).map((piece) => [name, JSON.stringify(piece)]);
+/** Splits the rows of a table into chunks. A table without rows gets an empty chunk, so that it is still in the reply. */
+const createChunks = (table: string, rows: readonly ReceivedRow[]): Reply['chunks'] =>
+  (rows.length ? batchesOf(rows, CHUNK_SIZE) : [[]]).map((chunk) => [table, JSON.stringify(chunk)]);
 
+/** Returns the rows of a reply by table. Between two large chunks, the screen can react to the user. */
 export async function readChunks({ chunks }: Reply): Promise<ReceivedTables> {
-  const updates = new Map<string, ReceivedRow[]>();
-  for (const [name, text] of chunks) {
-    const table = updates.get(name) ?? [];
-    const rows: ReceivedRow[] = JSON.parse(text);
-    for (const row of rows) table.push(row);
-    updates.set(name, table);
-    if (rows.length === PIECE) await yieldToScreen();
+  const rowsByTable = new Map<string, ReceivedRow[]>();
+  for (const [table, text] of chunks) {
+    const tableRows = rowsByTable.get(table) ?? [];
+    const chunkRows: ReceivedRow[] = JSON.parse(text);
+    for (const row of chunkRows) tableRows.push(row);
+    rowsByTable.set(table, tableRows);
+    if (chunkRows.length === CHUNK_SIZE) await yieldToScreen();
   }
-  return Object.fromEntries(updates);
+  return Object.fromEntries(rowsByTable);
 }
 
-/** Most replies can be read as they are. */
-function parsed(text: string): unknown {
+/** Parses JSON from the office. Some offices send invalid control characters, which are removed if parsing fails. */
+function parseOfficeJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -54,32 +62,38 @@ function parsed(text: string): unknown {
   }
 }
 
-/** A login page or a gateway may answer in JSON too, but in none that the office sends: lists of rows under its names of the tables. */
+/**
+ * Returns the rows that a reply contains, by table. Returns undefined if the reply doesn't come from the office. The
+ * login page of a Wi-Fi may reply in JSON, too. But only the office sends lists of rows under the names of its tables.
+ */
 export function readTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
   if (!/^\s*[[{]/.test(text)) return undefined;
   try {
-    const value = parsed(text) as ReceivedTables;
-    json.clean(value);
-    const lists = Object.entries(value);
-    const isOffices = (name: string) =>
+    const parsedReply = parseOfficeJson(text) as ReceivedTables;
+    json.clean(parsedReply);
+    const entries = Object.entries(parsedReply);
+    const isOfficeTable = (name: string) =>
       canSync(name) || Object.hasOwn(tables, name) || ['GetFile', 'Tavu_Error'].includes(name);
-    const isKnown = !lists.length || lists.some(([name]) => isOffices(name));
-    return isKnown && lists.every(([, rows]) => Array.isArray(rows)) ? Object.fromEntries(lists) : undefined;
+    const isFromOffice = !entries.length || entries.some(([name]) => isOfficeTable(name));
+    return isFromOffice && entries.every(([, rows]) => Array.isArray(rows)) ? Object.fromEntries(entries) : undefined;
   } catch {
     return undefined;
   }
 }
 
-/** Errors are no rows. */
+/** Whether a reply contains any rows. Error messages, which the office lists like a table, don't count. */
 export const hasRows = (tables: ReceivedTables): boolean =>
-  Object.entries(tables).some(([name, { length }]) => name !== 'Tavu_Error' && length);
+  Object.entries(tables).some(([table, rows]) => table !== 'Tavu_Error' && rows.length);
 
-/** Leaves in a row what is a column of its map table, as text, and says when it came. "D" marks a row that the office deleted. */
-function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: SyncStamps): Record<string, string> {
-  const { status, date, time, token } = syncTables[name]!;
-  checkFields(map, row, name);
-  for (const [column, cell] of Object.entries(row)) row[column] = String(cell ?? '');
-  // An office may name a file without its content, which then stays as it is.
+/**
+ * Prepares a received row for the database, in place: removes what isn't a column of its table, turns all values into
+ * texts, and adds when the row was received. The status becomes "D" if the office has deleted the row, otherwise empty.
+ */
+function normalizeRow(map: DataMap, table: string, row: ReceivedRow, stamps: SyncStamps): Record<string, string> {
+  const { status, date, time, token } = syncTables[table]!;
+  checkFields(map, row, table);
+  for (const [column, value] of Object.entries(row)) row[column] = String(value ?? '');
+  // The office may send a file without its content. The device then keeps the content that it has.
   if (!row.fidata) delete row.fidata;
   if (!(Number(row.tableID) > 0)) delete row.tableID;
   Object.assign(row, {
@@ -92,21 +106,22 @@ function readRow(map: DataMap, name: string, row: ReceivedRow, stamps: SyncStamp
 }
 
 /**
- * Tells an answer of the office from everything else that may come in its place: a hotel's login page,
- * an error page, half a message. Whatever is not clearly a yes leaves the changes waiting.
+ * Parses a reply to a request of the synchronisation. On a bad network, something else may arrive in place of the
+ * office's reply: the login page of a hotel, an error page of a server, or half a reply. Therefore only "TRUE" or a
+ * complete list of rows counts as a success. After anything else, the changes that were sent stay pending.
  */
 export function readReply(map: DataMap, text: string, stamps: SyncStamps): Reply {
   const { keyword } = parseReplyStatus(text);
-  if (keyword === 'TRUE') return answered(true);
-  if (keyword === 'FALSE') return answered(text.trim());
-  if (keyword === 'ERROR') return answered('FALSE');
-  const updates = readTables(map, text);
-  if (!updates) return answered('');
-  for (const [name, rows] of Object.entries(updates)) {
-    if (!canSync(name)) continue;
-    const empty = createRowCleaner(name, map.tables[translateTableName(name)]);
-    for (const row of rows) empty(readRow(map, name, row, stamps));
+  if (keyword === 'TRUE') return createReply(true);
+  if (keyword === 'FALSE') return createReply(text.trim());
+  if (keyword === 'ERROR') return createReply('FALSE');
+  const receivedTables = readTables(map, text);
+  if (!receivedTables) return createReply('');
+  for (const [table, rows] of Object.entries(receivedTables)) {
+    if (!canSync(table)) continue;
+    const cleanRow = createRowCleaner(table, map.tables[translateTableName(table)]);
+    for (const row of rows) cleanRow(normalizeRow(map, table, row, stamps));
   }
-  const pieces = Object.entries(updates).flatMap(([name, rows]) => inPieces(name, rows));
-  return answered(true, pieces);
+  const chunks = Object.entries(receivedTables).flatMap(([table, rows]) => createChunks(table, rows));
+  return createReply(true, chunks);
 }

@@ -3,10 +3,10 @@ import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
 import { lastSync } from './lastSync';
 
-/** One entry of a list of things that a request is about, by the office's names of its fields. */
+/** One of the things that a request is about, such as a work of art. The properties have the office's names. */
 export type SyncObject = Record<string, string | number | null | undefined>;
 
-/** Operations of the office that a screen asks for by name. */
+/** The operations that a page can request from the office by name, such as moving an object to another location. */
 export const operations = [
   'Barcode',
   'SetLocation',
@@ -30,49 +30,55 @@ export const operations = [
 
 export type Operation = (typeof operations)[number];
 
-/** What the office's log calls a request that is no operation. */
+/** The names of requests that aren't operations. The office writes them into its log. */
 type Label = 'News' | 'Receive Codes' | 'validateuser';
 
-/** What can be asked of the office. A caller names what it needs; `wrapper` adds the rest. */
+/** A request to the office. A caller gives only what the request needs, and `wrapper` adds the rest. */
 export interface SyncRequest {
   /** "getsync" receives, "setsync" sends. */
   process?: string;
   company?: string;
   username?: string;
-  /** In clear; with `loginSync`, enciphered. */
+  /** Is encrypted if `loginSync` is true, otherwise plain text. */
   password?: string;
-  /** A job's number as somebody typed it. */
+  /** The number of a job as the user has typed it. */
   number?: string;
+  /** Requests the job with this number. */
   rpidnumber?: string;
-  /** The job of which no more is wanted than what is new. */
+  /** Requests only what has changed in these jobs since the last request. */
   updatesOf?: string | readonly string[];
   type?: Operation | Label | '';
-  /** ISO dates, or "now". */
+  /** The first day of the requested jobs: an ISO date, or "now" for today. */
   start?: string;
+  /** The last day of the requested jobs, like `start`. */
   end?: string;
 
   /** Download all codes. */
   codeSync?: boolean;
   /** Receive the settings and menus of `username`. */
   loginSync?: boolean;
+  /** The office should delete the user's own settings first, so that they get the office's default settings. */
   resetDefaults?: boolean;
   /** Send one file. */
   fileSync?: boolean;
-  /** Send everything that waits, files too. */
+  /** Send all pending changes, including files. */
   all?: boolean;
 
-  /** True: without the busy indicator. False: with a notice when it has to wait. */
+  /** True: don't show the busy indicator. False: also tell the user if the request has to wait for another one. */
   silent?: boolean;
-  /** Send the changes of this job or day only. */
+  /** Send only the changes of this job or day. */
   rp?: string;
-  /** Send the changes of this group only. */
+  /** Send only the changes of this group on the sync page. */
   syncOnly?: 'Daily' | 'Code' | 'Remcost';
-  /** The user asked for it: what is sent is cut into bursts. */
+  /** The user has started this and waits for it. Many changes are then sent in several requests. */
   userDriven?: boolean;
+  /** "Yes" if the office should only store the changes and not send any updates. */
   sendOnly?: string;
+  /** The office should calculate the charges of the job again. */
   refreshCharges?: boolean;
+  /** Don't send any changes. */
   receiveOnly?: boolean;
-  /** The kind of diary entries wanted of a range of dates. */
+  /** The kind of diary entries that are requested for the days from `start` to `end`. */
   diary?: string;
 
   barcode?: string;
@@ -93,7 +99,7 @@ export interface SyncRequest {
   newPassword?: string;
 }
 
-/** One entry of what a message asks for, in the order in which the office reads it. */
+/** One of the things that a request asks the office for, such as the updates of a job. The order of its properties counts. */
 export type RequestEntry = Record<string, unknown>;
 
 const defaults = {
@@ -115,32 +121,36 @@ export interface Login {
   password: string;
 }
 
-/** The name under which a device without a user asks whether the office is there; without a password, it hears no more. */
+/** A device on which nobody is signed in uses this name to test the connection. Without a password, it receives no data. */
 const DEVICE_USER = 'tqadmin';
 
-/** Who asks when a request names nobody: the user, or the device itself. */
+/** Returns the name and password of the signed-in user for a request. If nobody is signed in, returns the device's name. */
 export function sessionLogin({ username, password, salt } = current.sync): Login {
   if (!username) return { username: DEVICE_USER, password: '' };
   return { username, password: cipher.dec(password, salt) };
 }
 
-function started(config?: string | SyncRequest): SyncRequest {
+/** Returns the request that the argument of `wrapper` stands for. */
+function parseConfig(config?: string | SyncRequest): SyncRequest {
   if (typeof config === 'object') return config;
   if (config !== 'Codes') return config ? { rpidnumber: config } : {};
   lastSync('reset');
   return { codeSync: true, type: 'Receive Codes' };
 }
 
-const today = (text: string): string => (text === 'now' ? plainDates.toIso() : text);
+const replaceNow = (date: string): string => (date === 'now' ? plainDates.toIso() : date);
 
-/** Completes the caller's own record. "Codes" asks for all codes, any other text for the job of that number. */
+/**
+ * Adds to a request what all requests need: the company, the login, and default values. The text "Codes" stands for a
+ * request for all codes, and any other text for a request for the job with that number. Changes the given object.
+ */
 export function wrapper(config?: string | SyncRequest): SyncWrapper {
-  const own = started(config);
-  const request = Object.assign(own, { ...defaults, ...own }) as SyncWrapper;
+  const givenRequest = parseConfig(config);
+  const request = Object.assign(givenRequest, { ...defaults, ...givenRequest }) as SyncWrapper;
   request.company = current.companyCode;
   const { username, password } = current.sync;
   if (!request.username) Object.assign(request, request.loginSync ? { username, password } : sessionLogin());
-  request.start = today(request.start);
-  request.end = today(request.end);
+  request.start = replaceNow(request.start);
+  request.end = replaceNow(request.end);
   return request;
 }

@@ -6,18 +6,19 @@ import { web } from './web';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
-const DAYS = 3 * 86_400_000;
+const THREE_DAYS = 3 * 86_400_000;
 
-/** Understands what was scrambled for its own day. */
-const officeAt = (there: () => Date) =>
+/** Simulates an office with another date than the device. It can only read requests that were scrambled for its date. */
+const createOffice = (getOfficeDate: () => Date) =>
   vi.fn(async (url: string) => {
-    const isRead = encoding.webDecodePlain(new URL(url, 'http://office').searchParams.get('p'), there());
-    const text = isRead ? 'TRUE' : 'FALSE The office does not know this name and password.';
-    return new Response(text, { headers: { Date: there().toUTCString() } });
+    const process = new URL(url, 'http://office').searchParams.get('p');
+    const canRead = encoding.webDecodePlain(process, getOfficeDate());
+    const text = canRead ? 'TRUE' : 'FALSE The office does not know this name and password.';
+    return new Response(text, { headers: { Date: getOfficeDate().toUTCString() } });
   });
 
-test('a device with a wrong date is understood, and keeps to the office’s day whatever others answer', async () => {
-  const office = officeAt(() => new Date(Date.now() - DAYS));
+test('a device with a wrong date can reach the office, and other servers don’t change the date that it uses', async () => {
+  const office = createOffice(() => new Date(Date.now() - THREE_DAYS));
   vi.stubGlobal('fetch', office);
   expect(await pingOffice()).toBe('TRUE');
   vi.stubGlobal('fetch', async () => new Response('a map'));
@@ -28,53 +29,52 @@ test('a device with a wrong date is understood, and keeps to the office’s day 
   expect(office).toHaveBeenCalledOnce();
 });
 
-test('the office reads name and password as they were typed, in whatever letters', () => {
-  const typed = { username: 'jo.smith@lantern.example', password: 'Flügel #7!' };
-  const sent = new URL(web.getSyncURL({ process: 'getsync', ...typed }), 'http://office').searchParams;
-  expect([sent.get('a'), sent.get('b')].map((value) => encoding.webDecodePlain(value, http.serverTime()))).toEqual(
-    Object.values(typed),
-  );
+test('the office receives the user name and password as they were typed, with capitals and umlauts', () => {
+  const login = { username: 'jo.smith@lantern.example', password: 'Flügel #7!' };
+  const parameters = new URL(web.getSyncURL({ process: 'getsync', ...login }), 'http://office').searchParams;
+  const sentLogin = [parameters.get('a'), parameters.get('b')];
+  expect(sentLogin.map((value) => encoding.webDecodePlain(value, http.serverTime()))).toEqual(Object.values(login));
 });
 
-test('once a wrong date is corrected, the office understands the very next question', async () => {
+test('after the user has corrected a wrong date, the office can read the next request', async () => {
   vi.stubGlobal(
     'fetch',
-    officeAt(() => new Date(Date.now() - DAYS)),
+    createOffice(() => new Date(Date.now() - THREE_DAYS)),
   );
   await pingOffice();
-  expect(Math.round(http.clockGap() / DAYS)).toBe(1);
-  // Where the device can't tell that its clock was set, the answer does.
+  expect(Math.round(http.clockGap() / THREE_DAYS)).toBe(1);
+  // If the device can't notice that its clock was set, it learns the right date from the office's reply.
   vi.stubGlobal(
     'fetch',
-    officeAt(() => new Date()),
+    createOffice(() => new Date()),
   );
   expect(await getFromOffice({ process: 'getsync' })).toBe('TRUE');
   vi.stubGlobal(
     'fetch',
-    officeAt(() => new Date(Date.now() - DAYS)),
+    createOffice(() => new Date(Date.now() - THREE_DAYS)),
   );
   await pingOffice();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - DAYS });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - THREE_DAYS });
   expect(http.clockGap()).toBe(0);
 });
 
 test.each([
-  { slept: 600_000, answers: 9000, reply: 'TRUE' },
-  { slept: 7_200_000, answers: 3000, reply: 'TRUE' },
-  { slept: 7_200_000, answers: 9000, reply: 'request timeout' },
+  { sleepTime: 600_000, replyTime: 9000, result: 'TRUE' },
+  { sleepTime: 7_200_000, replyTime: 3000, result: 'TRUE' },
+  { sleepTime: 7_200_000, replyTime: 9000, result: 'request timeout' },
 ])(
-  'a request during which its phone sleeps for $slept ms, with an answer $answers ms later, ends with $reply',
-  async (how) => {
+  'if the phone sleeps for $sleepTime ms during a request, and the reply comes $replyTime ms later, the result is "$result"',
+  async ({ sleepTime, replyTime, result }) => {
     vi.useFakeTimers();
     vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
       return new Promise((resolve, reject) => {
-        setTimeout(() => resolve(new Response('TRUE')), how.answers);
+        setTimeout(() => resolve(new Response('TRUE')), replyTime);
         signal!.addEventListener('abort', reject);
       });
     });
     const reply = getFromOffice({ process: 'getsync' }).catch((error) => error.message);
-    vi.setSystemTime(Date.now() + how.slept);
+    vi.setSystemTime(Date.now() + sleepTime);
     await vi.advanceTimersByTimeAsync(10_000);
-    expect(await reply).toBe(how.reply);
+    expect(await reply).toBe(result);
   },
 );

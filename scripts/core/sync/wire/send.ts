@@ -7,41 +7,48 @@ import { type SyncRequest, wrapper } from './request';
 import { StatusError, web } from './web';
 
 /**
- * The office can't read what was scrambled for another day. A device whose date is wrong learns the right one from the
- * answer, and asks once more.
+ * Sends a request, and once more if the office couldn't read it because the device has a wrong date. The parameters in
+ * the address are scrambled with the date of the day. Every reply tells the device the office's date, so the second
+ * address is right. `sendTo` sends the request to an address and returns the reply.
  */
-async function understood(request: SyncRequest, go: (url: string) => Promise<string>): Promise<string> {
-  const today = () => http.serverTime().getUTCDate();
-  const day = today();
-  const reply = await go(web.getSyncURL(request));
-  return parseReplyStatus(reply).keyword === 'FALSE' && today() !== day ? go(web.getSyncURL(request)) : reply;
+async function sendWithOfficeDate(request: SyncRequest, sendTo: (url: string) => Promise<string>): Promise<string> {
+  const getOfficeDay = () => http.serverTime().getUTCDate();
+  const assumedDay = getOfficeDay();
+  const reply = await sendTo(web.getSyncURL(request));
+  return parseReplyStatus(reply).keyword === 'FALSE' && getOfficeDay() !== assumedDay
+    ? sendTo(web.getSyncURL(request))
+    : reply;
 }
 
-/** What the web server finds too large never gets to the office. It counts as refused there: to send it again would not help. */
-function asRefusal(error: unknown): string {
+/**
+ * Returns a refusal, like one of the office, if the request was too large for the office's web server (status 413).
+ * To send it again wouldn't help. Any other error is thrown again.
+ */
+function convertSizeErrorToRefusal(error: unknown): string {
   if (!(error instanceof StatusError && error.status === 413)) throw error;
   return `FALSE ${translate("It is too large for the office's web server.")}`;
 }
 
-/** Posts a message to the office. */
+/** Posts a request with a body to the office and returns the text of the reply. */
 export const postToOffice = (
   request: SyncRequest,
   body: string | Blob,
   timeout?: number,
   signal?: AbortSignal,
-): Promise<string> => understood(request, (url) => web.post(url, body, timeout, signal)).catch(asRefusal);
+): Promise<string> =>
+  sendWithOfficeDate(request, (url) => web.post(url, body, timeout, signal)).catch(convertSizeErrorToRefusal);
 
-/** Asks the office what needs no message. */
+/** Sends a request without a body to the office and returns the text of the reply. */
 export const getFromOffice = (request: SyncRequest, timeout?: number): Promise<string> =>
-  understood(request, (url) => web.get(url, timeout));
+  sendWithOfficeDate(request, (url) => web.get(url, timeout));
 
-/** Posts a message of the caller's own and answers the text of the reply. */
+/** Posts XML that the caller has written to the office and returns the text of the reply. */
 export const send = (xml: string, request = wrapper({ process: 'setsync' }), timeout?: number): Promise<string> =>
   postToOffice(request, plainStrings.filterString(xml), timeout);
 
-/** Nobody should wait long to hear that there is no answer. */
-const CONNECT_TIME = 10_000;
+/** In milliseconds. It is short, because the user waits for the result of the test. */
+const PING_TIMEOUT = 10_000;
 
-/** Asks whether the office's database answers: it says "TRUE". Rejects when nobody does. */
+/** Tests whether the office's database replies: it returns "TRUE". Rejects if there is no reply. */
 export const pingOffice = (): Promise<string> =>
-  send(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), undefined, CONNECT_TIME);
+  send(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), undefined, PING_TIMEOUT);

@@ -7,12 +7,12 @@ import { config } from '#session/config';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import type { SyncRequest } from './request';
 
-/** A large reply may come over a slow network. */
+/** In milliseconds. It is long, because a large reply may come over a slow network. */
 export const REQUEST_TIMEOUT = 700_000;
 
 const EVENT = 'Tavu-HTTP-Request';
 
-/** The office, or whatever answered in its place, did not say that all went well. */
+/** The server has replied with an HTTP status that means a failure, such as 500. */
 export class StatusError extends Error {
   override readonly name = 'StatusError';
   readonly status: number;
@@ -22,50 +22,57 @@ export class StatusError extends Error {
   }
 }
 
-/** The address holds the password, scrambled: it must never be logged. */
+/** Removes the parameters from an address, because they contain the password and must never be logged. */
 const withoutQuery = (url: string): string => url.split('?')[0] ?? '';
 
-const under = new Set<AbortController>();
-const isWaiting = signal(false);
+/** One for each request that has no reply yet. */
+const pendingRequests = new Set<AbortController>();
+const hasPending = signal(false);
 
-// Nobody tells a request that the network has gone: it would wait for an answer as long as it may.
+// The browser doesn't end a request when the network is lost. It would be pending until its timeout, 12 minutes later.
 network.state.subscribe(({ connected }) => {
-  if (!connected) for (const abort of under) abort.abort(new HttpError('unreachable'));
+  if (!connected) for (const pendingRequest of pendingRequests) pendingRequest.abort(new HttpError('unreachable'));
 });
 
-const LOOK_AT_CLOCK = 2000;
+const TIMEOUT_CHECK_INTERVAL = 2000;
 
 /**
- * In a pocket all timers stand still, so the clock says when a request's time has passed. What has been answered meanwhile
- * comes in first: only the second look ends a request.
+ * Aborts a request after its timeout, also if the phone has slept in the meantime. Timers stop while a phone sleeps, so
+ * this compares the time of day every two seconds. A reply may have arrived while the phone slept. It is read first,
+ * because the request is only aborted at the next check after the one that has found it too old. Returns the timer.
  */
-function endByClock(abort: AbortController, timeout: number): ReturnType<typeof setInterval> {
-  const end = Date.now() + timeout;
-  let isOver = false;
+function abortAfterTimeout(abortController: AbortController, timeout: number): ReturnType<typeof setInterval> {
+  const endTime = Date.now() + timeout;
+  let isTooOld = false;
   return setInterval(() => {
-    if (isOver) abort.abort(new HttpError('timeout'));
-    isOver = Date.now() > end;
-  }, LOOK_AT_CLOCK);
+    if (isTooOld) abortController.abort(new HttpError('timeout'));
+    isTooOld = Date.now() > endTime;
+  }, TIMEOUT_CHECK_INTERVAL);
 }
 
+/**
+ * Sends a request to the office and returns the text of the reply. Rejects if the timeout is over, the network is lost,
+ * the signal is aborted, or the server replies with an error status.
+ */
 async function request(url: string, timeout: number, body?: string | Blob, signal?: AbortSignal): Promise<string> {
-  const abort = new AbortController();
-  const signals = signal ? [abort.signal, signal] : [abort.signal];
-  under.add(abort);
-  isWaiting.value = true;
-  const looks = endByClock(abort, timeout);
+  const abortController = new AbortController();
+  const signals = signal ? [abortController.signal, signal] : [abortController.signal];
+  pendingRequests.add(abortController);
+  hasPending.value = true;
+  const timeoutTimer = abortAfterTimeout(abortController, timeout);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals, isClockSource: true });
     if (!reply.ok) throw new StatusError(reply.status);
     return reply.text;
   } finally {
-    clearInterval(looks);
-    under.delete(abort);
-    isWaiting.value = under.size > 0;
+    clearInterval(timeoutTimer);
+    pendingRequests.delete(abortController);
+    hasPending.value = pendingRequests.size > 0;
   }
 }
 
+/** Writes into the log why a request has failed: it was aborted, timed out, or got no usable reply. */
 function logFailure(error: unknown): void {
   const reason = error instanceof HttpError ? error.reason : '';
   if (reason === 'aborted') {
@@ -77,26 +84,27 @@ function logFailure(error: unknown): void {
   database.logMessage(String(error));
 }
 
-/** The way to the connection service. */
+/** Sends requests to the office's web service. */
 export const web = {
   address: (): string => `${config.serviceUrl || location.origin}/vantrelle.aspx`,
 
+  /** Returns the address of a request. The parameters are scrambled with the date of the day, as the office has it. */
   getSyncURL({ process, company, username, password, rpidnumber, type }: SyncRequest): string {
-    const plain = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
-    const secret = (value = '') => encoding.webEncode(value, true, http.serverTime());
+    const scramble = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
+    const scrambleLogin = (value = '') => encoding.webEncode(value, true, http.serverTime());
     const query = [
-      `p=${plain(process)}`,
-      `c=${plain(company)}`,
-      `a=${secret(username)}`,
-      `b=${secret(password)}`,
-      `s=${plain(rpidnumber)}`,
+      `p=${scramble(process)}`,
+      `c=${scramble(company)}`,
+      `a=${scrambleLogin(username)}`,
+      `b=${scrambleLogin(password)}`,
+      `s=${scramble(rpidnumber)}`,
       'w1=Tavu',
       ...(type === 'validateuser' ? ['w2=validateuser'] : []),
     ];
     return `${config.serviceUrl}/vantrelle.aspx?${query.join('&')}`;
   },
 
-  /** Answers the text of the reply. Rejects when there is none, or when its status is that of a failure. */
+  /** Returns the text of the reply. Rejects if there is no reply, or if its status means a failure. */
   async post(url: string, data: string | Blob, timeout = REQUEST_TIMEOUT, signal?: AbortSignal): Promise<string> {
     const properties = {
       method: 'POST',
@@ -117,14 +125,14 @@ export const web = {
     }
   },
 
-  /** Also reads files that ship with the app. */
+  /** Is also used to read files that belong to the app. */
   get: (url: string, timeout = REQUEST_TIMEOUT): Promise<string> => request(url, timeout),
 
-  /** Read inside an `effect`, it follows. */
-  hasPendingRequests: () => isWaiting.value,
+  /** An `effect` that calls this runs again when the first request starts, and when the last one ends. */
+  hasPendingRequests: () => hasPending.value,
 
-  /** Ends every request under way. */
+  /** Aborts all pending requests. */
   cancel(): void {
-    for (const abort of under) abort.abort();
+    for (const pendingRequest of pendingRequests) pendingRequest.abort();
   },
 };

@@ -1,12 +1,12 @@
 import { runWorkerStep, type WorkerReply, type WorkerRequest } from './workerSteps';
 
-const answer = (message: WorkerReply): void => self.postMessage(message);
+const sendToPage = (reply: WorkerReply): void => self.postMessage(reply);
 
-/** The thread that builds and parses messages, so that the screen need not wait. */
+/** This file is the worker thread: it writes requests and parses replies, so that the screen doesn't freeze meanwhile. */
 self.onmessage = ({ data: { id, process, data } }: MessageEvent<WorkerRequest>) => {
   try {
-    answer({ id, result: runWorkerStep(process, data) });
+    sendToPage({ id, result: runWorkerStep(process, data) });
   } catch (error) {
-    answer({ id, failure: String(error) });
+    sendToPage({ id, failure: String(error) });
   }
 };

@@ -3,30 +3,37 @@ import { serializeRows } from '#database/map/syncRequest';
 import source from '../../../../xml/datamap.xml?raw';
 import { type Reply, readReply, type SyncStamps } from './reply';
 
-let map: DataMap | undefined;
+let dataMap: DataMap | undefined;
 
-/** Sent rows carry their row id on this device, by which the office answers them. */
-function wireMap(): DataMap {
-  map ??= includeRowIds(parseDataMap(source));
-  return map;
+/**
+ * Returns the map of tables and columns for the exchange with the office. Rows are sent with their row ID on this
+ * device, because the office repeats it in its reply.
+ */
+function getWireMap(): DataMap {
+  dataMap ??= includeRowIds(parseDataMap(source));
+  return dataMap;
 }
 
-/** The heavy work on messages, for either thread: it knows nothing of the session, the database or the screen. */
+/**
+ * The slow steps of the synchronisation. They run on the worker thread, or on the page's own thread if there is none.
+ * Therefore they don't use the session, the database or the screen.
+ */
 export const workerSteps = {
-  /** Rows by map table, as the office reads them. */
-  writeRows: (records: Record<string, object[]>): Blob => new Blob([serializeRows(wireMap(), records)]),
-  readReply: ({ text, stamps }: { text: string; stamps: SyncStamps }): Reply => readReply(wireMap(), text, stamps),
+  /** Returns the rows, which are given by table, as the XML that the office reads. */
+  writeRows: (records: Record<string, object[]>): Blob => new Blob([serializeRows(getWireMap(), records)]),
+  readReply: ({ text, stamps }: { text: string; stamps: SyncStamps }): Reply => readReply(getWireMap(), text, stamps),
 };
 
 export type WorkerSteps = typeof workerSteps;
 
-/** What goes to the worker thread. */
+/** What the page sends to the worker thread. */
 export interface WorkerRequest {
   id: number;
   process: keyof WorkerSteps;
   data: unknown;
 }
 
+/** What the worker thread sends back. */
 export interface WorkerReply {
   id: number;
   result?: unknown;
