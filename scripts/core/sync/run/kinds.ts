@@ -1,11 +1,19 @@
 import { type Operation, operations, type SyncRequest } from '../wire/request';
 
 /**
- * The name of a kind of run: a direct one, "JobSync", "FileSync", "AllSync", "ChatSync", "BackgroundSync",
- * "UserSync_" with a user's name, or one that replaces a whole table: "CodeSync_ALL", "ChatSync_ALL".
+ * The kind of a run, which decides what is sent and requested:
+ * - the name of an operation, such as "SetLocation": a page has requested it
+ * - "JobSync": jobs, for example those of the coming days
+ * - "ChatSync": messages. This is the regular run, which also sends the pending changes
+ * - "BackgroundSync": messages and the jobs of the coming days
+ * - "FileSync": sends one file
+ * - "AllSync": sends all pending changes, including files
+ * - "UserSync_JS": the settings and menus of the user "JS"
+ * - "CodeSync_ALL" and "ChatSync_ALL": all codes, or all messages. They replace those on the device
  */
 export type SyncType = string;
 
+/** Returns the kind of run that a request needs. */
 export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
   if (codeSync) return 'CodeSync_ALL';
   if (loginSync) return `UserSync_${username}`;
@@ -14,9 +22,9 @@ export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', usern
   return operations.includes(type as Operation) ? type : 'JobSync';
 }
 
-/** A run that brings a whole table anew. */
+/** Whether a run downloads a whole table, which replaces the one on the device. */
 export const isFullDownload = (kind: SyncType): boolean => kind.endsWith('_ALL');
 
-/** Whose settings a run is for; a name may hold a "_" itself. */
+/** Returns "J_S" for "UserSync_J_S": the user whose settings the run downloads. Returns an empty text for other runs. */
 export const settingsUserOf = (kind: SyncType): string =>
   kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '';

@@ -10,54 +10,69 @@ import { currentSyncID } from './syncID';
 import { createSyncResult, type SyncResult } from './syncResult';
 
 /**
- * How the user's own request treats the changes that wait: it leaves them where they are, or takes them along and asks
- * for their jobs. The settings that hold back timed runs don't count for it; a run without a mode goes by them.
+ * Whether a request that the user has started also sends the pending changes: "alone" leaves them on the device,
+ * "withChanges" sends them and requests the updates of their jobs. Such a request may always send and receive. A run
+ * without a mode was started by a timer, and the office's settings may forbid it to send or to receive.
  */
 export type SyncMode = 'alone' | 'withChanges';
 
-/** One request on its way, with everything that it must not share with the next one. */
+/**
+ * One exchange with the office, which may take several requests. It has a copy of everything that may change before the
+ * last reply arrives. So a run always ends with the user and the database with which it has started.
+ */
 export interface SyncRun {
   readonly mode?: SyncMode;
-  /** Somebody waits for it, and can be told what went wrong. */
+  /** Somebody waits for the result, so the user can be told what went wrong. */
   readonly isAwaited: boolean;
-  /** It brings nothing back but what became of its own rows. */
+  /** The office should store the changes, but not send any updates. */
   readonly isSendOnly: boolean;
-  /** Ties the requests of one user action together. */
+  /** Is the same for all requests that belong to one action of the user. */
   readonly syncID: string;
   readonly kind: SyncType;
   readonly request: SyncRequest;
-  /** It fetches the device's own codes. Everything else ends with its user's session. */
+  /** The run downloads the codes, which all users of the device share. So it continues when the user signs out. */
   readonly isForDevice: boolean;
   readonly user: CodeRow;
-  /** Under which name the session was when this was asked; "" when nobody was signed in. */
+  /** The name under which the user was signed in when the run was created, or an empty text if nobody was. */
   readonly username: string;
   readonly db: Db;
   login(): Login;
-  /** The time from which the next request must ask: what the office learns after it may be missing here. */
+  /** The time from which the next request has to ask for updates. The reply may lack what the office got after it. */
   nextSyncToken: string;
-  /** The office's time when it told what is new about the changes that go now; "" when it was not asked. */
+  /**
+   * The office's time when it sent the updates of the jobs to which the pending changes belong. Is empty if they weren't
+   * requested before sending.
+   */
   updatesReceivedAt: string;
-  /** Its lines in the log. */
+  /** The lines that this run has written into the log. */
   readonly log: string[];
-  /** What becomes of it, for whoever asked. */
+  /** The result for the caller. It is filled in during the run. */
   readonly syncResult: SyncResult;
   readonly signal: AbortSignal;
   abort(): void;
-  /** Records as "table/row id" whose news counts whatever the settings say: they are about to be sent. */
+  /**
+   * The records that are sent next, as "Remcost/12" (table and row ID). Their updates are always stored, even if the
+   * settings forbid this run to receive. Otherwise the device would overwrite what colleagues have changed in them.
+   */
   readonly recordsToSend?: ReadonlySet<string>;
 }
 
+/** Ends a run that was cancelled. */
 export class AbandonedError extends Error {
   override readonly name = 'AbandonedError';
 }
 
-/** With `awaited`, somebody waits for it, and it belongs to the user action that is open. */
+/**
+ * Creates a run, which is an exchange with the office. `awaited` is given if somebody waits for its result. The run then
+ * gets the ID of the user's current action. Runs that a timer starts don't have `awaited`.
+ */
 export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: { mode?: SyncMode }): SyncRun {
   const session = { ...current.sync };
-  const stop = new AbortController();
+  const abortController = new AbortController();
   return {
     mode: awaited?.mode,
     isAwaited: !!awaited,
+    // An empty text, "N" and "No" all mean that the office should send updates as usual.
     isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
     syncID: awaited ? currentSyncID() : '',
     kind,
@@ -75,14 +90,15 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
     updatesReceivedAt: '',
     log: [],
     syncResult: createSyncResult(),
-    signal: stop.signal,
-    abort: () => stop.abort(),
+    signal: abortController.signal,
+    abort: () => abortController.abort(),
   };
 }
 
 /**
- * The run while it sends changes or hears what is new in jobs: what the office answers then is neither the table that the
- * run fetches anew nor the operation that it asks for. Of new messages the user hears, unless he is fetching them all.
+ * Returns a copy of the run for a request that only sends changes or fetches the updates of jobs. The reply to such a
+ * request must not be mistaken for what the run itself requests, for example for a new table of all codes. As a
+ * "ChatSync", it also notifies the user of new messages. That isn't wanted while the run downloads all messages.
  */
 export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true }): SyncRun => ({
   ...run,
@@ -90,11 +106,11 @@ export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true })
   request,
 });
 
-/** Whether he who asked still works here: a reply may end after his session. */
+/** Whether the user who has started the run is still signed in. They may have signed out before the reply arrived. */
 export const isSameSession = ({ db, username }: SyncRun): boolean =>
   db === database.getDb() && username === current.sync.username;
 
-/** To be called after every wait: a cancelled run must not go on. */
+/** Throws an error if the run was cancelled. Call this after each `await`, so that a cancelled run doesn't continue. */
 export function throwIfCancelled({ signal }: SyncRun): void {
   if (signal.aborted) throw new AbandonedError();
 }
@@ -104,15 +120,18 @@ export function log(run: SyncRun, text: string): void {
   database.logMessage(text);
 }
 
-/** What went wrong and where, for whoever reads the log to look for a fault. */
+/** Returns the message and the stack trace of an error, for developers who read the log. */
 export function formatErrorForLog(error: unknown): string {
   const { message, stack } = error instanceof Error ? error : { message: '', stack: '' };
   return `${message || 'Blank message'} - ${stack || 'No stack trace'}`;
 }
 
-/** Whether this run may send, or receive, what belongs to the user. */
-export function isSyncAllowed(run: SyncRun, what: 'Send' | 'Receive'): boolean {
-  if (what === 'Receive' && run.isSendOnly) return false;
-  const mode = getSetting('BackgroundSyncMode').value;
-  return !!run.mode || !mode || mode.includes(what);
+/**
+ * Whether a run may send the user's changes, or receive updates for them. The office's setting "BackgroundSyncMode", such
+ * as "Send and Receive" or only "Send", counts for runs that a timer has started. A request of the user may do both.
+ */
+export function isSyncAllowed(run: SyncRun, direction: 'Send' | 'Receive'): boolean {
+  if (direction === 'Receive' && run.isSendOnly) return false;
+  const allowedDirections = getSetting('BackgroundSyncMode').value;
+  return !!run.mode || !allowedDirections || allowedDirections.includes(direction);
 }

@@ -1,8 +1,13 @@
 import { device } from '#device/device';
 
+/*
+ * An action of the user, such as sending a whole job, may take several requests. They all carry the same ID, so that the
+ * office knows that they belong together.
+ */
+
 let syncID = '';
 
-/** A user action opens an id with its first request and closes it ("STOP") after the last. */
+/** Starts an action of the user, unless one is running. "STOP" ends it after its last request. */
 export async function newSyncID(stop?: 'STOP'): Promise<true> {
   if (stop) syncID = '';
   else syncID ||= device.randomId();
@@ -11,7 +16,10 @@ export async function newSyncID(stop?: 'STOP'): Promise<true> {
 
 export const currentSyncID = (): string => syncID;
 
-/** For an action that could not be closed; one that has begun since keeps its own id. */
+/**
+ * Continues an action because the office couldn't be told that it has ended. If the user has started another action in
+ * the meantime, that one keeps its own ID.
+ */
 export const reopenSyncID = (id: string): void => {
   syncID ||= id;
 };

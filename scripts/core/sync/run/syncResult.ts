@@ -6,29 +6,34 @@ interface OfficeError {
   Error: string;
 }
 
-/** Received rows by the office's names of their tables, in local column names: inventory lines under `Reminvent`. */
+/** The received rows by table. Items of the inventory are under `Reminvent`, the office's name for them. */
 export type Updates = { [T in TableName]?: SaveRow<T>[] } & {
   Reminvent?: SaveRow<'Remcost'>[];
   Tavu_Error?: OfficeError[];
 };
 
-/** What became of one request. */
+/** The result of a request to the office. */
 export interface SyncResult {
-  /** "unanswered" may have been done or not: perhaps only the reply was lost. Of "offline" the user has been told. */
+  /**
+   * - "done": the office has done it
+   * - "refused": the office has replied that it didn't do it
+   * - "unanswered": there was no usable reply. The office may have done it, if only the reply was lost
+   * - "offline": there is no network. The user has already read that
+   */
   outcome: 'done' | 'refused' | 'unanswered' | 'offline';
-  /** What came. Downloaded files stand under `File`, whole. */
+  /** The received rows. Downloaded files are complete, under `File`. */
   updates: Updates;
-  /** Why it was not done, or what the office remarks on it: its own words, or ours where it had none. */
+  /** Why the request failed, or a remark of the office. It is the office's text, or the app's if the office gave none. */
   reason: string;
-  /** Nobody has answered at all. */
+  /** There was no reply at all, not even from another server. */
   isOfficeUnreachable: boolean;
-  /** The user reads the reason elsewhere. */
+  /** The user reads the reason elsewhere, so the caller doesn't need to show it. */
   isReasonShown: boolean;
-  /** The office refused some changes, which stay on this device; all others went. */
+  /** The office has refused some of the changes. They stay on this device. All others were sent. */
   isPartlyRefused: boolean;
-  /** How many entries of the change log went with it. */
+  /** The number of entries of the change log that were sent. */
   sent: number;
-  /** More waits for the next message: this one was cut short, or what came with its answer gave something new to send. */
+  /** There are more changes to send: not all fitted into this request, or the reply has led to new changes. */
   needsAnotherRequest: boolean;
 }
 
@@ -44,12 +49,18 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
   ...given,
 });
 
-/** The office begins a refusal with "FALSE". Alone, that also stands for a service that lost its database on the way. */
+/**
+ * Returns the result for a reply that begins with "FALSE". With a reason, the office has refused the request. Without
+ * one, the web service may just have lost its database on the way, so it isn't known whether the request was done.
+ */
 export function parseRefusal(text: string): Partial<SyncResult> {
   const { details: reason } = parseReplyStatus(text);
   return { outcome: reason ? 'refused' : 'unanswered', reason };
 }
 
-/** Whoever takes in a new row answers with its key: nothing at all is somebody else's answer to it. */
+/**
+ * Whether the office's reply must contain a key for a sent row, because the row is new (status "A"). A reply without any
+ * rows then doesn't come from the office. Events and codes don't get a key.
+ */
 export const needsKeyInReply = (table: string, status: unknown): boolean =>
   status === 'A' && table !== 'Event' && !isCodeTable(table);
