@@ -16,42 +16,57 @@ const items = (): Item[] => [
 ];
 
 test.each<[string, SourceOptions<Item>, string, string[]]>([
-  ['as they came', {}, '', ['lamp', 'Sofa', "Älteres D'Arcy-Bett", 'Chair']],
-  ['texts as a reader expects', { sort: [{ by: 'name' }] }, '', ["Älteres D'Arcy-Bett", 'Chair', 'lamp', 'Sofa']],
+  ['in the order in which they were set', {}, '', ['lamp', 'Sofa', "Älteres D'Arcy-Bett", 'Chair']],
   [
-    'numbers by their size, then by name',
+    'in alphabetical order, whatever their case',
+    { sort: [{ by: 'name' }] },
+    '',
+    ["Älteres D'Arcy-Bett", 'Chair', 'lamp', 'Sofa'],
+  ],
+  [
+    'by the size of their number, then by name',
     { sort: [{ by: 'number', as: 'number', descending: true }, { by: 'name' }] },
     '',
     ['lamp', 'Chair', 'Sofa', "Älteres D'Arcy-Bett"],
   ],
-  ['found whatever the case', {}, ' SOFA ', ['Sofa']],
-  ['found without accents, and by the apostrophe of any keyboard', {}, 'alteres d’', ["Älteres D'Arcy-Bett"]],
-  ['the first page of what was found', { sort: [{ by: 'name' }], pageSize: 1 }, 'kitchen', ["Älteres D'Arcy-Bett"]],
+  ['that the search finds in any case', {}, ' SOFA ', ['Sofa']],
   [
-    'groups in their order, sorted inside',
+    'that the search finds without accents and with the apostrophe of any keyboard',
+    {},
+    'alteres d’',
+    ["Älteres D'Arcy-Bett"],
+  ],
+  [
+    'of the first page of the search results',
+    { sort: [{ by: 'name' }], pageSize: 1 },
+    'kitchen',
+    ["Älteres D'Arcy-Bett"],
+  ],
+  [
+    'in sorted groups, which are sorted inside',
     { group: { by: 'room' }, sort: [{ by: 'name' }] },
     '',
     ['Chair', 'Sofa', "Älteres D'Arcy-Bett", 'lamp'],
   ],
-])('a list shows rows %s', (_, options, search, names) => {
+])('a list shows rows %s', (_, options, searchText, expectedNames) => {
   const source = new DataSource<Item>({ ...options, search: ['name', 'room'] });
   source.set(items());
-  source.search(search);
-  expect(source.visibleRows.map(({ name }) => name)).toEqual(names);
+  source.search(searchText);
+  expect(source.visibleRows.map(({ name }) => name)).toEqual(expectedNames);
 });
 
-test('a fill draws once, with the own objects of the caller', () => {
+test('setting rows draws a list once, and the rows stay the objects of the caller', () => {
   const source = new DataSource<Item>({ group: { by: 'room' } });
-  const drawn: number[] = [];
-  const stop = effect(() => void drawn.push(source.groups.length));
+  const groupCounts: number[] = [];
+  const stop = effect(() => void groupCounts.push(source.groups.length));
   const rows = items();
   source.set(rows);
   stop();
-  expect(drawn).toEqual([0, 2]);
+  expect(groupCounts).toEqual([0, 2]);
   expect(source.rows[1]).toBe(rows[1]);
 });
 
-test('a row that is put, changed or removed stands where a new sort would put it, and keeps its mark', () => {
+test('a list stays sorted when rows are added, changed and removed, and a changed row stays selected', () => {
   const source = new DataSource<Item>({ group: { by: 'room' }, sort: [{ by: 'name' }], key: ({ name }) => name });
   source.set(items());
   source.select(items()[1]);
@@ -62,16 +77,16 @@ test('a row that is put, changed or removed stands where a new sort would put it
   expect(source.selected?.number).toBe('2');
 });
 
-test('a late answer covers neither a newer one nor a cleared list', async () => {
+test('rows that arrive late replace neither newer rows nor a cleared list', async () => {
   const source = new DataSource<Item>();
-  const late = () => new Promise<Item[]>((resolve) => setTimeout(resolve, 0, items()));
-  await Promise.all([source.load(late()), source.load(Promise.resolve([]))]);
+  const readLate = () => new Promise<Item[]>((resolve) => setTimeout(resolve, 0, items()));
+  await Promise.all([source.load(readLate()), source.load(Promise.resolve([]))]);
   expect(source.rows).toEqual([]);
-  await Promise.all([source.load(late()), source.clear()]);
+  await Promise.all([source.load(readLate()), source.clear()]);
   expect(source.isLoaded).toBe(false);
 });
 
-test('rows that were read before a change do not take it back', async () => {
+test('a change that is made during a load is still there after the load', async () => {
   const source = new DataSource<Item>({ key: ({ name }) => name });
   const loading = source.load(Promise.resolve(items().slice(0, 2)));
   source.upsert({ name: 'Sofa', room: 'Hall', number: '9' });

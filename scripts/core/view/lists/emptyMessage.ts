@@ -1,12 +1,15 @@
 import { html, nothing } from 'lit';
 import { translate } from '#session/language/translation';
 
-/** Why there is nothing to see: a sentence, or a heading and a sentence. */
-export type EmptyText = string | readonly [heading: string, why: string];
+/** Explains why there is nothing to see: with a sentence, or with a heading and a sentence. */
+export type EmptyText = string | readonly [heading: string, explanation: string];
 
-/** A list draws its own; this is for a page that has no list, or shows something else in its place. */
-export function emptyMessage(empty: EmptyText) {
-  const [heading, why] = typeof empty === 'string' ? ['', empty] : empty;
-  if (!why) return nothing;
-  return html`<div class="empty">${heading ? html`<h2>${translate(heading)}</h2>` : nothing}<p>${translate(why)}</p></div>`;
+/**
+ * Explains why a page has nothing to show. Lists do this by themselves: use this function for pages without a list, or
+ * for pages that show something else instead of their list.
+ */
+export function emptyMessage(emptyText: EmptyText) {
+  const [heading, explanation] = typeof emptyText === 'string' ? ['', emptyText] : emptyText;
+  if (!explanation) return nothing;
+  return html`<div class="empty">${heading ? html`<h2>${translate(heading)}</h2>` : nothing}<p>${translate(explanation)}</p></div>`;
 }

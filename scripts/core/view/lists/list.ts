@@ -15,124 +15,145 @@ import { handlePull } from './pullGesture';
 interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;
   template: RowTemplate<NoInfer<T>>;
-  /** Why it is empty, when it is. */
+  /** Explains why the list is empty, when it is. */
   emptyText: EmptyText;
-  /** Every tap on a row counts, also the second of a double tap. */
+  /** Every tap on a row counts, also the second one of a double tap. */
   allowsDoubleTap?: boolean;
-  /** Puts a search box above it; the data source says what is looked through. */
+  /** Shows a search box above the list. The data source names the columns that it looks through. */
   searchable?: boolean;
-  /** Style classes: "fixedHeaders", "flush" (edge to edge), "cards" (each row its own), "pairs" (two abreast on a tablet). */
+  /**
+   * CSS classes: "fixedHeaders", "flush" (edge to edge), "cards" (one for each row), "pairs" (two columns on a tablet).
+   */
   className?: string;
-  /** Rows are drawn so many at a time: in a grid it has to be a multiple of the columns. */
+  /** The number of rows that are drawn together. In a grid, this must be a multiple of the number of columns. */
   blockSize?: number;
-  /** For tall rows, of which a screen holds few: so many are drawn at once, the others as they come into sight. */
+  /** The number of rows that are drawn at once. The others follow when the user scrolls. For rows that are tall. */
   initialRows?: number;
-  /** Its beginning is seen first, and the rest comes right after. Not for a page that returns to where it was scrolled. */
+  /**
+   * Draws the first rows at once and the rest right after them. Not for a page that restores its scroll position when
+   * the user returns, because the rows at that position wouldn't be drawn yet.
+   */
   isProgressive?: boolean;
-  /** Runs when the list is pulled down from its top. */
+  /** Runs when the user pulls the list down from its top. */
   onPull?(): unknown;
 }
 
-/** A list brings its own; this is for one that has to stand elsewhere, such as above a scrolling pane. */
+/**
+ * The search box of a list. A `searchable` list shows it by itself: use this function if the box has to be somewhere
+ * else, such as above a pane that scrolls.
+ */
 export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchText'>): TemplateResult {
-  const search = `${translate('Search')}...`;
+  const label = `${translate('Search')}...`;
   return html`
     <label class="search">
       ${icon('search')}
-      <input type="search" enterkeyhint="search" autocorrect="off" aria-label=${search} placeholder=${search}
+      <input type="search" enterkeyhint="search" autocorrect="off" aria-label=${label} placeholder=${label}
         .value=${live(source.searchText)} @focus=${selectAll} @click=${selectAll}
         @input=${(event: Event) => source.search((event.target as HTMLInputElement).value)}>
     </label>`;
 }
 
-function reason({ rows: source, emptyText }: ListOptions<object>) {
+/** Explains an empty list: either there are no rows at all, or the search hasn't found any. */
+function emptyListMessage({ rows: source, emptyText }: ListOptions<object>) {
   if (!source.isLoaded || source.groups.some(({ rows }) => rows.length)) return nothing;
   if (!source.rows.length) return emptyMessage(emptyText);
   return html`<p class="empty">${translate('Nothing found for "%1".', source.searchText)}</p>`;
 }
 
-const onScreen = new Set<ListView>();
+const listsOnScreen = new Set<ListView>();
 
-/** Draws by itself, beside its page: a changed row costs no drawing of the page, nor the other way round. */
+/**
+ * Draws a list in a page. The list has its own effects, so that the page isn't drawn again when a row changes, and the
+ * rows aren't drawn again when something else on the page changes.
+ */
 class ListView extends AsyncDirective {
-  readonly #place = Object.assign(document.createElement('section'), { className: 'list' });
+  readonly #section = Object.assign(document.createElement('section'), { className: 'list' });
   readonly #card = document.createElement('div');
+  // These are set by `render`, before anything reads them.
   readonly options = signal(undefined as unknown as ListOptions<object>);
   readonly #source = signal(undefined as unknown as DataSource<object>);
   readonly #template = signal(undefined as unknown as RowTemplate<object>);
-  #stops: (() => void)[] = [];
+  /** Stops the effects that draw the list. Empty while the list isn't on the screen. */
+  #cleanups: (() => void)[] = [];
 
+  /** Runs each time the page is drawn. Starts again if the page now shows other rows in this list. */
   render(id: string, options: ListOptions<object>) {
-    this.#place.id = id;
+    this.#section.id = id;
     untracked(() => {
       if (this.#source.value !== options.rows) this.disconnected();
       this.options.value = options;
       this.#source.value = options.rows;
       this.#template.value = options.template;
-      if (!this.#stops.length && this.isConnected) this.reconnected();
+      if (!this.#cleanups.length && this.isConnected) this.reconnected();
     });
-    return this.#place;
+    return this.#section;
   }
 
   #drawRows(rows: readonly object[]) {
-    const [source, template, { onTap, onLongPress }] = [this.#source.value, this.#template.value, this.options.peek()];
-    const press = (row: object) => {
-      const done = this.options.peek().onTap?.(row);
-      // On a small screen what opens beneath the row would open out of sight.
+    const source = this.#source.value;
+    const template = this.#template.value;
+    const { onTap, onLongPress } = this.options.peek();
+    const tapRow = (row: object) => {
+      const result = this.options.peek().onTap?.(row);
+      // The tap may have opened the row's expansion. On a small screen, that could be below the visible part.
       if (template.expansion && source.isSelected(row)) source.scrollToRow(row);
-      return done;
+      return result;
     };
+    // The callbacks are looked up at the tap, because the page may have passed new ones without a redraw of the rows.
     const gestures: RowGestures<object> = {
-      onTap: onTap && press,
+      onTap: onTap && tapRow,
       onLongPress: onLongPress && ((row) => this.options.peek().onLongPress?.(row)),
     };
     return repeat(rows, source.keyOf, (row) => listRow(row, template, gestures, source.isSelected(row)));
   }
 
+  /** Draws what is around the rows: the search box, the card, and the explanation of an empty list. */
   #drawFrame(): void {
     const options = this.options.value;
     this.#card.className = `card ${options.className ?? ''}`;
     this.#card.toggleAttribute('data-repeats', !!options.allowsDoubleTap);
     handlePull(this.#card, options.onPull);
-    render(html`${options.searchable ? searchBox(options.rows) : nothing}${this.#card}${reason(options)}`, this.#place);
+    const box = options.searchable ? searchBox(options.rows) : nothing;
+    render(html`${box}${this.#card}${emptyListMessage(options)}`, this.#section);
   }
 
+  /** Starts the effects that draw the list. Also runs when its page is put back on the screen. */
   override reconnected(): void {
     const source = this.#source.peek();
-    const rows = new ListRows<object>(this.#card, {
-      rows: (own) => this.#drawRows(own),
-      header: (value, own) => this.#template.value.header?.(value, own),
+    const listRows = new ListRows<object>(this.#card, {
+      rows: (rows) => this.#drawRows(rows),
+      header: (value, rows) => this.#template.value.header?.(value, rows),
     });
-    const reveal = (key: unknown, edge: ScrollLogicalPosition) => {
+    const scrollToKey = (key: unknown, edge: ScrollLogicalPosition) => {
       source.scrollTarget.value = undefined;
-      rows.scrollToRow((row) => source.keyOf(row) === key, edge);
+      listRows.scrollToRow((row) => source.keyOf(row) === key, edge);
     };
-    this.#stops = [
+    this.#cleanups = [
       effect(() => this.#drawFrame()),
       effect(() => {
         const { blockSize, initialRows, isProgressive } = this.options.peek();
         const hasHeaders = !!this.#template.value.header;
-        rows.draw(source.groups, { hasHeaders, blockSize, initialRows, isProgressive });
+        listRows.draw(source.groups, { hasHeaders, blockSize, initialRows, isProgressive });
       }),
       effect(() => {
-        const wanted = source.scrollTarget.value;
-        if (wanted) requestAnimationFrame(() => reveal(wanted.key, wanted.edge));
+        const target = source.scrollTarget.value;
+        if (target) requestAnimationFrame(() => scrollToKey(target.key, target.edge));
       }),
-      () => rows.dispose(),
+      () => listRows.dispose(),
     ];
-    onScreen.add(this);
+    listsOnScreen.add(this);
   }
 
   override disconnected(): void {
-    for (const stop of this.#stops.splice(0)) stop();
-    onScreen.delete(this);
+    for (const cleanUp of this.#cleanups.splice(0)) cleanUp();
+    listsOnScreen.delete(this);
   }
 }
 
-/** Puts a text into the search boxes that the user sees, as if it had been typed there. */
+/** Puts a text into the search boxes of the lists on the screen, as if the user had typed it. */
 export function searchLists(text: string): void {
-  for (const view of onScreen) {
-    const { searchable, rows } = view.options.peek();
+  for (const { options } of listsOnScreen) {
+    const { searchable, rows } = options.peek();
     if (searchable) rows.search(text);
   }
 }
@@ -140,9 +161,9 @@ export function searchLists(text: string): void {
 const listView = directive(ListView);
 
 /**
- * A list: its rows, how they look, what a tap does and why it is empty.
+ * Shows a list. The options give its rows, their markup, what a tap does, and the explanation of an empty list.
  *
- *     ${list('searchList', { rows: jobs, template: jobsListTemplate, tap: jobsForm.open, empty: 'No jobs today.' })}
+ *     ${list('searchList', { rows: jobs, template: jobsListTemplate, onTap: jobsForm.open, emptyText: 'No jobs.' })}
  */
 export const list = <T extends object>(id: string, options: ListOptions<T>): TemplateResult =>
   html`${listView(id, options as unknown as ListOptions<object>)}`;

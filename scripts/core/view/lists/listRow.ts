@@ -4,17 +4,17 @@ import { attempt } from '../dialogs/attempt';
 
 type Markup = TemplateResult | string | typeof nothing;
 
-/** How a list's rows look: the exports of a file in templates/. */
+/** The markup of a list's rows: the exports of a file in templates/. */
 export interface RowTemplate<T> {
-  /** What stands in the row, side by side. It is one button where the list has a tap, so it holds no controls. */
+  /** The content of the row. In a list with `onTap`, the row is a button, so it can't contain other controls. */
   row(row: T): Markup;
-  /** The row's own controls, at its end: a tick, a stepper, a button. */
+  /** The row's own controls at its end, such as a tick box, a stepper or a button. */
   actions?(row: T): Markup;
-  /** What opens beneath the selected row, such as a toolbar. */
+  /** Opens below the selected row, such as a toolbar. */
   expansion?(row: T): Markup;
-  /** Style classes for the whole of it. */
+  /** CSS classes for the row with its controls and its expansion. */
   rowClass?(row: T): string;
-  /** The header above a group, for its value and its rows. */
+  /** The header above a group. */
   header?(value: string, rows: readonly T[]): Markup;
 }
 
@@ -23,16 +23,19 @@ export interface RowGestures<T> {
   onLongPress?(row: T): unknown;
 }
 
-function pressKey(event: KeyboardEvent): void {
-  if (!['Enter', ' '].includes(event.key) || event.target !== event.currentTarget || event.defaultPrevented) return;
-  // The tap may close a window, and this key would press the button that then has the focus.
+/** Enter and the space bar tap the row that has the focus, because a browser does this only for real buttons. */
+function tapByKey(event: KeyboardEvent): void {
+  const isTapKey = ['Enter', ' '].includes(event.key);
+  if (!isTapKey || event.target !== event.currentTarget || event.defaultPrevented) return;
+  // The tap may close a dialog. Without this line, the same key would also press the button that then gets the focus.
   event.preventDefault();
   (event.target as HTMLElement).click();
 }
 
-const part = (name: string, markup: Markup = nothing) =>
-  markup === nothing || markup === '' ? nothing : html`<div class=${name}>${markup}</div>`;
+const optionalPart = (className: string, markup: Markup = nothing) =>
+  markup === nothing || markup === '' ? nothing : html`<div class=${className}>${markup}</div>`;
 
+/** The markup of one row of a list, with its controls and, if it is selected, its expansion. */
 export function listRow<T>(
   row: T,
   template: RowTemplate<T>,
@@ -42,11 +45,11 @@ export function listRow<T>(
   return html`
     <div class="item ${template.rowClass?.(row) ?? ''} ${isSelected ? 'selected' : ''}" role="listitem">
       <div class="row" role=${onTap ? 'button' : nothing} tabindex=${onTap ? 0 : nothing}
-        aria-current=${isSelected ? 'true' : nothing} @keydown=${pressKey}
+        aria-current=${isSelected ? 'true' : nothing} @keydown=${tapByKey}
         @click=${onTap && (() => attempt('tap', () => onTap(row)))} @pointerdown=${onLongPress && longPressHandler(() => onLongPress(row))}>
         ${template.row(row)}
       </div>
-      ${part('rowActions', template.actions?.(row))}
-      ${isSelected ? part('expansion', template.expansion?.(row)) : nothing}
+      ${optionalPart('rowActions', template.actions?.(row))}
+      ${isSelected ? optionalPart('expansion', template.expansion?.(row)) : nothing}
     </div>`;
 }

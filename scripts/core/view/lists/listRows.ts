@@ -3,11 +3,13 @@ import { nothing, render } from 'lit';
 import { yieldToScreen } from '#device/timing';
 import type { Group } from './dataSource';
 
-/** Smaller blocks cost more each, larger ones stutter as they come in. */
-const BLOCK = 24;
+/** The number of rows in a block. Smaller blocks take longer in total, and larger ones make scrolling stutter. */
+const BLOCK_SIZE = 24;
+/** The assumed height of a row in pixels, until a row has been measured. */
 const ROW_HEIGHT = 60;
-/** A list of no more rows is drawn whole; of a longer one the beginning, and what comes into sight. */
-const SHORT = 200;
+/** The highest number of rows in a list that is drawn as a whole. Of a longer one, only the visible blocks are. */
+const SHORT_LIST = 200;
+/** The number of rows that are drawn first in any other list. */
 const BEGINNING = 24;
 
 interface DrawOptions {
@@ -15,24 +17,28 @@ interface DrawOptions {
   hasHeaders: boolean;
   /** The number of rows in a block. */
   blockSize?: number;
-  /** The number of rows that are drawn at once. By default this depends on the length of the list. */
+  /** The number of rows that are drawn at once. By default, this depends on the length of the list. */
   initialRows?: number;
-  /** Whether the rest of a short list follows right after its beginning, so that the user sees the first rows sooner. */
+  /** Draws the beginning of a short list first and then the rest, so that the user sees the first rows sooner. */
   isProgressive?: boolean;
 }
 
-interface Drawing<T> {
+interface ListMarkup<T> {
   rows(rows: readonly T[]): unknown;
   header(value: string, rows: readonly T[]): unknown;
 }
 
-const isSame = <T>(a: readonly T[], b: readonly T[]) => a.length === b.length && a.every((row, at) => row === b[at]);
+const hasSameRows = <T>(a: readonly T[], b: readonly T[]) =>
+  a.length === b.length && a.every((row, index) => row === b[index]);
 
-/** An element that shows some rows, or a header above them. Once drawn, it follows the signals that its markup reads. */
+/**
+ * A part of a list: an element with some rows, or with the header above a group. Once it has been drawn, it is drawn
+ * again whenever a signal changes that its markup reads.
+ */
 class Block<T> {
   readonly element = document.createElement('div');
   readonly #rows = signal<readonly T[]>([]);
-  #stop: (() => void) | undefined;
+  #stopDrawing: (() => void) | undefined;
   isInSight = false;
 
   constructor(
@@ -47,148 +53,173 @@ class Block<T> {
     return this.#rows.peek();
   }
 
-  /** What nobody sees is not drawn again: it only keeps its room until it is wanted. */
-  take(rows: readonly T[], isWanted: boolean, rowHeight: number): void {
-    const hasChanged = !isSame(rows, this.rows);
-    if (hasChanged && !isWanted) {
-      this.stop();
+  /**
+   * Replaces the rows. If the new rows needn't be visible yet, the block becomes an empty space of their height,
+   * because drawing them would take time.
+   */
+  setRows(rows: readonly T[], shouldDraw: boolean, rowHeight: number): void {
+    const hasChanged = !hasSameRows(rows, this.rows);
+    if (hasChanged && !shouldDraw) {
+      this.clear();
       this.element.style.height = `${rows.length * rowHeight}px`;
     }
     if (hasChanged) this.#rows.value = rows;
-    if (isWanted) this.draw();
+    if (shouldDraw) this.draw();
   }
 
   draw(): void {
-    if (this.#stop) return;
+    if (this.#stopDrawing) return;
     this.element.style.height = '';
-    this.#stop = effect(() => void render(this.markup(this.#rows.value), this.element));
+    this.#stopDrawing = effect(() => void render(this.markup(this.#rows.value), this.element));
   }
 
-  stop(): void {
-    if (this.#stop) render(nothing, this.element);
-    this.#stop?.();
-    this.#stop = undefined;
+  clear(): void {
+    if (this.#stopDrawing) render(nothing, this.element);
+    this.#stopDrawing?.();
+    this.#stopDrawing = undefined;
   }
 }
 
-/** Moves nothing that stands right: it may hold the focus. */
-function place(parent: Element, wanted: Element[]): void {
-  wanted.forEach((child, position) => {
-    const there = parent.children[position];
-    if (there !== child) parent.insertBefore(child, there ?? null);
+/** Sorts the children of an element. Only moves those in a wrong position, because moving a child takes its focus. */
+function arrangeChildren(parent: Element, children: Element[]): void {
+  children.forEach((child, index) => {
+    const currentChild = parent.children[index];
+    if (currentChild !== child) parent.insertBefore(child, currentChild ?? null);
   });
 }
 
-/** In a pane only its own rows move: the page around it stays, with the buttons above the list. */
-function scrollTo(row: Element, block: ScrollLogicalPosition): void {
+/**
+ * Scrolls to a row. If the list is in a pane that scrolls by itself, the page around the pane doesn't move, so that the
+ * buttons above the list stay in sight.
+ */
+function scrollTo(row: Element, edge: ScrollLogicalPosition): void {
   const page = row.closest('.pane')?.closest('.page');
-  const top = page?.scrollTop ?? 0;
-  row.scrollIntoView({ block });
-  if (page) page.scrollTop = top;
+  const pageScroll = page?.scrollTop ?? 0;
+  row.scrollIntoView({ block: edge });
+  if (page) page.scrollTop = pageScroll;
 }
 
-/** Draws groups of rows into an element, so that 5,000 rows cost little more than 50. */
+/**
+ * Draws the rows of a list in blocks. Of a long list, only the blocks in sight are drawn, so that 5,000 rows take
+ * little longer than 50.
+ */
 export class ListRows<T> {
+  /**
+   * The blocks from top to bottom. Keys are "Kitchen " for a group's header and "Kitchen 24" for its rows from 24 on.
+   */
   #blocks = new Map<string, Block<T>>();
   #rowHeight = ROW_HEIGHT;
+  /** Whether the beginning of the list has been drawn, and the rest follows by itself. */
   #isGrowing = false;
-  readonly #watcher = new IntersectionObserver((entries) => this.#seen(entries));
+  readonly #visibilityObserver = new IntersectionObserver((entries) => this.#updateVisibility(entries));
 
   constructor(
     readonly element: HTMLElement,
-    readonly drawing: Drawing<T>,
+    readonly markup: ListMarkup<T>,
   ) {}
 
+  /** Shows these groups. Blocks that were there before are used again, so that unchanged rows aren't drawn twice. */
   draw(groups: readonly Group<T>[], options: DrawOptions): void {
-    const { hasHeaders, blockSize = BLOCK, initialRows, isProgressive = false } = options;
-    const older = this.#blocks;
+    const { hasHeaders, blockSize = BLOCK_SIZE, initialRows, isProgressive = false } = options;
+    const oldBlocks = this.#blocks;
     this.#blocks = new Map();
-    const total = groups.reduce((sum, { rows }) => sum + rows.length, 0);
-    this.#isGrowing = isProgressive && total <= SHORT && !older.size;
-    const eager = initialRows ?? (total > SHORT || this.#isGrowing ? BEGINNING : SHORT);
-    let before = 0;
+    const rowCount = groups.reduce((sum, { rows }) => sum + rows.length, 0);
+    this.#isGrowing = isProgressive && rowCount <= SHORT_LIST && !oldBlocks.size;
+    const rowsToDraw = initialRows ?? (rowCount > SHORT_LIST || this.#isGrowing ? BEGINNING : SHORT_LIST);
+    let rowsAbove = 0;
     for (const { value, rows } of groups) {
       if (value !== undefined && hasHeaders) {
-        const header = older.get(`${value} `) ?? new Block<T>(true, (own) => this.drawing.header(value, own));
-        this.#blocks.set(`${value} `, header);
-        header.take(rows, true, 0);
+        const key = `${value} `;
+        const header = oldBlocks.get(key) ?? new Block<T>(true, (ownRows) => this.markup.header(value, ownRows));
+        this.#blocks.set(key, header);
+        header.setRows(rows, true, 0);
       }
       for (let start = 0; start < rows.length; start += blockSize) {
-        const block = older.get(`${value} ${start}`) ?? this.#create();
-        this.#blocks.set(`${value} ${start}`, block);
-        block.take(rows.slice(start, start + blockSize), block.isInSight || before + start < eager, this.#rowHeight);
+        const key = `${value} ${start}`;
+        const block = oldBlocks.get(key) ?? this.#createRowBlock();
+        this.#blocks.set(key, block);
+        const shouldDraw = block.isInSight || rowsAbove + start < rowsToDraw;
+        block.setRows(rows.slice(start, start + blockSize), shouldDraw, this.#rowHeight);
       }
-      before += rows.length;
+      rowsAbove += rows.length;
     }
-    for (const [name, block] of older) if (!this.#blocks.has(name)) this.#discard(block);
-    place(
+    for (const [key, block] of oldBlocks) if (!this.#blocks.has(key)) this.#removeBlock(block);
+    arrangeChildren(
       this.element,
       [...this.#blocks.values()].map(({ element }) => element),
     );
-    if (this.#isGrowing) void this.#grow();
+    if (this.#isGrowing) void this.#drawRemainingBlocks();
   }
 
-  /** Draws the rest once the beginning is seen, with pauses for taps. Another `draw` or the end of the list ends it. */
-  async #grow(): Promise<void> {
+  /**
+   * Draws all blocks once the beginning of the list is on the screen. Pauses in between, so that the app reacts to
+   * taps. Stops when `draw` is called again or the list is removed.
+   */
+  async #drawRemainingBlocks(): Promise<void> {
     const blocks = this.#blocks;
     await new Promise(requestAnimationFrame);
-    let rested = 0;
-    for (const block of this.#ofRows()) {
-      if (performance.now() - rested > 10) {
+    let lastPause = 0;
+    for (const block of this.#getRowBlocks()) {
+      if (performance.now() - lastPause > 10) {
         await yieldToScreen();
-        rested = performance.now();
+        lastPause = performance.now();
       }
       if (blocks !== this.#blocks) return;
       block.draw();
     }
   }
 
-  scrollToRow(isWanted: (row: T) => boolean, edge: ScrollLogicalPosition): void {
-    const blocks = this.#ofRows();
-    const at = blocks.findIndex(({ rows }) => rows.some(isWanted));
-    const block = blocks[at];
+  /** Scrolls to the first row that fits the condition, after drawing the block in which it is. */
+  scrollToRow(isTarget: (row: T) => boolean, edge: ScrollLogicalPosition): void {
+    const blocks = this.#getRowBlocks();
+    const blockIndex = blocks.findIndex(({ rows }) => rows.some(isTarget));
+    const block = blocks[blockIndex];
     if (!block) return;
-    this.#drawAround(at, blocks);
-    const row = block.element.children[block.rows.findIndex(isWanted)];
-    if (row) scrollTo(row, edge);
+    this.#drawAround(blockIndex, blocks);
+    const rowElement = block.element.children[block.rows.findIndex(isTarget)];
+    if (rowElement) scrollTo(rowElement, edge);
   }
 
   dispose(): void {
-    for (const block of this.#blocks.values()) this.#discard(block);
+    for (const block of this.#blocks.values()) this.#removeBlock(block);
     this.#blocks = new Map();
   }
 
-  #ofRows = () => [...this.#blocks.values()].filter(({ isHeader }) => !isHeader);
+  #getRowBlocks = () => [...this.#blocks.values()].filter(({ isHeader }) => !isHeader);
 
-  #create(): Block<T> {
-    const block = new Block<T>(false, (rows) => this.drawing.rows(rows));
-    this.#watcher.observe(block.element);
+  #createRowBlock(): Block<T> {
+    const block = new Block<T>(false, (rows) => this.markup.rows(rows));
+    this.#visibilityObserver.observe(block.element);
     return block;
   }
 
-  #discard(block: Block<T>): void {
-    this.#watcher.unobserve(block.element);
-    block.stop();
+  #removeBlock(block: Block<T>): void {
+    this.#visibilityObserver.unobserve(block.element);
+    block.clear();
     block.element.remove();
   }
 
   /**
-   * The neighbours are drawn too: a quick thumb must not reach an empty block. In a growing list so is all above: on an
-   * iPhone, what is drawn there later moves the rows in sight.
+   * Draws a block and its two neighbours, so that the user doesn't reach an empty block when they scroll fast. In a
+   * growing list, all blocks above are drawn as well: on an iPhone, the visible rows would move if a block above them
+   * were drawn later.
    */
-  #drawAround(at: number, blocks: Block<T>[]): void {
-    for (const near of blocks.slice(this.#isGrowing ? 0 : Math.max(0, at - 1), at + 2)) near.draw();
+  #drawAround(index: number, blocks: Block<T>[]): void {
+    const start = this.#isGrowing ? 0 : Math.max(0, index - 1);
+    for (const block of blocks.slice(start, index + 2)) block.draw();
   }
 
-  #seen(entries: IntersectionObserverEntry[]): void {
-    const blocks = this.#ofRows();
-    const byElement = new Map<Element, Block<T>>(blocks.map((block) => [block.element, block]));
+  /** Runs when blocks come into sight or leave it. Draws the visible blocks and measures the height of their rows. */
+  #updateVisibility(entries: IntersectionObserverEntry[]): void {
+    const blocks = this.#getRowBlocks();
+    const blocksByElement = new Map<Element, Block<T>>(blocks.map((block) => [block.element, block]));
     for (const { target, isIntersecting, boundingClientRect } of entries) {
-      const block = byElement.get(target);
+      const block = blocksByElement.get(target);
       if (!block) continue;
       block.isInSight = isIntersecting;
-      if (isIntersecting && target.firstElementChild) this.#rowHeight = boundingClientRect.height / block.rows.length;
+      const isDrawn = !!target.firstElementChild;
+      if (isIntersecting && isDrawn) this.#rowHeight = boundingClientRect.height / block.rows.length;
     }
-    for (const [at, block] of blocks.entries()) if (block.isInSight) this.#drawAround(at, blocks);
+    for (const [index, block] of blocks.entries()) if (block.isInSight) this.#drawAround(index, blocks);
   }
 }

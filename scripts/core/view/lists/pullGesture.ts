@@ -1,22 +1,26 @@
 import { attempt } from '../dialogs/attempt';
 
-const DISTANCE = 100;
+/** How far the finger has to pull, in pixels. */
+const PULL_DISTANCE = 100;
 
-/** Runs when the element is pulled down while its page stands at the top. It follows the finger, to show that it is heard. */
-export function handlePull(element: HTMLElement, run?: () => unknown): void {
-  let from: number | undefined;
-  const pulled = (finger?: Touch) => (from === undefined || !finger ? 0 : Math.max(0, finger.clientY - from));
-  const follow = (distance: number) => {
-    element.style.translate = distance ? `0 ${Math.min(distance, DISTANCE) / 2}px` : '';
+/**
+ * Calls `onPull` when the user pulls an element down, such as a list that is then loaded again. The gesture only works
+ * while the page is scrolled to its top. The element moves with the finger, to show that the app notices the gesture.
+ */
+export function handlePull(element: HTMLElement, onPull?: () => unknown): void {
+  let startY: number | undefined;
+  const distanceOf = (finger?: Touch) => (startY === undefined || !finger ? 0 : Math.max(0, finger.clientY - startY));
+  const moveElement = (distance: number) => {
+    element.style.translate = distance ? `0 ${Math.min(distance, PULL_DISTANCE) / 2}px` : '';
   };
   element.ontouchstart = ({ touches: [finger] }) => {
     const isAtTop = !element.closest('.pane, .page, .sheetBody')?.scrollTop;
-    from = run && isAtTop ? finger?.clientY : undefined;
+    startY = onPull && isAtTop ? finger?.clientY : undefined;
   };
-  element.ontouchmove = ({ touches: [finger] }) => follow(pulled(finger));
-  element.ontouchcancel = () => follow(0);
+  element.ontouchmove = ({ touches: [finger] }) => moveElement(distanceOf(finger));
+  element.ontouchcancel = () => moveElement(0);
   element.ontouchend = ({ changedTouches: [finger] }) => {
-    follow(0);
-    if (run && pulled(finger) > DISTANCE) void attempt('pull', run);
+    moveElement(0);
+    if (onPull && distanceOf(finger) > PULL_DISTANCE) void attempt('pull', onPull);
   };
 }

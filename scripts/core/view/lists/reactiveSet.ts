@@ -1,36 +1,41 @@
 import { batch, type Signal, signal } from '@preact/signals-core';
 
-/** A set, such as the ticked rows of a list. Who asks for one key follows that key alone, however many there are. */
+/**
+ * A set whose changes redraw what depends on them, such as the ticked rows of a list. An `effect` that calls `has` runs
+ * again only when that one key changes. So a tick redraws a single row, even in a list of thousands.
+ */
 export class ReactiveSet<K> {
   readonly #keys = new Set<K>();
-  readonly #each = new Map<K, Signal<boolean>>();
-  readonly #changes = signal(0);
+  /** For each key that was asked for: whether it is in the set. */
+  readonly #signalsByKey = new Map<K, Signal<boolean>>();
+  readonly #changeCount = signal(0);
 
   has(key: K): boolean {
-    const state = this.#each.get(key) ?? signal(this.#keys.has(key));
-    this.#each.set(key, state);
-    return state.value;
+    const isInSet = this.#signalsByKey.get(key) ?? signal(this.#keys.has(key));
+    this.#signalsByKey.set(key, isInSet);
+    return isInSet.value;
   }
 
   get keys(): K[] {
-    void this.#changes.value;
+    void this.#changeCount.value;
     return [...this.#keys];
   }
 
   get size(): number {
-    void this.#changes.value;
+    void this.#changeCount.value;
     return this.#keys.size;
   }
 
-  set(keys: Iterable<K>, on = true): void {
+  /** Adds these keys, or removes them if `isIncluded` is false. */
+  set(keys: Iterable<K>, isIncluded = true): void {
     batch(() => {
       for (const key of keys) {
-        if (on) this.#keys.add(key);
+        if (isIncluded) this.#keys.add(key);
         else this.#keys.delete(key);
-        const state = this.#each.get(key);
-        if (state) state.value = on;
+        const isInSet = this.#signalsByKey.get(key);
+        if (isInSet) isInSet.value = isIncluded;
       }
-      this.#changes.value = this.#changes.peek() + 1;
+      this.#changeCount.value = this.#changeCount.peek() + 1;
     });
   }
 
@@ -38,11 +43,11 @@ export class ReactiveSet<K> {
     this.set([key], !this.#keys.has(key));
   }
 
-  /** Only these may stay marked: the others have left the list. */
+  /** Removes all other keys. Used after a reload, because some of the ticked rows may have left the list. */
   retainOnly(keys: Iterable<K>): void {
-    const kept = new Set(keys);
+    const keysToKeep = new Set(keys);
     this.set(
-      [...this.#keys].filter((key) => !kept.has(key)),
+      [...this.#keys].filter((key) => !keysToKeep.has(key)),
       false,
     );
   }

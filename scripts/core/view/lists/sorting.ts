@@ -1,9 +1,9 @@
-/** A column, or the way to a value that no column holds. */
+/** The name of a column, or a function for a value that isn't in any column. */
 export type ColumnOrGetter<T> = (keyof T & string) | ((row: T) => string | number);
 
 export interface SortKey<T> {
   by: ColumnOrGetter<T>;
-  /** Otherwise as texts, as a reader expects them, whatever their case. */
+  /** Sorts by the size of the numbers. By default, values are sorted alphabetically, whatever their case. */
   as?: 'number';
   descending?: boolean;
 }
@@ -12,25 +12,26 @@ export type Comparator<T> = (a: T, b: T) => number;
 
 const collator = new Intl.Collator();
 
-const cellOf = <T>(row: T, by: ColumnOrGetter<T>) => (typeof by === 'function' ? by(row) : row[by]);
+const getValue = <T>(row: T, column: ColumnOrGetter<T>) => (typeof column === 'function' ? column(row) : row[column]);
 
-export const readColumn = <T>(row: T, by: ColumnOrGetter<T>): string => String(cellOf(row, by) ?? '');
+export const readColumn = <T>(row: T, column: ColumnOrGetter<T>): string => String(getValue(row, column) ?? '');
 
-function compareBy<T>({ by, as, descending }: SortKey<T>): Comparator<T> {
-  const way = descending ? -1 : 1;
-  const number = (row: T) => Number(cellOf(row, by)) || 0;
-  if (as === 'number') return (a, b) => way * (number(a) - number(b));
+function createComparator<T>({ by: column, as, descending }: SortKey<T>): Comparator<T> {
+  const direction = descending ? -1 : 1;
+  const numberOf = (row: T) => Number(getValue(row, column)) || 0;
+  if (as === 'number') return (a, b) => direction * (numberOf(a) - numberOf(b));
   return (a, b) => {
-    const [first, second] = [readColumn(a, by), readColumn(b, by)];
-    // Within a group all are alike, and the collator is what takes the time.
-    return first === second ? 0 : way * collator.compare(first, second);
+    const [textA, textB] = [readColumn(a, column), readColumn(b, column)];
+    // The collator is slow, and all rows of a group have the same text in the group's column.
+    return textA === textB ? 0 : direction * collator.compare(textA, textB);
   };
 }
 
+/** Returns a function that compares two rows by the first key. If they are equal there, it goes on to the next key. */
 export function comparatorFor<T>(keys: readonly SortKey<T>[]): Comparator<T> {
-  const comparers = keys.map(compareBy);
+  const comparators = keys.map(createComparator);
   return (a, b) => {
-    for (const compare of comparers) {
+    for (const compare of comparators) {
       const order = compare(a, b);
       if (order) return order;
     }
@@ -38,12 +39,12 @@ export function comparatorFor<T>(keys: readonly SortKey<T>[]): Comparator<T> {
   };
 }
 
-/** Where a row belongs among sorted ones: behind its equals. */
-export function insertionIndex<T>(sorted: readonly T[], row: T, compare: Comparator<T>): number {
-  let [low, high] = [0, sorted.length];
+/** Returns the index at which a row belongs among sorted rows. The row comes after the rows that are equal to it. */
+export function insertionIndex<T>(sortedRows: readonly T[], row: T, compare: Comparator<T>): number {
+  let [low, high] = [0, sortedRows.length];
   while (low < high) {
     const middle = (low + high) >> 1;
-    if (compare(sorted[middle] as T, row) <= 0) low = middle + 1;
+    if (compare(sortedRows[middle] as T, row) <= 0) low = middle + 1;
     else high = middle;
   }
   return low;
