@@ -24,14 +24,14 @@ import { type Addition, recordAddition, recordUserQuantity } from './undo';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** The pack methods of the item that was saved last. */
+    /** The codes of the pack methods of the last saved item. New items get them too. */
     lastPackMethod: string;
   }
 }
 
 declare module '#session/events' {
   interface AppEvents {
-    /** Copies or parts of an inventory line are stored; this is the last of them. */
+    /** An inventory line was copied or split. `id` is the last of the new lines. */
     linesCopied: { id: number };
   }
 }
@@ -39,7 +39,10 @@ declare module '#session/events' {
 const TOO_LARGE =
   'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
 
-/** What the screen shows at this moment. Take it at the tap: by the add's turn the user may be in the next room. */
+/**
+ * Returns the values that new lines get from the screen, such as the selected room. Call it as soon as the user taps,
+ * because they may have selected another room by the time when the line is stored.
+ */
 export const getNewLineDefaults = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber,
   estAct: inventoryState.mode,
@@ -54,81 +57,100 @@ export const getNewLineDefaults = (): InventoryAddWrapper => ({
   }),
 });
 
-async function checkNumbers(ids: number[]): Promise<void> {
-  const [last] = await remcost.getByTid(ids.at(-1), { fields: ['rcno', 'rctype'] });
-  if (!last) return;
-  advanceNumbers(last);
-  if (last.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
+/** Prepares the number for the next line. Warns the user if the last one has more than four digits. */
+async function continueNumbering(newIds: number[]): Promise<void> {
+  const [lastLine] = await remcost.getByTid(newIds.at(-1), { fields: ['rcno', 'rctype'] });
+  if (!lastLine) return;
+  advanceNumbers(lastLine);
+  if (lastLine.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
 }
 
 /**
- * Adds a line for each item, each with a number and a barcode of its own. A `barcode` in the request is the line's, be it
- * none. `split` is the line that the request changes with it.
+ * Adds a line to the inventory for each item, each with its own number and barcode. Returns the IDs of the new lines.
+ * If the request has a `barcode`, the line gets this one, even if it is empty. If an existing line is split into the
+ * new ones, `splitLine` is needed to undo this.
  */
 export async function addLines(
   writer: LineWriter,
   items: readonly ItemSource[],
   request: InventoryAddWrapper,
-  split?: Addition['changedLine'],
+  splitLine?: Addition['changedLine'],
 ) {
-  const before = { ...nextLabels };
+  const labelsBefore = { ...nextLabels };
   const isActual = request.estAct === 'A';
-  const { barcode, ...rest } = request;
+  const { barcode, ...otherValues } = request;
   const barcodes = barcode === undefined ? await findFreeBarcodes(items.length) : [String(barcode)];
-  const labelled = items.map((item, at) => ({ ...item, rcbarcode: barcodes[at] }));
-  const ids = await writer.add(
-    { ...rest, ...(isActual && getNumberOptions(rest)), invent: 'Y', items: labelled },
+  const itemsWithBarcodes = items.map((item, index) => ({ ...item, rcbarcode: barcodes[index] }));
+  const newIds = await writer.add(
+    { ...otherValues, ...(isActual && getNumberOptions(otherValues)), invent: 'Y', items: itemsWithBarcodes },
     { rclot: nextLabels.rclot, rctag: nextLabels.rctag },
   );
   const lastBarcode = barcodes.at(-1);
-  // Who scans his numbers no longer takes his labels from the roll in its order.
+  // After a scanned item number, there is no next barcode: the user no longer takes the labels from the roll in order.
   if (lastBarcode || request.startNo) nextLabels.rcbarcode = incrementBarcode(lastBarcode ?? '');
-  if (isActual) await checkNumbers(ids);
-  const used = { ...nextLabels };
-  ids.forEach((id, at) => void recordUserQuantity(id, items[at]?.rcest));
-  recordAddition({ ids, changedLine: split, restoreLabels: () => restoreLabels(before, used) });
-  return ids;
+  if (isActual) await continueNumbering(newIds);
+  const labelsAfter = { ...nextLabels };
+  newIds.forEach((id, index) => void recordUserQuantity(id, items[index]?.rcest));
+  recordAddition({
+    ids: newIds,
+    changedLine: splitLine,
+    restoreLabels: () => restoreLabels(labelsBefore, labelsAfter),
+  });
+  return newIds;
 }
 
-/** What belongs to one line alone: its keys at the office, its labels, its photos, and where it was checked off. */
-const OWN = /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
-/** What was found of one piece, and of whatever it is split into: where it stands, and how it has arrived. */
-const FOUND = /^(rcloc.*|rccurrentcondition)$/;
+/**
+ * Matches the columns that belong to one line only, and that neither a copy nor a part of it gets: its keys at the
+ * office, its labels, its photos, and the results of checks, such as `rcmarkoff1`.
+ */
+const UNIQUE_COLUMNS =
+  /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
+/** Matches the location and the condition at the destination. The parts of a split item get them, a copy doesn't. */
+const COLUMNS_OF_PARTS = /^(rcloc.*|rccurrentcondition)$/;
 
-/** The source of a further piece like this one, or of a part of it. */
-export const createCopySource = (copy: Partial<Remcost>, isPart = false): ItemSource => ({
+/** Returns the source for a new line that is a copy of this line, or a part of it if the line is split. */
+export const createCopySource = (line: Partial<Remcost>, isPart = false): ItemSource => ({
   ...Object.fromEntries(
-    Object.entries(copy).filter(([column]) => !OWN.test(column) && (isPart || !FOUND.test(column))),
+    Object.entries(line).filter(
+      ([column]) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_OF_PARTS.test(column)),
+    ),
   ),
-  ccost: copy.rcinstotal,
-  // It goes by its own number, which may be a registration.
-  ...(copy.rctype === 'Vehicle' && { ctype: copy.rctype, cnumber: copy.rcno }),
+  ccost: line.rcinstotal,
+  // A vehicle keeps its number, because it may be the registration.
+  ...(line.rctype === 'Vehicle' && { ctype: line.rctype, cnumber: line.rcno }),
 });
 
-interface Copies {
+interface CopyPlan {
+  /** The values of the lines to add. */
   copies: readonly Partial<Remcost>[];
-  /** What becomes of the line itself. */
+  /** What changes in the stored line itself, if it is split. */
   change?: ChangedValues;
 }
 
-/** Adds lines that are made from a stored one, beside it. They and the line's own change are stored together, or not at all. */
-export async function addCopies(id: number, plan: (stored: Remcost) => Copies): Promise<void> {
-  const ids = await lines.write(async (writer) => {
+/**
+ * Copies or splits a line of the inventory. `createPlan` gets the stored line and returns the lines to add. They are
+ * stored together with the change of the line itself, so that a split item is never half done.
+ */
+export async function addCopies(id: number, createPlan: (stored: Remcost) => CopyPlan): Promise<void> {
+  const newIds = await lines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return [];
-    const { copies, change } = plan(stored);
-    // Asked for as estimates, they would get the catalogue's packing in the place of their own.
-    const split = change && { before: stored, change: { ...change, tableID: id } };
-    const changes = split ? [split.change] : [];
-    const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
+    const { copies, change } = createPlan(stored);
+    const splitLine = change && { before: stored, change: { ...change, tableID: id } };
+    const changes = splitLine ? [splitLine.change] : [];
+    if (!copies.length) {
+      await writer.save(changes);
+      return [];
+    }
     const sources = copies.map((copy) => createCopySource(copy, !!change));
-    if (!copies.length) await writer.save(changes);
-    return copies.length ? addLines(writer, sources, request, split) : [];
+    // Leave out the mode "E" of an estimated line. Otherwise its copies would get the catalogue's default packing.
+    const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
+    return addLines(writer, sources, request, splitLine);
   });
-  const last = ids.at(-1);
-  if (last) events.emit('linesCopied', { id: last });
+  const lastId = newIds.at(-1);
+  if (lastId) events.emit('linesCopied', { id: lastId });
 }
 
-/** A carton is packing itself, and gets none. */
+/** Returns the source for a new line. Removes the default packing of cartons, because they are packing themselves. */
 export const toItemSource = (entry: ItemSource): ItemSource =>
   entry.ctype === 'Packing' ? { ...entry, cpacktypelist: '' } : entry;

@@ -10,7 +10,7 @@ import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
 import { markUnpricedIfRepacked } from '../items/changeLines';
 import { activateLine } from '../list/activeLine';
 import { openPlacePicker } from '../places/placePicker';
-import { catalogueKeyOfLine, type Line, type LineChange, modeOf } from '../state/line';
+import { catalogueKeyOfLine, isCalculatedMaterial, type Line, type LineChange, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
@@ -20,27 +20,36 @@ import { addManualItem } from './manualItem';
 import { showAddedLine } from './showAddedLine';
 import { recordAddition } from './undo';
 
-/** Asked once in a visit. Taps that come while it stands open wait for the same answer. */
+/**
+ * The question whether to add items without a room or destination. It is asked only once in a visit. `open` is the
+ * pending answer: further taps wait for it too, and don't ask again.
+ */
 export const placeQuestion = { isAnswered: false, open: undefined as Promise<boolean> | undefined };
 
-const missingPlace = (): string =>
+/** Returns what the user has not selected: "Room", "Destination", "Room or Destination" or an empty text. */
+const getMissingPlace = (): string =>
   [!toStoredName(selectedPlace.room) && 'Room', !toStoredName(selectedPlace.dest) && 'Destination']
     .filter(Boolean)
     .join(' or ');
 
-async function askAboutPlace(): Promise<boolean> {
-  const missing = missingPlace();
-  const answer = await message.confirm(
+/** Returns whether the user wants to add the item, after they may have selected a room and destination. */
+async function confirmMissingPlace(): Promise<boolean> {
+  const missing = getMissingPlace();
+  const pressedButton = await message.confirm(
     `You have not selected a ${missing}. Are you sure you want to continue to add items?`,
     { title: `No ${missing}`, buttons: ['Continue', 'Select'] },
   );
-  return answer === 2 ? openPlacePicker() : answer === 1;
+  return pressedButton === 2 ? openPlacePicker() : pressedButton === 1;
 }
 
-/** Adds at once where nothing has to be asked, so that the line goes where the screen stood at the tap. */
-async function whenPlaced(add: () => Promise<void>): Promise<void> {
-  if (!placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles() && missingPlace()) {
-    placeQuestion.open ??= askAboutPlace().finally(() => {
+/**
+ * Adds an item that the user has tapped. Before the first one, asks what to do if no room or destination is selected.
+ * Otherwise calls `add` without any delay, so that the item gets the room that is selected at the moment of the tap.
+ */
+async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
+  const needsPlace = !placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles();
+  if (needsPlace && getMissingPlace()) {
+    placeQuestion.open ??= confirmMissingPlace().finally(() => {
       placeQuestion.open = undefined;
     });
     if (!(await currentVisit().throwIfEnded(placeQuestion.open))) return;
@@ -51,17 +60,26 @@ async function whenPlaced(add: () => Promise<void>): Promise<void> {
   await adding;
 }
 
-/** The estimate line that a further tap on its entry counts up, where the office wants no line for each piece. */
-function lineToRaise(entry: CatalogueEntry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
+/**
+ * Returns the line whose quantity goes up when the user taps the same catalogue entry again: an estimated line in the
+ * same room, with the same destination. Returns undefined if the tap should add a new line, for example because the
+ * office wants a line for each piece (the setting `IndividualEst`).
+ */
+function findLineToIncrement(entry: CatalogueEntry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
   if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
   const isOfEntry = (line: Line) => catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
-  const isHere = (line: Line) => line.rcroom === room && line.rcto === dest && line.rcautocreate !== 'Y';
-  const found = lines.all().filter((line) => isOfEntry(line) && isHere(line) && !isVoided(line));
-  return found.sort((a, b) => a.tableID - b.tableID)[0];
+  const isInSamePlace = (line: Line) => line.rcroom === room && line.rcto === dest;
+  const matchingLines = lines
+    .all()
+    .filter((line) => isOfEntry(line) && isInSamePlace(line) && !isCalculatedMaterial(line) && !isVoided(line));
+  return matchingLines.sort((a, b) => a.tableID - b.tableID)[0];
 }
 
-async function addOrRaise(writer: LineWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
-  const line = lineToRaise(entry, request);
+/**
+ * Adds a line for a catalogue entry, or adds one to the quantity of a line that already exists. Returns the line's ID.
+ */
+async function addOrIncrementLine(writer: LineWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
+  const line = findLineToIncrement(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addLines(writer, [toItemSource(entry)], request))[0], isNew: true };
   const change: LineChange = {
@@ -75,8 +93,9 @@ async function addOrRaise(writer: LineWriter, entry: CatalogueEntry, request: In
 }
 
 async function addEntry(entry: CatalogueEntry): Promise<void> {
-  const [visit, request] = [currentVisit(), getNewLineDefaults()];
-  const add = inventoryState.isAssetJob ? addProduct : addOrRaise;
+  const visit = currentVisit();
+  const request = getNewLineDefaults();
+  const add = inventoryState.isAssetJob ? addProduct : addOrIncrementLine;
   recordTap(entry);
   const { id, isNew } = await visit.throwIfEnded(lines.write((writer) => add(writer, entry, request)));
   if (!id) return;
@@ -85,12 +104,12 @@ async function addEntry(entry: CatalogueEntry): Promise<void> {
   else activateLine(id, false);
 }
 
-export const selectFurniture = (entry: CatalogueEntry): Promise<void> => whenPlaced(() => addEntry(entry));
+export const selectFurniture = (entry: CatalogueEntry): Promise<void> => confirmPlaceAndAdd(() => addEntry(entry));
 
 export const newItemText = (): string => (inventoryState.isAssetJob ? 'New Product' : 'New Item');
 
-/** What was searched for names it. */
+/** Adds an item that is not in the catalogue. Its name is the text that the user has searched for. */
 export function selectNewItem(): Promise<void> {
   const name = catalogue.entries.searchText.trim() || newItemText();
-  return whenPlaced(() => addManualItem(name));
+  return confirmPlaceAndAdd(() => addManualItem(name));
 }

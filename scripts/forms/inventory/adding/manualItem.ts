@@ -8,12 +8,18 @@ import { lines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { addLines, getNewLineDefaults } from './addLines';
 
-const newProduct: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
+const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
 
-/** Stores a line that no catalogue has: typed, or with what a scan says of it. Answers what shows it to the user. */
-export async function storeManualItem(cdesc: string, scanned?: InventoryAddWrapper): Promise<() => Promise<void>> {
-  const [{ isAssetJob }, visit] = [inventoryState, currentVisit()];
-  const request = { ...getNewLineDefaults(), ...(scanned ?? (isAssetJob && cdesc !== 'New Item' && newProduct)) };
+/**
+ * Stores an item that is not in the catalogue, because the user has typed its name or scanned its label. `scannedLabel`
+ * holds the number or barcode of the label. Returns the function that shows the new line, and its form if the office
+ * wants that.
+ */
+export async function storeManualItem(cdesc: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
+  const { isAssetJob } = inventoryState;
+  const visit = currentVisit();
+  const isNewProduct = isAssetJob && cdesc !== 'New Item';
+  const request = { ...getNewLineDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
   const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc };
   recordTap();
   const [id] = await visit.throwIfEnded(lines.write((writer) => addLines(writer, [item], request)));
@@ -26,5 +32,7 @@ export async function storeManualItem(cdesc: string, scanned?: InventoryAddWrapp
   };
 }
 
-export const addManualItem = async (...item: Parameters<typeof storeManualItem>): Promise<void> =>
-  (await storeManualItem(...item))();
+export const addManualItem = async (...item: Parameters<typeof storeManualItem>): Promise<void> => {
+  const showNewLine = await storeManualItem(...item);
+  await showNewLine();
+};

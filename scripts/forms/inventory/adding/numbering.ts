@@ -8,104 +8,125 @@ import { isFurnitureOrPacking, itemNumberOf, type Line, modeOf } from '../state/
 import { lines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
-/** With these, new pieces go on. */
+/**
+ * The labels that the next new item gets. Packers stick numbered labels on the items. They come in lots, each with a
+ * colour and a number, or on a roll with barcodes.
+ */
 export const nextLabels = createState({
+  /** The colour of the current lot. */
   rclot: '',
+  /** The number of the current lot. */
   rctag: '',
-  /** The next tag of the lot. */
+  /** The next item number in the current lot. */
   tag: 1,
-  /** The next label of the roll, on whichever customer's piece the last one was stuck. */
+  /** The next barcode of the roll. The same roll is used for several customers. */
   rcbarcode: '',
-  /** The number before the one that the user wants to go on with in this visit. */
+  /** The number before the start number, if the user has entered one in this visit. */
   startAfter: undefined as number | undefined,
 });
 
 export type NextLabels = typeof nextLabels;
 
-/** Labels that an add has used are the next ones again, unless the user has gone on with others since. */
-export function restoreLabels(before: NextLabels, used: NextLabels): void {
-  if (Object.entries(used).every(([name, value]) => nextLabels[name as keyof NextLabels] === value))
+/**
+ * Makes the labels of an undone addition available again. `after` are the next labels as the addition has left them. If
+ * they have changed since, the user already continues with other labels, and these stay.
+ */
+export function restoreLabels(before: NextLabels, after: NextLabels): void {
+  if (Object.entries(after).every(([name, value]) => nextLabels[name as keyof NextLabels] === value))
     Object.assign(nextLabels, before);
 }
 
-const actualLines = (): Line[] => lines.all().filter((line) => modeOf(line) === 'A');
-const isRunning = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
-const isInLot = (): boolean => inventorySettings.hasLots() && !!nextLabels.rclot;
+const getActualLines = (): Line[] => lines.all().filter((line) => modeOf(line) === 'A');
+/** Whether all further items are numbered from the start number. Otherwise only the next addition is. */
+const isStartNumberKept = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
+const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.rclot;
 
-const tagsOfLot = (): string[] =>
-  actualLines().flatMap(({ rclot, rctag, rcno }) =>
+const getNumbersInLot = (): string[] =>
+  getActualLines().flatMap(({ rclot, rctag, rcno }) =>
     rclot === nextLabels.rclot && rctag === nextLabels.rctag ? rcno : [],
   );
 
-/** Where the numbers of new actual lines begin, if not after the highest in use. One that was scanned stands on the piece. */
-export function getNumberOptions({ startNo }: InventoryAddWrapper): InventoryAddWrapper {
-  if (isInLot()) return { forceNo: nextLabels.tag, numList: tagsOfLot() };
-  if (startNo || nextLabels.startAfter === undefined) return {};
-  const numList = isRunning() && isNumberUniqueInJob() ? actualLines().flatMap(({ rcno }) => rcno || []) : [];
+/**
+ * Returns where the numbers of new actual lines begin: in the current lot, or at the start number that the user has
+ * entered. Returns no options if they follow the highest number in use, or if the request has a number that was scanned
+ * from the item's label. `numList` are the numbers to skip.
+ */
+export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper): InventoryAddWrapper {
+  if (isLotInUse()) return { forceNo: nextLabels.tag, numList: getNumbersInLot() };
+  if (scannedNumber || nextLabels.startAfter === undefined) return {};
+  const mustSkipUsedNumbers = isStartNumberKept() && isNumberUniqueInJob();
+  const numList = mustSkipUsedNumbers ? getActualLines().flatMap(({ rcno }) => rcno || []) : [];
   return { startManual: 'Y', startNo: nextLabels.startAfter, numList };
 }
 
-/** Counts on once lines are stored: a failed add uses up no number. */
-export function advanceNumbers(last: Pick<Line, 'rcno' | 'rctype'>): void {
-  if (isInLot()) Object.assign(nextLabels, { tag: itemNumberOf(last) + 1, startAfter: undefined });
-  else if (nextLabels.startAfter !== undefined && last.rctype !== 'Vehicle')
-    nextLabels.startAfter = isRunning() ? itemNumberOf(last) || nextLabels.startAfter : undefined;
+/**
+ * Prepares the number of the next item. Called only when the last new line is stored, so that an addition that fails
+ * uses up no number.
+ */
+export function advanceNumbers(lastLine: Pick<Line, 'rcno' | 'rctype'>): void {
+  if (isLotInUse()) Object.assign(nextLabels, { tag: itemNumberOf(lastLine) + 1, startAfter: undefined });
+  else if (nextLabels.startAfter !== undefined && lastLine.rctype !== 'Vehicle')
+    nextLabels.startAfter = isStartNumberKept() ? itemNumberOf(lastLine) || nextLabels.startAfter : undefined;
 }
 
-/** With its lot the next go on; in an older one it is merely put right. */
+/**
+ * Whether the job has no newer line. If the user changes the lot of the newest line, the next items continue in this
+ * lot. In an older line, such a change is only a correction.
+ */
 export const isNewestLine = (id = 0): boolean => lines.all().every(({ tableID }) => tableID <= id);
 
 export const isDigits = (code: string): boolean => /^\d+$/.test(code);
 
-/** The next label of a roll, as wide as this one; none after a code that is no number. */
+/** Returns the barcode after this one, such as "00100" after "00099". It is empty if the code is not a number. */
 export const incrementBarcode = (code: string): string =>
   isDigits(code) ? String(BigInt(code) + 1n).padStart(code.length, '0') : '';
 
-/** So many labels of the roll from this one on, as far as it can be counted. */
-function labelsFrom(code: string, count: number): string[] {
-  const labels: string[] = [];
-  for (let next = code; next && labels.length < count; next = incrementBarcode(next)) labels.push(next);
-  return labels;
+/** Returns consecutive barcodes, such as "98", "99" and "100". A barcode that is not a number is returned alone. */
+function createBarcodeSeries(firstBarcode: string, count: number): string[] {
+  const series: string[] = [];
+  for (let next = firstBarcode; next && series.length < count; next = incrementBarcode(next)) series.push(next);
+  return series;
 }
 
-/** Read at once, as some may be in use. */
-const AHEAD = 20;
+/** How many more barcodes are looked up than are needed, because some may be in use. */
+const EXTRA_BARCODES = 20;
 
-/** One label of the roll for each new line, past those that stand on any piece here. */
+/** Returns the next barcodes of the roll for new lines. Skips those that any item on this device already has. */
 export async function findFreeBarcodes(count: number): Promise<string[]> {
-  const free: string[] = [];
+  const freeBarcodes: string[] = [];
   let next = inventorySettings.hasBarcodes() ? nextLabels.rcbarcode : '';
-  while (next && free.length < count) {
-    const roll = labelsFrom(next, count + AHEAD);
-    const found = await remcost.get([{ name: 'rcbarcode', op: 'in', val: roll }], { fields: ['rcbarcode'] });
-    const taken = new Set(found.map(({ rcbarcode }) => rcbarcode));
-    free.push(...roll.filter((label) => !taken.has(label)));
-    next = incrementBarcode(roll.at(-1) ?? '');
+  while (next && freeBarcodes.length < count) {
+    const series = createBarcodeSeries(next, count + EXTRA_BARCODES);
+    const linesInSeries = await remcost.get([{ name: 'rcbarcode', op: 'in', val: series }], { fields: ['rcbarcode'] });
+    const usedBarcodes = new Set(linesInSeries.map(({ rcbarcode }) => rcbarcode));
+    freeBarcodes.push(...series.filter((barcode) => !usedBarcodes.has(barcode)));
+    next = incrementBarcode(series.at(-1) ?? '');
   }
-  return free.slice(0, count);
+  return freeBarcodes.slice(0, count);
 }
 
-const KEY = 'labels';
+const STORAGE_KEY = 'labels';
 
-/** For `loadLabels`, also when the app has ended meanwhile. */
+/** Stores the next labels on the device, so that they are still right after the app has ended. */
 export const saveLabels = (): void =>
-  storage.set(KEY, JSON.stringify({ job: current.removal.rnumber, ...nextLabels, startAfter: undefined }));
+  storage.set(STORAGE_KEY, JSON.stringify({ job: current.removal.rnumber, ...nextLabels, startAfter: undefined }));
 
 /**
- * The roll goes on where this phone has left it. A lot is one job's: it goes on with the tags that this phone last had
- * there, or else with those of the latest piece. Where the pieces have none, the last customer's ends.
+ * Finds the next labels when the inventory opens. The roll of barcodes continues from job to job. A lot belongs to one
+ * job: it continues where this device has left it there, or else after the latest item that has a lot. If the job has
+ * items but none has a lot, the lot of the last customer ends.
  */
 export function loadLabels(): void {
-  const { job, rcbarcode = '', ...lot } = JSON.parse(storage.get(KEY) ?? '{}');
+  const { job, rcbarcode = '', ...savedLot } = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');
   nextLabels.rcbarcode = rcbarcode;
-  if (job === current.removal.rnumber && lot.rclot) return void Object.assign(nextLabels, lot);
-  const pieces = actualLines().filter(isFurnitureOrPacking);
-  const [piece] = pieces.filter(({ rclot }) => rclot).sort((one, other) => other.tableID - one.tableID);
-  if (piece)
+  if (job === current.removal.rnumber && savedLot.rclot) return void Object.assign(nextLabels, savedLot);
+  const items = getActualLines().filter(isFurnitureOrPacking);
+  const [latestItem] = items.filter(({ rclot }) => rclot).sort((a, b) => b.tableID - a.tableID);
+  if (latestItem)
     Object.assign(nextLabels, {
-      rclot: piece.rclot,
-      rctag: piece.rctag || nextLabels.rctag,
-      tag: itemNumberOf(piece) + 1,
+      rclot: latestItem.rclot,
+      rctag: latestItem.rctag || nextLabels.rctag,
+      tag: itemNumberOf(latestItem) + 1,
     });
-  else if (pieces.length) Object.assign(nextLabels, { rclot: '', rctag: '' });
+  else if (items.length) Object.assign(nextLabels, { rclot: '', rctag: '' });
 }

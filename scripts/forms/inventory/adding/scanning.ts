@@ -21,98 +21,114 @@ import { showAddedLine } from './showAddedLine';
 export const canScan = (): boolean =>
   inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
 
-const isNumberMode = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
+/** Whether a scanned code becomes the item number. Otherwise it is stored as the barcode. */
+const isCodeItemNumber = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
 
-const scannedName = (code: string): string => `Scanned Item: ${code}`;
+const createScannedName = (code: string): string => `Scanned Item: ${code}`;
 
-const codeHere = (label: string): string => codeOfLabel(label, current.removal.rnumber);
-const labelIn = (scanned = ''): string => (isNumberMode() ? codeHere(scanned) : scanned);
+/** Removes the job number that some labels have before the code: in job 1234, "1234-0050" becomes "0050". */
+const removeJobNumber = (label: string): string => codeOfLabel(label, current.removal.rnumber);
+const getCodeToStore = (scanned = ''): string => (isCodeItemNumber() ? removeJobNumber(scanned) : scanned);
 
-type Labelled = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'rctag'>>;
+type LabelledLine = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'rctag'>>;
 
-/** Whether another line bears the code. Where lines get no numbers, only its description tells. */
-async function isTaken(code: string, line: Labelled): Promise<boolean> {
-  const bearsIt = ({ rcbarcode, rcdesc }: Line) =>
-    isSameLabel(codeHere(code), codeHere(rcbarcode)) || (isNumberMode() && rcdesc === scannedName(code));
-  const competes = (other: Line) =>
+/** Whether another item of the job already has the scanned code, as its barcode or its number. */
+async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
+  // If the office doesn't number items, the code of a scanned item is only in its description.
+  const hasCode = ({ rcbarcode, rcdesc }: Line) =>
+    isSameLabel(removeJobNumber(code), removeJobNumber(rcbarcode)) ||
+    (isCodeItemNumber() && rcdesc === createScannedName(code));
+  const isOtherItem = (other: Line) =>
     other.tableID !== line.tableID &&
     other.rcdesc !== UNKNOWN_ITEM &&
     (inventoryState.isAssetJob || modeOf(other) === 'A');
-  if (lines.all().some((other) => competes(other) && bearsIt(other))) return true;
-  if (!isNumberMode()) return false;
-  return !(await remcost.checkrcno({
+  if (lines.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
+  if (!isCodeItemNumber()) return false;
+  const isNumberFree = await remcost.checkrcno({
     ...line,
     rpidnumber: current.removal.rnumber,
     rcactuals: 'A',
     rcno: String(BigInt(code)),
-  }));
+  });
+  return !isNumberFree;
 }
 
-/** What shows the user how his scan has ended. */
-type Show = () => Promise<unknown>;
+/** Shows the user the result of a scan: the new line, or the reason why the code was refused. */
+type ShowResult = () => Promise<unknown>;
 
-/** Tells why the line can't have the code; nothing when it can. */
-async function refusalOf(code: string, line: Labelled): Promise<Show | undefined> {
-  if (isNumberMode() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
-  const isDouble = await lines.write(() => isTaken(code, line));
-  return isDouble ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
-}
-
-/** A label may have been scanned elsewhere before its piece was known. */
-async function takeOverLabel(): Promise<void> {
-  if (await mergePlaceholders([current.removal.rnumber])) await lines.reload();
-}
-
-async function addScanned(scanned: string, visit: Visit): Promise<Show> {
-  const code = labelIn(scanned);
-  const { rclot, rctag } = nextLabels;
-  const refusal = await refusalOf(code, { tableID: 0, rcto: toStoredName(selectedPlace.dest), rclot, rctag });
-  if (refusal) return refusal;
-  // A product stays chosen while a search hides it.
-  const [ticked] = [...lines.tickedIds(), ...lines.ticks.keys];
-  if (inventoryState.isAssetJob && ticked && lines.get(ticked)?.inid) {
-    const id = await addProductItem(ticked, code);
-    return () => showAddedLine(id, visit);
-  }
-  const label = isNumberMode()
-    ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
-    : { barcode: code };
-  const show = await storeManualItem(scannedName(code), label);
-  await takeOverLabel();
-  return show;
+/** Returns undefined if the line can have the code. Otherwise returns the function that tells the user why not. */
+async function checkCode(code: string, line: LabelledLine): Promise<ShowResult | undefined> {
+  if (isCodeItemNumber() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
+  const isInUse = await lines.write(() => isCodeInUse(code, line));
+  return isInUse ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
 }
 
 /**
- * Each scan adds a line, whatever the user still has to read or to answer about those before. The camera comes back for
- * the next label until he leaves it.
+ * Merges lines that were made for unknown labels into the items that now have these labels. A label may have been
+ * scanned at a check before its item was in the inventory.
+ */
+async function mergeUnknownLabels(): Promise<void> {
+  if (await mergePlaceholders([current.removal.rnumber])) await lines.reload();
+}
+
+/**
+ * Adds a line for a scanned label. In asset management, it is an item of the ticked product. Returns the function that
+ * shows the user the result.
+ */
+async function addScannedItem(scanned: string, visit: Visit): Promise<ShowResult> {
+  const code = getCodeToStore(scanned);
+  const { rclot, rctag } = nextLabels;
+  const showRefusal = await checkCode(code, { tableID: 0, rcto: toStoredName(selectedPlace.dest), rclot, rctag });
+  if (showRefusal) return showRefusal;
+  // The ticked product counts even if a search hides it.
+  const [tickedId] = [...lines.tickedIds(), ...lines.ticks.keys];
+  if (inventoryState.isAssetJob && tickedId && lines.get(tickedId)?.inid) {
+    const id = await addProductItem(tickedId, code);
+    return () => showAddedLine(id, visit);
+  }
+  // New lines get the number after `startNo`.
+  const scannedLabel = isCodeItemNumber()
+    ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
+    : { barcode: code };
+  const showNewLine = await storeManualItem(createScannedName(code), scannedLabel);
+  await mergeUnknownLabels();
+  return showNewLine;
+}
+
+/**
+ * Adds a line for each label that the user scans on the inventory screen. The line is stored at once. The results are
+ * shown one after another, so the user can scan on before they have read or answered the last one. After each result,
+ * the camera opens again for the next label, until the user closes it.
  */
 export function enableBarcodes(visit: Visit): void {
-  const inTurn = createQueue();
-  const showLater = (show: Show) =>
+  const showInOrder = createQueue();
+  const showLater = (showResult: ShowResult) =>
     attempt('Barcode', async () => {
-      await inTurn(show);
+      await showInOrder(showResult);
       if (isCameraEnabled() && !visit.hasEnded) barcode.setStatus();
     });
   barcode.enable(visit, {
     force: inventoryState.isAssetJob,
     enabled: canScan,
     shouldFinishBeforeLeaving: true,
-    scan: async (code) => void showLater(await addScanned(code, visit)),
+    scan: async (code) => void showLater(await addScannedItem(code, visit)),
   });
 }
 
-/** Gives a line the next code that is scanned and that it can have. */
+/**
+ * Lets the user scan the label of an existing line. If the line can't have this code, tells why and asks for another.
+ */
 export async function scanLabelForLine(tableID: number): Promise<void> {
-  const code = labelIn(await barcode.manualScan());
+  const code = getCodeToStore(await barcode.manualScan());
   const line = lines.get(tableID);
   if (!code || !line) return;
-  const refusal = await refusalOf(code, line);
-  if (refusal) {
-    // Who scans on is not yet back at the line, but means no other piece.
-    await barcode.scanDuring(refusal(), { scan: showBusyMessage, canScanDuringQuestions: true });
+  const showRefusal = await checkCode(code, line);
+  if (showRefusal) {
+    // Until the user has read the refusal, further scans are not used. They must not add new items to the inventory.
+    await barcode.scanDuring(showRefusal(), { scan: showBusyMessage, canScanDuringQuestions: true });
     return scanLabelForLine(tableID);
   }
-  await lines.save({ tableID, ...(isNumberMode() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
-  if (!isNumberMode()) nextLabels.rcbarcode = incrementBarcode(code);
-  await takeOverLabel();
+  await lines.save({ tableID, ...(isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
+  if (!isCodeItemNumber()) nextLabels.rcbarcode = incrementBarcode(code);
+  await mergeUnknownLabels();
 }

@@ -8,29 +8,32 @@ import { type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
-const asksContents = (line: Line): boolean =>
+const shouldAskContents = (line: Line): boolean =>
   ['Yes', 'Both', modeOf(line) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
 
 async function selectContents(tableID: number): Promise<void> {
-  const chosen = await globalLookup.pickMany({ kind: 'Contents', title: 'Contents', line: 'ccode', result: 'ccode' });
-  if (chosen?.values.length) await lines.save({ tableID, rcpackdesc: chosen.values.join(', ') });
+  const choice = await globalLookup.pickMany({ kind: 'Contents', title: 'Contents', line: 'ccode', result: 'ccode' });
+  if (choice?.values.length) await lines.save({ tableID, rcpackdesc: choice.values.join(', ') });
 }
 
-/** Each is asked when its turn comes: its switch may have been thrown in the window before. */
-const steps: [isDue: (line: Line) => boolean, run: (id: number) => Promise<unknown>][] = [
-  [(line) => line.rctype === 'Packing' && asksContents(line), selectContents],
+/**
+ * The windows that open one after another for a new line, each with its condition. A condition is checked only when its
+ * turn comes, because the user can switch the next windows off in the one before.
+ */
+const steps: [shouldOpen: (line: Line) => boolean, open: (id: number) => Promise<unknown>][] = [
+  [(line) => line.rctype === 'Packing' && shouldAskContents(line), selectContents],
   [(line) => line.rctype !== 'Packing' && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
   [(line) => line.rctype !== 'Packing' && inventorySettings.shouldAskPacking(), (id) => itemActions.packing(id)],
   [inventorySettings.shouldOpenEditor, (id) => editLine(id)],
 ];
 
-/** Shows a new line, and asks what the office wants to know of each. */
+/** Shows a new line in the list. Then opens the windows in which the office wants details of each new item. */
 export async function showAddedLine(id: number | undefined, visit: Visit): Promise<void> {
   if (!id || visit.hasEnded) return;
   activateLine(id);
-  for (const [isDue, run] of steps) {
+  for (const [shouldOpen, open] of steps) {
     const line = lines.get(id);
     if (!line || visit.hasEnded) return;
-    if (isDue(line)) await run(id);
+    if (shouldOpen(line)) await open(id);
   }
 }

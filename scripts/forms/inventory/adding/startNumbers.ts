@@ -10,18 +10,17 @@ import { inventorySettings } from '../state/screen';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
 
-type Start = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
+type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
-function fields(): Fields<Start> {
-  const [hasLots, hasBarcodes, group, validate] = [
-    inventorySettings.hasLots(),
-    inventorySettings.hasBarcodes(),
-    'Details',
-    { req: true },
-  ];
-  const colours = { title: 'Lot Color', filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
+/** Returns the fields of the form "Start Numbers". It depends on the office which labels it uses. */
+function createFields(): Fields<StartNumbers> {
+  const hasLots = inventorySettings.hasLots();
+  const hasBarcodes = inventorySettings.hasBarcodes();
+  const group = 'Details';
+  const validate = { req: true };
+  const colourLookup = { title: 'Lot Color', filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
   return [
-    hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colours, validate },
+    hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colourLookup, validate },
     hasLots && { text: 'Lot Number', value: 'lotNumber', validate },
     hasLots && { text: 'Tag', value: 'tag', type: 'number', validate },
     !hasLots && { text: 'Item Number', value: 'number', type: 'number', group, validate },
@@ -30,28 +29,29 @@ function fields(): Fields<Start> {
   ];
 }
 
-/** Lets the user say with which labels he goes on. */
+/** Opens the form in which the user enters the labels for the next new items. */
 export async function openStartNumbers(): Promise<void> {
-  const highest = await lines.write(() =>
+  const highestNumber = await lines.write(() =>
     remcost.nextNumber(current.removal.rnumber, toStoredName(selectedPlace.dest)),
   );
-  const item: Start = {
+  const item: StartNumbers = {
     lot: nextLabels.rclot,
     lotNumber: nextLabels.rctag,
     tag: String(nextLabels.tag),
-    number: String((highest || 0) + 1),
+    number: String((highestNumber || 0) + 1),
     barcode: nextLabels.rcbarcode,
   };
-  const answer = await dynamicModal.open<Start>({
+  const answer = await dynamicModal.open<StartNumbers>({
     title: 'Start Numbers',
     item,
-    values: fields(),
+    values: createFields(),
     scanColumn: 'barcode',
   });
   if (!answer) return;
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
   Object.assign(nextLabels, { rclot: lot, rctag: lotNumber, rcbarcode: barcode, tag: Number.parseInt(tag, 10) || 1 });
-  // The proposed one comes by itself, unless a colleague's piece has it by then.
+  // Store no start number if the user has kept the proposed one. The next item gets the next free number anyway, even
+  // if a colleague has used the proposed one by then.
   nextLabels.startAfter = answer.changedColumns.includes('number') ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
 }
 

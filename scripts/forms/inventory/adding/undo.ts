@@ -16,104 +16,130 @@ import type { LineChange } from '../state/line';
 import { lines } from '../state/lines';
 import type { LineWriter } from '../state/writer';
 
-/** What one tap has added. */
+/** What one tap has added to the inventory, with everything that is needed to undo it. */
 export interface Addition {
+  /** The new lines. There are none if the tap has only increased the quantity of an existing line. */
   ids: readonly number[];
-  /** The line that was split or counted up for it. */
+  /** The existing line that was split, or whose quantity has gone up. */
   changedLine?: { before: Remcost; change: LineChange };
   restoreLabels?(): void;
 }
 
-/** Those of this visit, the newest last. */
+/** The additions of this visit, the latest last. */
 const additions = signal<readonly Addition[]>([]);
 
 export const recordAddition = (addition: Addition): void => {
   additions.value = [...additions.peek(), addition];
 };
 
-/** How many pieces the user has given a line himself: what it counts above them is a colleague's. */
-const own = new Map<number, number>();
+/** The quantity that this user has entered for each line. If a line has more, a colleague has added the difference. */
+const userQuantities = new Map<number, number>();
 
-export const recordUserQuantity = (id: number, rcest: RawValue): unknown => own.set(id, toInteger(rcest) || 1);
+export const recordUserQuantity = (id: number, quantity: RawValue): unknown =>
+  userQuantities.set(id, toInteger(quantity) || 1);
 
 export const clearAdditions = (): void => {
   additions.value = [];
-  own.clear();
+  userQuantities.clear();
 };
 
-const forget = (addition?: Addition): void => {
+const removeAddition = (addition?: Addition): void => {
   additions.value = additions.peek().filter((other) => other !== addition);
 };
 
-/** Of the catalogue on a phone. */
-const ABOVE_TOOLS = -170;
+/** Lifts the notice above the buttons of the catalogue on a phone. */
+const NOTICE_OFFSET = -170;
 
-/** Its ticks, notes and photos would go with it. */
-const isWorkedWith = (line: Remcost, before: Remcost = line): boolean =>
+/** Whether somebody has photographed the line, checked it or written notes on it, all of which Undo would delete. */
+const hasLaterWork = (line: Remcost, before: Remcost = line): boolean =>
   !!photoBadge(line) ||
+  // The results of checks: found, missing, not delivered and not collected.
   resultColumns.some((column) => /[YMDC]/.test(line[column])) ||
   noteColumns.some((column) => line[column] !== before[column]);
 
-/** An office may write a figure in its own way. */
-const holds = (line: Remcost, cells: Change): boolean =>
-  Object.entries(cells).every(([column, value]) => {
-    const now = line[column as keyof Remcost];
-    return now === value || Number(now) === Number(value);
+/** Whether the line still has these values. An office may return a number in another form, such as "2.00" for "2". */
+const hasValues = (line: Remcost, values: Change): boolean =>
+  Object.entries(values).every(([column, value]) => {
+    const currentValue = line[column as keyof Remcost];
+    return currentValue === value || Number(currentValue) === Number(value);
   });
 
-/** What the line said before. One that has been counted on since has one piece less. */
-function backwards(line: Remcost, { before, change }: Required<Addition>['changedLine']): Change | undefined {
-  const { _countedColumns, tableID, ...cells } = change;
-  if (holds(line, cells as Change))
-    return Object.fromEntries(Object.keys(cells).map((column) => [column, before[column as keyof Remcost]]));
-  return _countedColumns && !isVoided(line) && toInteger(line.rcest) > 1 ? createQuantityIncrease(line, -1) : undefined;
+/**
+ * Returns the change that undoes an addition in an existing line. Usually it restores the old values. If somebody has
+ * changed the quantity since, it only subtracts the one piece that the tap has added. Returns undefined if neither is
+ * possible.
+ */
+function createRevertChange(line: Remcost, { before, change }: Required<Addition>['changedLine']): Change | undefined {
+  const { _countedColumns, tableID, ...changedValues } = change;
+  if (hasValues(line, changedValues as Change))
+    return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof Remcost]]));
+  const isQuantityIncrease = !!_countedColumns;
+  const canSubtractOne = isQuantityIncrease && !isVoided(line) && toInteger(line.rcest) > 1;
+  return canSubtractOne ? createQuantityIncrease(line, -1) : undefined;
 }
 
-/** An added line without the user's own pieces; nothing where a colleague hasn't counted on it. */
-function othersOn(line: Remcost): LineChange | undefined {
-  const pieces = own.get(line.tableID) ?? Infinity;
-  if (isVoided(line) || toInteger(line.rcest) <= pieces) return undefined;
-  return { ...createQuantityIncrease(line, -pieces), tableID: line.tableID, _countedColumns: ['rcest'] };
+/**
+ * Returns the change that subtracts the user's own quantity from a line that they have added, so that what a colleague
+ * has added to it remains. Returns undefined if nothing would remain, because then the line can be deleted.
+ */
+function subtractUserQuantity(line: Remcost): LineChange | undefined {
+  const userQuantity = userQuantities.get(line.tableID) ?? Infinity;
+  if (isVoided(line) || toInteger(line.rcest) <= userQuantity) return undefined;
+  return { ...createQuantityIncrease(line, -userQuantity), tableID: line.tableID, _countedColumns: ['rcest'] };
 }
 
-/** Answers what to tell the user; nothing where it was gone already. What somebody has worked with since stays. */
-async function takeBack(
+/**
+ * Undoes an addition, unless somebody has worked with its lines since. Returns the notice for the user, or undefined if
+ * none of the lines exists any more.
+ */
+async function revertAddition(
   { ids, changedLine, restoreLabels }: Addition,
   writer: LineWriter,
 ): Promise<string | undefined> {
-  const added = await writer.read(ids);
-  const [line] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
-  if (!added.length && !line) return undefined;
+  const addedLines = await writer.read(ids);
+  const [currentLine] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
+  if (!addedLines.length && !currentLine) return undefined;
+  // Photos are found in the list of files.
   await loadFileList();
-  const back = changedLine && line && backwards(line, changedLine);
-  const worked =
-    added.find((one) => isWorkedWith(one, changedLine?.before)) ?? (changedLine && !back && (line ?? added[0]));
-  if (worked) return translate('%1 stays: it has been worked with since.', translate(worked.rcdesc));
-  // First: should the app end before all parts are gone, the piece is put right as well.
-  if (back && line)
-    await writer.save([{ ...back, tableID: line.tableID, _countedColumns: changedLine.change._countedColumns }]);
-  const others = added.map(othersOn);
-  await Promise.all(added.map(({ tableID }, at) => (others[at] ? writer.save([others[at]]) : writer.del(tableID))));
-  if (!others.some(Boolean)) restoreLabels?.();
-  return translate('Add of %1 Undone', listNames(changedLine ? [changedLine.before] : added));
+  const revertChange = changedLine && currentLine && createRevertChange(currentLine, changedLine);
+  const lineWithLaterWork = addedLines.find((line) => hasLaterWork(line, changedLine?.before));
+  const irreversibleLine = changedLine && !revertChange && (currentLine ?? addedLines[0]);
+  const lineToKeep = lineWithLaterWork ?? irreversibleLine;
+  if (lineToKeep) return translate('%1 stays: it has been worked with since.', translate(lineToKeep.rcdesc));
+  // Restore a split line before its parts are deleted. If the app ends in between, the item is already complete again.
+  if (revertChange && currentLine)
+    await writer.save([
+      { ...revertChange, tableID: currentLine.tableID, _countedColumns: changedLine.change._countedColumns },
+    ]);
+  const remainders = addedLines.map(subtractUserQuantity);
+  await Promise.all(
+    addedLines.map(({ tableID }, index) =>
+      remainders[index] ? writer.save([remainders[index]]) : writer.del(tableID),
+    ),
+  );
+  if (!remainders.some(Boolean)) restoreLabels?.();
+  return translate('Add of %1 Undone', listNames(changedLine ? [changedLine.before] : addedLines));
 }
 
-/** In turn: it takes back the tap before it, also when that is not stored yet. */
+/**
+ * Undoes the last addition of this visit. If its lines no longer exist, undoes the one before it. An item that is still
+ * being stored is undone as well, because all writes run in order.
+ */
 export const undoAdd = (): Promise<void> =>
   lines.write(async (writer) => {
     for (const addition of additions.peek().toReversed()) {
-      const notice = await takeBack(addition, writer);
-      forget(addition);
-      if (notice) return message.popup(notice, 'long', 'bottom', ABOVE_TOOLS);
+      const notice = await revertAddition(addition, writer);
+      removeAddition(addition);
+      if (notice) return message.popup(notice, 'long', 'bottom', NOTICE_OFFSET);
     }
   });
 
-/** Takes back an add that has come to nothing, as if it had never been. */
+/** Removes a line that was added only to open its form, because the user has cancelled the form. */
 export const discardAddedLine = (id: number): Promise<void> =>
   lines.write(async (writer) => {
     const addition = additions.peek().find(({ ids }) => ids.includes(id));
-    forget(addition);
-    if (!(addition && (await takeBack(addition, writer)))) await writer.del(id);
+    removeAddition(addition);
+    if (!(addition && (await revertAddition(addition, writer)))) await writer.del(id);
   });
 
 export const undoCommand: Command = {

@@ -11,10 +11,13 @@ import { isProduct } from '../state/line';
 import { lines } from '../state/lines';
 import type { LineWriter } from '../state/writer';
 
-/** The office keeps what it knows of a product in columns that were named for other things. */
-const sourceOf = (product: Partial<Code>): ItemSource => ({
+/**
+ * Returns the source for a line of asset management from a product of the catalogue. The catalogue keeps the values of
+ * products in columns that were named for other kinds of codes. For example, `ciso` holds the client's reference.
+ */
+const createProductSource = (product: Partial<Code>): ItemSource => ({
   ...product,
-  // Its condition, which would be read as its packing.
+  // For products, this column holds the condition. Leave it out, because new lines take it for their packing.
   cpacktypelist: '',
   cmeters: Number(product.ccube) ? product.ccube : product.cmeters,
   rcclientref: product.ciso,
@@ -29,45 +32,53 @@ const sourceOf = (product: Partial<Code>): ItemSource => ({
   rcitemweight: preferredWeightUnit() === 'Kgs' ? product.ckgs : product.clbs,
 });
 
-const requestFor = ({ cpacktypelist }: Partial<Code>, here: InventoryAddWrapper): InventoryAddWrapper => ({
-  ...here,
-  forceType: 'Object',
-  condition: cpacktypelist,
-});
+const createProductRequest = (
+  { cpacktypelist: condition }: Partial<Code>,
+  defaults: InventoryAddWrapper,
+): InventoryAddWrapper => ({ ...defaults, forceType: 'Object', condition });
 
-/** A job has each product once. */
-export async function addProduct(writer: LineWriter, product: Partial<Code>, here: InventoryAddWrapper) {
-  const known = lines.all().find((line) => isProduct(line) && line.inid === product.ccode);
-  if (known) return { id: known.tableID, isNew: false };
-  const request = { ...requestFor(product, here), estAct: 'E', barcode: '' };
-  return { id: (await addLines(writer, [sourceOf(product)], request))[0], isNew: true };
+/** Adds a product of the catalogue to an asset job. If the job already has it, returns the ID of the existing line. */
+export async function addProduct(writer: LineWriter, product: Partial<Code>, defaults: InventoryAddWrapper) {
+  const existingLine = lines.all().find((line) => isProduct(line) && line.inid === product.ccode);
+  if (existingLine) return { id: existingLine.tableID, isNew: false };
+  const request = { ...createProductRequest(product, defaults), estAct: 'E', barcode: '' };
+  return { id: (await addLines(writer, [createProductSource(product)], request))[0], isNew: true };
 }
 
-/** Adds a labelled item of the product on this line, with the line's size. Answers its row id. */
-export async function addProductItem(id: number, barcode: string): Promise<number | undefined> {
-  const [here, line] = [getNewLineDefaults(), lines.get(id)];
+/**
+ * Adds an item with this barcode to the product of a line, and returns the ID of the new line. The item gets its size
+ * from the line, because the user may have changed it there.
+ */
+export async function addProductItem(productLineId: number, barcode: string): Promise<number | undefined> {
+  const defaults = getNewLineDefaults();
+  const line = lines.get(productLineId);
   const [product] = await code.getByCode('Object', line?.inid ?? '');
   if (!line || !product) return undefined;
-  const sized = { ...product, cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
-  const request = { ...requestFor(sized, here), barcode };
-  return (await lines.write((writer) => addLines(writer, [sourceOf(sized)], request)))[0];
+  const sizes = { cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
+  const sizedProduct = { ...product, ...sizes };
+  const request = { ...createProductRequest(sizedProduct, defaults), barcode };
+  return (await lines.write((writer) => addLines(writer, [createProductSource(sizedProduct)], request)))[0];
 }
 
-/** Opens a line's editor. The office has to hear of a changed product before items can be labelled with it. */
+/**
+ * Opens the form of a line. If it is a product, then offers to send the job to the office, because items can be added
+ * to a new product only when the office knows it.
+ */
 export async function editLine(id: number, options?: { isNew?: boolean }): Promise<void> {
-  const answer = await currentVisit().throwIfEnded(itemActions.edit([id], options));
+  const outcome = await currentVisit().throwIfEnded(itemActions.edit([id], options));
   const line = lines.get(id);
-  if (answer === 'saved' && line && isProduct(line)) await refreshJob();
+  if (outcome === 'saved' && line && isProduct(line)) await refreshJob();
 }
 
+/** Adds a copy of a product as a new product, and opens its form. */
 export async function copyProduct(id: number): Promise<void> {
-  const copy = await lines.write(async (writer) => {
+  const copyId = await lines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return undefined;
     const source = createCopySource({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });
     return (await addLines(writer, [source], { rp: stored.rpidnumber, barcode: '' }))[0];
   });
-  if (!copy) return;
-  activateLine(copy);
-  await editLine(copy, { isNew: true });
+  if (!copyId) return;
+  activateLine(copyId);
+  await editLine(copyId, { isNew: true });
 }

@@ -14,7 +14,7 @@ import { varcheck } from '#values/varcheck';
 import { inventoryState } from '../state/screen';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
 
-const columns = [
+const entryColumns = [
   'tableID',
   'ctype',
   'ccode',
@@ -40,13 +40,14 @@ const columns = [
   'cshowcc',
 ] as const;
 
-/** Something to add. A client's products come with all their columns. */
-export type CatalogueEntry = Pick<Code, (typeof columns)[number]> & Partial<Code>;
+/** Something that the user can add to the inventory. The products of asset management come with all their columns. */
+export type CatalogueEntry = Pick<Code, (typeof entryColumns)[number]> & Partial<Code>;
 
-/** By this its lines are known. */
+/** Identifies an entry. The lines that were added from it have the same key. */
 export const catalogueKeyOfEntry = ({ ctype, ccode }: CatalogueEntry): string => `${ctype} ${ccode}`;
 
-const kinds = {
+/** The codes that each button above the catalogue lists. "PBO" are cartons that the owner packs. */
+const filtersByKind = {
   All: { type: 'Furniture,Packing' },
   Furniture: { type: 'Furniture' },
   Packing: { type: 'Packing' },
@@ -55,87 +56,96 @@ const kinds = {
   Room: { type: 'Furniture,Packing' },
 } satisfies Record<string, CodeFilter>;
 
-export type CatalogueKind = keyof typeof kinds;
+export type CatalogueKind = keyof typeof filtersByKind;
 
 const state = createState({
   kind: 'All' as CatalogueKind,
   group: '',
-  /** Only what is usual in the chosen room. */
-  isNarrowed: false,
+  /** Whether only the entries that are usual in the selected room are listed. */
+  isLimitedToRoom: false,
 });
 
 const entries = new DataSource<CatalogueEntry>({ search: ['cdesc'] });
-const loaded = signal<readonly CatalogueEntry[] | undefined>(undefined);
+const loadedEntries = signal<readonly CatalogueEntry[] | undefined>(undefined);
 const startLoad = trackLatest();
 
-/** All where nothing is usual in the room. */
-const usualHere = computed(() => {
-  const room = state.isNarrowed && toStoredName(selectedPlace.roomCode);
-  const usual = room ? loaded.value?.filter(({ cdeftype }) => cdeftype.includes(room)) : [];
-  return usual?.length ? usual : loaded.value;
+/**
+ * The entries that are usual in the selected room. If there are none, or the list isn't limited, these are all entries.
+ */
+const entriesForRoom = computed(() => {
+  const roomCode = state.isLimitedToRoom && toStoredName(selectedPlace.roomCode);
+  const usualEntries = roomCode ? loadedEntries.value?.filter(({ cdeftype }) => cdeftype.includes(roomCode)) : [];
+  return usualEntries?.length ? usualEntries : loadedEntries.value;
 });
 
-function read(): Promise<CatalogueEntry[]> {
+/** Reads the entries that suit the current job, such as those of its branch. An asset job has the client's products. */
+function readEntries(): Promise<CatalogueEntry[]> {
   const { kind, group } = state;
-  const { rbrch, rtype, rcorpid } = current.removal;
-  if (inventoryState.isAssetJob) return code.get({ type: 'Object', def: 'Y', corpid: rcorpid });
+  const { rbrch: branch, rtype: jobType, rcorpid: clientId } = current.removal;
+  if (inventoryState.isAssetJob) return code.get({ type: 'Object', def: 'Y', corpid: clientId });
+  const isCorporateUser = varcheck.match(current.user.cdaskarel, 'C');
   const filter = {
-    ...kinds[kind],
+    ...filtersByKind[kind],
     estAct: inventoryState.mode === 'A' ? 'Act' : 'Est',
-    ...omitBlank({ group, showbranchopt: rbrch, showccopt: rtype }),
-    domestic: !varcheck.match(current.user.cdaskarel, 'C'),
+    ...omitBlank({ group, showbranchopt: branch, showccopt: jobType }),
+    domestic: !isCorporateUser,
   };
-  return code.get(filter, undefined, { fields: columns });
+  return code.get(filter, undefined, { fields: entryColumns });
 }
 
 const { compare } = new Intl.Collator();
 
-function inReadingOrder(rows: readonly CatalogueEntry[]): CatalogueEntry[] {
-  const named = rows.map((entry) => ({ entry, name: translate(entry.cdesc) }));
-  return named.sort((a, b) => compare(a.name, b.name)).map(({ entry }) => entry);
+function sortByTranslatedName(rows: readonly CatalogueEntry[]): CatalogueEntry[] {
+  const namedEntries = rows.map((entry) => ({ entry, name: translate(entry.cdesc) }));
+  return namedEntries.sort((a, b) => compare(a.name, b.name)).map(({ entry }) => entry);
 }
 
 async function load(): Promise<void> {
-  const isNewest = startLoad();
-  const rows = await read();
-  if (!isNewest()) return;
+  const isLatestLoad = startLoad();
+  const rows = await readEntries();
+  if (!isLatestLoad()) return;
   batch(() => {
-    loaded.value = inReadingOrder(code.branchFilter(rows));
+    loadedEntries.value = sortByTranslatedName(code.branchFilter(rows));
     entries.search('');
   });
 }
 
-/** "Room" without a room is the whole catalogue, and stays so in each that is picked. */
-function setKind(wanted: string): Promise<void> {
-  const holds = Object.hasOwn(kinds, wanted) && (wanted !== 'Room' || toStoredName(selectedPlace.room));
-  state.kind = holds ? (wanted as CatalogueKind) : 'All';
-  state.isNarrowed = state.kind === 'Room';
+/**
+ * Selects which kind of entries the catalogue lists, and loads them. Lists all entries if the office's default is no
+ * known kind, or if it is "Room" and no room is selected.
+ */
+function setKind(kind: string): Promise<void> {
+  const isAvailable = Object.hasOwn(filtersByKind, kind) && (kind !== 'Room' || toStoredName(selectedPlace.room));
+  state.kind = isAvailable ? (kind as CatalogueKind) : 'All';
+  state.isLimitedToRoom = state.kind === 'Room';
   return load();
 }
 
-async function pickGroup(): Promise<string | undefined> {
+/** Lets the user choose a group of furniture. Returns an empty text for "All", and undefined if they cancel. */
+async function chooseGroup(): Promise<string | undefined> {
   const groups = await code.getByType('Inv Group', ['csort', 'cdesc']);
   const rows = groups.filter(({ cdesc }) => cdesc !== 'All');
   const first = rows.length ? { ccode: 'All', cdesc: 'All' } : undefined;
-  const picked = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
-  return picked && toStoredName(picked.row.cdesc);
+  const choice = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
+  return choice && toStoredName(choice.row.cdesc);
 }
 
-/** A group that is set is cleared by the same button. */
+/** Limits the catalogue to a group that the user chooses. If it is already limited, lists all groups again. */
 async function toggleGroup(): Promise<void> {
-  const group = state.group ? '' : await pickGroup();
+  const group = state.group ? '' : await chooseGroup();
   if (group === undefined) return;
   state.group = group;
   await load();
 }
 
+/** Scrolls to the first entry with this letter, in all groups. */
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
   const entry = findRowByLetter(letter, entries.visibleRows, ({ cdesc }) => translate(cdesc));
   if (entry) entries.scrollToRow(entry, 'start');
 }
 
-/** What can be added to the current job, in the user's language and order. */
+/** The catalogue from which the user adds furniture and cartons to the inventory. */
 export const catalogue = {
   state,
   entries,
@@ -149,15 +159,18 @@ export const catalogue = {
     return setKind(getSetting('InventoryDefaultListView').value);
   },
 
-  /** A room that is picked starts a new search, among what is usual there unless the user wants all. */
+  /**
+   * Limits the catalogue to what is usual in the room that the user has just selected. If they have selected to see all
+   * kinds of entries, it stays complete.
+   */
   showSelectedRoom(): void {
-    state.isNarrowed = state.kind !== 'All';
+    state.isLimitedToRoom = state.kind !== 'All';
     entries.search('');
   },
 
-  /** Run inside an `effect`: the list follows what is loaded, and the room. */
+  /** Shows the entries for the selected room. Run it in an `effect`, so that the list follows the selection. */
   updateEntries(): void {
-    const rows = usualHere.value;
+    const rows = entriesForRoom.value;
     if (rows)
       untracked(() => {
         entries.set(rows);
@@ -166,8 +179,9 @@ export const catalogue = {
   },
 
   close(): void {
+    // Any load that is still pending is now outdated.
     startLoad();
-    loaded.value = undefined;
+    loadedEntries.value = undefined;
     entries.clear();
   },
 };

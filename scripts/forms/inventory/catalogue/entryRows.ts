@@ -7,89 +7,114 @@ import { itemActions } from '../items/itemActions';
 import { activeLine, shouldExpandAfterAdd } from '../list/activeLine';
 import { createLineCommands } from '../list/rowCommands';
 import { formatWeightOrVolume } from '../list/rowTexts';
-import { catalogueKeyOfLine, isFurnitureOrPacking, isProduct, type Line, modeOf } from '../state/line';
+import {
+  catalogueKeyOfLine,
+  isCalculatedMaterial,
+  isFurnitureOrPacking,
+  isProduct,
+  type Line,
+  modeOf,
+} from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
 import { lastTap } from './lastTap';
 
-/** On a phone the list is out of sight: the piece that was tapped last is worked on from the catalogue. */
+/**
+ * Whether the catalogue shows buttons for the last added line. A phone needs them, because the list is hidden there.
+ */
 export const hasLineTools = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
 export const getTappedLine = (): Line | undefined => lines.get(lastTap.lineId);
 
-const tappedGood = computed(() => {
+const keyOfTappedLine = computed(() => {
   const line = getTappedLine();
   return line && catalogueKeyOfLine(line);
 });
-const lineOf = (entry: CatalogueEntry): Line | undefined =>
-  catalogueKeyOfEntry(entry) === tappedGood.value ? getTappedLine() : undefined;
+const findTappedLine = (entry: CatalogueEntry): Line | undefined =>
+  catalogueKeyOfEntry(entry) === keyOfTappedLine.value ? getTappedLine() : undefined;
 
-/** By their names, the job's estimated pieces for this destination; in asset management, its products. */
-const pieces = computed(() => {
+/**
+ * The quantities that the catalogue shows beside its entries, by the names of the items. They are those of the estimate
+ * for the selected destination. In asset management, they are those of the products.
+ */
+const quantitiesByName = computed(() => {
   const { isAssetJob } = inventoryState;
-  const isHere = (line: Line) =>
+  const isInEstimate = (line: Line) =>
     isFurnitureOrPacking(line) &&
     modeOf(line) === 'E' &&
-    line.rcautocreate !== 'Y' &&
+    !isCalculatedMaterial(line) &&
     isInPlace(selectedPlace.dest, line.rcto);
-  const counts = new Map<string, number>();
-  for (const line of lines.all())
-    if (isAssetJob ? isProduct(line) : isHere(line))
-      counts.set(line.rcdesc, (counts.get(line.rcdesc) ?? 0) + Number(line.rcest || 1));
-  return counts;
+  const quantities = new Map<string, number>();
+  for (const line of lines.all()) {
+    const isCounted = isAssetJob ? isProduct(line) : isInEstimate(line);
+    if (isCounted) quantities.set(line.rcdesc, (quantities.get(line.rcdesc) ?? 0) + Number(line.rcest || 1));
+  }
+  return quantities;
 });
 
-/** How many the estimate has of an entry; of actual pieces, the number to write on the label. */
+/**
+ * Returns the text beside a catalogue entry. In an estimate, it is the quantity that the job has. Actual items are
+ * labelled, so there it is the number that the packer has to write on the label of the last added item.
+ */
 export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   if (inventoryState.mode === 'A' && !inventoryState.isAssetJob) {
-    const number = lineOf(entry)?.rcno;
-    return number ? `#${number}` : '';
+    const itemNumber = findTappedLine(entry)?.rcno;
+    return itemNumber ? `#${itemNumber}` : '';
   }
-  return pieces.value.get(entry.cdesc)?.toFixed(0) ?? '';
+  return quantitiesByName.value.get(entry.cdesc)?.toFixed(0) ?? '';
 }
 
 export const isVolumeShown = (): boolean =>
   inventoryState.isPhone || inventoryState.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
 
-/** A voided line has no volume, and gets none. */
-const focused = computed(() => {
+/** The active line, unless it is voided. Voided lines have no volume. */
+const activeLineWithVolume = computed(() => {
   const line = lines.get(activeLine.id);
   return line && !isVoided(line) ? line : undefined;
 });
-const focusedGood = computed(() => focused.value && catalogueKeyOfLine(focused.value));
+const keyOfActiveLine = computed(() => activeLineWithVolume.value && catalogueKeyOfLine(activeLineWithVolume.value));
 
-/** One piece's figure: the entry's own, until a line has come of it or one of its lines is the current one. */
+/**
+ * Returns the volume or weight of one piece. It is that of the active or the last added line, if this was added from
+ * the entry. Otherwise, it is the default of the catalogue.
+ */
 export function formatEntryVolume(entry: CatalogueEntry): string {
-  const line = catalogueKeyOfEntry(entry) === focusedGood.value ? focused.value : lineOf(entry);
+  const isActive = catalogueKeyOfEntry(entry) === keyOfActiveLine.value;
+  const line = isActive ? activeLineWithVolume.value : findTappedLine(entry);
   return line
     ? formatWeightOrVolume(line.rccube, line.rckgs, line.rclbs)
     : formatWeightOrVolume(entry.cmeters, entry.ckgs, entry.clbs);
 }
 
-/** Whether the office lets a tap on the figure make a piece larger. One that shows a weight is a part of the row. */
+/** Whether a tap on the volume makes it larger. The office can switch this off, and it doesn't work for weights. */
 export const canIncreaseVolume = (): boolean =>
   getSetting('InventoryVolumeInc').value !== '0' && !preferredWeightUnit();
 
-/** For the good of the current line only. */
+/** Returns the button that increases the volume of the active line, if this line was added from the entry. */
 export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined =>
-  catalogueKeyOfEntry(entry) === focusedGood.value
+  catalogueKeyOfEntry(entry) === keyOfActiveLine.value
     ? { text: formatEntryVolume(entry), allowsDoubleTap: true, run: () => itemActions.addVolumeInc(activeLine.id) }
     : undefined;
 
+/** Returns the buttons for the last added line. They are below the catalogue on a phone. */
 export function createLineTools(line: Line): Command[] {
-  const all = createLineCommands(line);
-  if (isVoided(line)) return [all.void];
-  const always = [all.copy, all.split].map((command) => ({ ...command, visible: true }));
+  const commands = createLineCommands(line);
+  if (isVoided(line)) return [commands.void];
   return [
-    all.edit,
-    all.quantity,
-    all.volume,
-    all.condition,
-    all.packing,
-    all.camera,
-    all.crating,
-    ...[...always, all.special, all.delete, all.void, all.sort],
+    commands.edit,
+    commands.quantity,
+    commands.volume,
+    commands.condition,
+    commands.packing,
+    commands.camera,
+    commands.crating,
+    { ...commands.copy, visible: true },
+    { ...commands.split, visible: true },
+    commands.special,
+    commands.delete,
+    commands.void,
+    commands.sort,
   ];
 }

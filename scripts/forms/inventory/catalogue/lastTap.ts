@@ -1,12 +1,15 @@
 import { createState } from '#session/current';
 import { type CatalogueEntry, catalogue } from './catalogue';
 
-/** The entry that was tapped last, and the line that came of it, once that is stored. A line that no catalogue has needs no entry. */
+/**
+ * The catalogue entry that the user has tapped last, and the line that was added or changed by this tap. `lineId` is 0
+ * until the line is stored. `entry` is 0 for an item that is not in the catalogue.
+ */
 export const lastTap = createState({ entry: 0, lineId: 0 });
 
 const idOf = (entry?: CatalogueEntry): number => entry?.tableID ?? 0;
 
-/** Called at the tap: from then on no button acts on the good before. */
+/** Call this as soon as the user taps an entry, so that no button still acts on the line of the tap before. */
 export function recordTap(entry?: CatalogueEntry): void {
   if (entry && lastTap.entry === entry.tableID) return;
   Object.assign(lastTap, { entry: idOf(entry), lineId: 0 });
@@ -15,7 +18,7 @@ export function recordTap(entry?: CatalogueEntry): void {
 
 export const clearLastTap = (): void => recordTap();
 
-/** The line of a tap is there. Another good may have been tapped meanwhile. */
-export function recordLineOfTap(line: number, entry?: CatalogueEntry): void {
-  if (lastTap.entry === idOf(entry)) lastTap.lineId = line;
+/** Call this when the line of a tap is stored. Does nothing if the user has tapped another entry meanwhile. */
+export function recordLineOfTap(lineId: number, entry?: CatalogueEntry): void {
+  if (lastTap.entry === idOf(entry)) lastTap.lineId = lineId;
 }

@@ -3,27 +3,35 @@ import type { Remcost } from '#database/rows';
 import { type PackingColumns, pickPackingColumns } from '#records/items/packing/packList';
 import { PackCounters } from '../packing/packCounters';
 
-/** A line in a form, with the millimetres that a crate adds to each of its dimensions. */
+/** A line in a form. `xpad` are the millimetres by which a crate is larger than the item, in each dimension. */
 export type Item = Remcost & { xpad: string };
 export type ItemField = DynamicModalField<Item>;
 export type ItemForm = Form<Item>;
 
-/** One opening of the editor. All that it writes goes to its own lines. */
+/**
+ * What has to be remembered while the form of one or several lines is open, besides the values in its fields. Each
+ * opening has its own session.
+ */
 export class EditSession {
   readonly packCounters = new PackCounters();
-  /** The columns for which the user has picked something, be it what the form showed already. */
+  /** The columns for which the user has chosen a value, even if it is the one that the form already showed. */
   readonly pickedColumns = new Set<keyof Item>();
-  /** What the form's packing field stands for. */
+  /** The packing that the form shows. */
   packing: PackingColumns;
-  /** The packing as it was stored when the form last read it. */
+  /** The packing that was in the database when the form last read it. */
   storedPacking: PackingColumns;
-  /** What stood in the form when the materials were counted: they follow only later changes. */
+  /**
+   * The quantity and volume that the form had when the user counted the packing materials. The materials are adjusted
+   * only to changes after that.
+   */
   valuesAtCount: Partial<Pick<Remcost, 'rcest' | 'rccube'>> = {};
-  /** The volume that the typed dimensions give: the form may have no field for it. */
+  /**
+   * The volume that results from the dimensions in the form. It is kept here because the form may not have its field.
+   */
   measuredVolume: Partial<Pick<Remcost, 'rccube'>> = {};
 
   constructor(
-    /** As it was stored at the opening; of several lines, the one that the form shows. */
+    /** The line as it was stored when the form was opened. Of several lines, it is the one that the form shows. */
     readonly line: Remcost,
     readonly ids: readonly number[] = [line.tableID],
   ) {

@@ -7,36 +7,49 @@ import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
 import type { EditSession, Item, ItemForm } from './editSession';
 
+/**
+ * Returns by how much the minus and plus buttons of a volume field change it. Volumes in cubic feet have larger steps.
+ */
 export function getVolumeStep(): string {
   const unit = getSetting('UserVolume').value || getParameter('CF');
   return varcheck.match(unit, 'feet') ? '3.00' : '0.01';
 }
 
-/** There is no part of a piece: the form shows the whole ones that are stored. */
+/**
+ * Calculates the total volume of an item while the user edits its quantity or volume. Also rounds the quantity down to
+ * whole pieces. The fields are found by their roles, because the office may have its own layout of the form.
+ */
 export function updateDynamicTotal(form: ItemForm): void {
-  const [quantity, each, total] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.columnByRole);
-  if (quantity) form.set(quantity, parseQuantity(form.get(quantity)));
-  if (!quantity || !each || !total) return;
-  form.set(total, (form.number(quantity) * form.number(each)).toFixed(form.get(each).includes('.') ? 2 : 0));
+  const [quantityColumn, volumeColumn, totalColumn] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.columnByRole);
+  if (quantityColumn) form.set(quantityColumn, parseQuantity(form.get(quantityColumn)));
+  if (!quantityColumn || !volumeColumn || !totalColumn) return;
+  const total = form.number(quantityColumn) * form.number(volumeColumn);
+  form.set(totalColumn, total.toFixed(form.get(volumeColumn).includes('.') ? 2 : 0));
 }
 
-/** Where the user works with weights, the field of that name holds one and is left alone. */
+/** Shows a new volume in the form. Does nothing if its volume field shows weights, because the user prefers these. */
 export async function setVolumeField(form: ItemForm, rccube: string): Promise<void> {
   if (form.columnByRole('dynVolume') === 'rccube') await form.change('rccube', measures.calcVolume(rccube, true));
 }
 
-/** Three dimensions give the volume, with the padding of a crate. */
+/**
+ * Calculates the volume when the user has entered all three dimensions. A crate makes the item larger by its padding.
+ */
 export async function overrideVolume(editing: EditSession, form: ItemForm): Promise<void> {
-  const sizes = ['dynLength', 'dynWidth', 'dynHeight']
+  const dimensions = ['dynLength', 'dynWidth', 'dynHeight']
     .map(form.columnByRole)
-    .map((one) => (one ? form.number(one) : 0));
-  if (!sizes.every((size) => size > 0)) return;
-  const [length, width, height] = sizes;
+    .map((column) => (column ? form.number(column) : 0));
+  if (!dimensions.every((dimension) => dimension > 0)) return;
+  const [length, width, height] = dimensions;
   const rccube = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());
   editing.measuredVolume = { rccube };
   await setVolumeField(form, rccube);
 }
 
+/**
+ * Opens the window in which the user describes the condition of an item. The form keeps a draft of the text meanwhile,
+ * in case the app ends. Returns undefined if the user cancels.
+ */
 export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
   const keep = (text: string) => form.keep(column, text);
   const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), keep });
@@ -44,12 +57,12 @@ export async function editCondition(form: ItemForm, column: keyof Item): Promise
   return text;
 }
 
-/** A customs code brings its units. */
-export function changeSchedule({ value }: { value: string }, form: ItemForm): void {
-  const [schedule, first, second] = ['schdb', 'uom1', 'uom2'].map(form.columnByRole);
-  if (!value || !schedule || !first || !second) return;
-  const { cprogramtype, ckeyaction } = getBuffer('Schedule B', value).record;
-  form.set(schedule, value);
-  if (cprogramtype) form.set(first, cprogramtype);
-  if (ckeyaction) form.set(second, ckeyaction);
+/** Takes over the customs code of a vehicle that the user has chosen, with the units of measure that belong to it. */
+export function changeSchedule({ value: customsCode }: { value: string }, form: ItemForm): void {
+  const [codeColumn, firstUnitColumn, secondUnitColumn] = ['schdb', 'uom1', 'uom2'].map(form.columnByRole);
+  if (!customsCode || !codeColumn || !firstUnitColumn || !secondUnitColumn) return;
+  const { cprogramtype: firstUnit, ckeyaction: secondUnit } = getBuffer('Schedule B', customsCode).record;
+  form.set(codeColumn, customsCode);
+  if (firstUnit) form.set(firstUnitColumn, firstUnit);
+  if (secondUnit) form.set(secondUnitColumn, secondUnit);
 }

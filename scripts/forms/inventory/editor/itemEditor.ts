@@ -20,15 +20,18 @@ import { crateFields, editMulti, editorFields } from './fields/itemFields';
 import { editVehicle } from './fields/vehicleFields';
 import { createAssetSaveHandlers, createLineSaveHandlers, createMultiLineSaveHandlers } from './saving';
 
-type FieldSet = Omit<DynamicModalDescription<Item>, 'item' | 'table'> & {
-  /** The line was added for this form only: without a save it goes again. */
-  isTrial?: boolean;
+type FormDescription = Omit<DynamicModalDescription<Item>, 'item' | 'table'> & {
+  /** Whether the line was added only for this form. Then it is deleted if the user cancels the form. */
+  isLineDiscardedOnCancel?: boolean;
 };
 
+/** The switch with which users decide whether the form opens by itself for each new item. */
 const autoshow = autoShow('ShowEditorAddingInventory');
 
-function assetSet(editing: EditSession, isNew: boolean): FieldSet {
-  if (modeOf(editing.line) === 'A') {
+/** Describes the form for a line of asset management: a product, or an item of a product. */
+function describeAssetForm(editing: EditSession, isNew: boolean): FormDescription {
+  const isItem = modeOf(editing.line) === 'A';
+  if (isItem) {
     const deleteOverride = () => confirmDeletion(editing.ids);
     return {
       title: 'Edit Item',
@@ -41,12 +44,13 @@ function assetSet(editing: EditSession, isNew: boolean): FieldSet {
   return {
     title: isNew ? 'Add New Product' : 'Edit Product',
     values: editProduct(editing, isNew),
-    isTrial: isNew,
+    isLineDiscardedOnCancel: isNew,
     ...createAssetSaveHandlers(editing, { rcnewproduct: 'Y' }),
   };
 }
 
-const multiSet = (editing: EditSession): FieldSet => ({
+/** Describes the form for several lines. Estimated lines can be deleted in it, actual ones only voided. */
+const describeMultiLineForm = (editing: EditSession): FormDescription => ({
   title: 'Edit Item',
   values: editMulti(editing),
   ...(inventoryState.mode === 'A'
@@ -55,47 +59,58 @@ const multiSet = (editing: EditSession): FieldSet => ({
   ...createMultiLineSaveHandlers(editing),
 });
 
-function singleSet(editing: EditSession, isNew: boolean): FieldSet {
+function describeLineForm(editing: EditSession, isNew: boolean): FormDescription {
   const isVehicle = editing.line.rctype === 'Vehicle';
   return {
     title: titleWithItem(isVehicle ? 'Edit Vehicle' : 'Edit Item', editing.line),
     values: adjustFields((isVehicle ? editVehicle : editorFields)(editing)),
     buttons: { autoshow },
-    isTrial: isNew && !isVehicle,
+    isLineDiscardedOnCancel: isNew && !isVehicle,
     ...createLineSaveHandlers(editing),
   };
 }
 
-function open({ line, packing, ids }: EditSession, set: FieldSet) {
-  const owner = { rp: line.rpidnumber, table: 'Remcost', item: String(line.tableID) };
+/** Opens a form with the values of the line, and with its photos. */
+function openForm({ line, packing, ids }: EditSession, description: FormDescription) {
+  const photoOwner = { rp: line.rpidnumber, table: 'Remcost', item: String(line.tableID) };
   return dynamicModal.open<Item>({
-    ...set,
+    ...description,
     table: 'Remcost',
     item: { ...line, ...packing, ...weightsInBothUnits(line), xpad: remcost.getCratePadding() },
     draftKey: ids.join(' '),
     photos: () =>
-      filesOf(owner).length ? html`${photoStrip(owner)}` : html`<p class="sub">${translate('No photos yet.')}</p>`,
+      filesOf(photoOwner).length
+        ? html`${photoStrip(photoOwner)}`
+        : html`<p class="sub">${translate('No photos yet.')}</p>`,
   });
 }
 
-/** Of several lines the form shows the last. */
+/**
+ * Opens the form in which the user edits one or several lines of the inventory. If there are several, it shows the
+ * values of the last one. Returns undefined if the user cancels.
+ */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
   const line = await lines.read(ids.at(-1) ?? 0);
   if (!line) return undefined;
-  const editing = new EditSession(line, inventoryState.isAssetJob ? undefined : [...ids]);
-  const set = (inventoryState.isAssetJob ? assetSet : ids.length > 1 ? multiSet : singleSet)(editing, isNew);
-  const outcome = await open(editing, set);
-  if (!outcome && set.isTrial) await discardAddedLine(line.tableID);
+  const { isAssetJob } = inventoryState;
+  const editing = new EditSession(line, isAssetJob ? undefined : [...ids]);
+  const describeRemovalForm = ids.length > 1 ? describeMultiLineForm : describeLineForm;
+  const description = (isAssetJob ? describeAssetForm : describeRemovalForm)(editing, isNew);
+  const outcome = await openForm(editing, description);
+  if (!outcome && description.isLineDiscardedOnCancel) await discardAddedLine(line.tableID);
   return outcome && (outcome.status === 'deleted' ? 'deleted' : 'saved');
 }
 
-/** The crate is stored with the form, whose dimensions and padding give the volume. */
+/**
+ * Opens the form for the crate of an item. The volume of the item is calculated from its dimensions and the padding of
+ * the crate. The crate itself is stored only when the user saves the form.
+ */
 export async function openCrating(id: number): Promise<void> {
   const line = await lines.read(id);
   if (!line) return;
   const editing = new EditSession(line);
   editing.packing = addMissingCrates(line);
-  await open(editing, {
+  await openForm(editing, {
     title: titleWithItem('Crating', line),
     values: crateFields(editing),
     ...createLineSaveHandlers(editing),

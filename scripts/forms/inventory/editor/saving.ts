@@ -17,31 +17,38 @@ import { itemNumberOf } from '../state/line';
 import { lines } from '../state/lines';
 import type { EditSession, Item } from './editSession';
 
-type Saving = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
+type SaveHandlers = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
 
-const dimensions = ['rcdepth', 'rcwidth', 'rcheight'];
-const sizes = ['rcest', 'rccube', ...dimensions, 'rcpacktype', 'rcpacktypelist'];
-const weights = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
+const dimensionColumns = ['rcdepth', 'rcwidth', 'rcheight'];
+/** The columns on which the volume and the packing materials of an item depend. */
+const sizeColumns = ['rcest', 'rccube', ...dimensionColumns, 'rcpacktype', 'rcpacktypelist'];
+const weightColumns = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
 
-const without = (row: Partial<Item>, columns: readonly string[]): Partial<Item> =>
+const omitColumns = (row: Partial<Item>, columns: readonly string[]): Partial<Item> =>
   Object.fromEntries(Object.entries(row).filter(([column]) => !columns.includes(column)));
 
-/** Where whole lines are weighed, nothing else makes their weight follow the quantity. */
-const scaledWeights = (line: Remcost, rcest: string): ChangedValues => ({
-  rclbstotal: proRata(line.rclbstotal, line.rcest, rcest, 2),
-  rckgstotal: proRata(line.rckgstotal, line.rcest, rcest, 2),
+/** Returns the total weights for a new quantity. Needed for offices that weigh all pieces of a line together. */
+const scaleTotalWeights = (line: Remcost, quantity: string): ChangedValues => ({
+  rclbstotal: proRata(line.rclbstotal, line.rcest, quantity, 2),
+  rckgstotal: proRata(line.rckgstotal, line.rcest, quantity, 2),
 });
 
-const volumes = (each: string | undefined, rcest: string): ChangedValues => ({
-  rccube: measures.totalVolume(each),
-  rccubetot: measures.totalVolume(each, rcest),
+/** Returns the volume of one piece and of all, as they are stored. */
+const createVolumes = (unitVolume: string | undefined, quantity: string): ChangedValues => ({
+  rccube: measures.totalVolume(unitVolume),
+  rccubetot: measures.totalVolume(unitVolume, quantity),
 });
 
-function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
-  const kept: PreservedValues = {};
-  const completed = remcost.preSave(kept, row, item);
-  if (kept.rcpacker) bb.set('lastPacker', kept.rcpacker);
-  const { rcpackshortcut = '' } = kept;
+/**
+ * Calculates the values that depend on what the user has entered in the form of an item, such as its volume. The next
+ * new items get the same packer and pack methods. If the item is the newest of the job and has another lot or number
+ * now, they also continue from there.
+ */
+function completeItem(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
+  const valuesForNextItem: PreservedValues = {};
+  const completed = remcost.preSave(valuesForNextItem, row, item);
+  if (valuesForNextItem.rcpacker) bb.set('lastPacker', valuesForNextItem.rcpacker);
+  const { rcpackshortcut = '' } = valuesForNextItem;
   if (hasPackMethods({ rctype: item.rctype, rcpackshortcut })) bb.set('lastPackMethod', rcpackshortcut);
   const { rclot, rctag, rcno = '' } = { ...item, ...completed };
   const isRelabelled = rclot !== item.rclot || rctag !== item.rctag || rcno !== item.rcno;
@@ -50,99 +57,142 @@ function preSave(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
   return completed;
 }
 
-/** The line may have gone while its form was open. */
-async function changeOrKeep(
+/**
+ * Saves what the user has entered in the form of a line. If a colleague has deleted the line while the form was open,
+ * stores it again as a new one, so that nothing that the user has typed is lost.
+ */
+async function saveOrRestore(
   line: Remcost,
   row: Partial<Item>,
-  changed: (stored: Remcost) => ChangedValues,
+  createChange: (stored: Remcost) => ChangedValues,
 ): Promise<unknown> {
-  if (await lines.read(line.tableID)) return changeLines(line.tableID, changed);
-  const answer = await restoreDeletedRow('Remcost', { ...line }, getDifferences(row, line));
+  if (await lines.read(line.tableID)) return changeLines(line.tableID, createChange);
+  const restoredIds = await restoreDeletedRow('Remcost', { ...line }, getDifferences(row, line));
   await lines.reload();
-  return answer;
+  return restoredIds;
+}
+
+/** Whether the user has changed the packing materials or the crate of the item. */
+const isRepacked = ({ packing, line }: EditSession): boolean => Object.keys(getDifferences(packing, line)).length > 0;
+
+/** Whether the user has changed anything on which the volume and the packing of the item depend. */
+const isResized = (editing: EditSession, changedColumns: string[]): boolean =>
+  changedColumns.some((column) => sizeColumns.includes(column)) || isRepacked(editing);
+
+/**
+ * Whether the volume is calculated from the dimensions, because they or the crate have changed. If the user has typed
+ * another volume after that, the typed one counts.
+ */
+function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], rccube?: string): boolean {
+  if (!changedColumns.includes('rccube'))
+    return changedColumns.some((column) => dimensionColumns.includes(column)) || isRepacked(editing);
+  // The form has shown the calculated volume in the user's unit, which may round it.
+  const shownVolume = measures.calcVolume(editing.measuredVolume.rccube, true);
+  return rccube === measures.calcVolume(shownVolume);
 }
 
 /**
- * Volumes and packing are worked out anew only when the user has touched something that they follow from: a corrected
- * description must not move the price of the job. What the form left alone is not written at all.
+ * Returns the quantity and volume to store if somebody else has changed them while the form was open: the user's values
+ * for what they have changed, and the stored values for the rest.
  */
-export function createLineSaveHandlers(editing: EditSession): Saving {
+function combineSizes(
+  editing: EditSession,
+  row: Partial<Item>,
+  stored: Remcost,
+  changedColumns: string[],
+): ChangedValues {
+  const hasNewVolume =
+    changedColumns.some((column) => column === 'rccube' || dimensionColumns.includes(column)) || isRepacked(editing);
+  const rcest = (changedColumns.includes('rcest') && row.rcest) || stored.rcest;
+  const rccube = (hasNewVolume && row.rccube) || stored.rccube;
+  return { rcest, rccube, rccubetot: measures.totalVolume(rccube, rcest) };
+}
+
+/**
+ * Returns the functions that save the form of a single item. They calculate volume, weight and packing again only if
+ * the user has changed something on which these depend. Otherwise a corrected description could change the price of the
+ * job.
+ */
+export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
   const { line } = editing;
-  const isRepacked = () => Object.keys(getDifferences(editing.packing, line)).length > 0;
-  const isResized = (changed: string[]) => changed.some((column) => sizes.includes(column)) || isRepacked();
-  /** Dimensions give the volume when they are new, or the crate around them, unless another was typed after them. */
-  const isMeasured = (changed: string[], rccube?: string) =>
-    changed.includes('rccube')
-      ? rccube === measures.calcVolume(measures.calcVolume(editing.measuredVolume.rccube, true))
-      : changed.some((column) => dimensions.includes(column)) || isRepacked();
-  /** What was counted or measured elsewhere since the opening stands, unless the user has done so here. */
-  function resized(row: Partial<Item>, stored: Remcost, changed: string[]): ChangedValues {
-    const isNewSize = changed.some((column) => column === 'rccube' || dimensions.includes(column)) || isRepacked();
-    const rcest = (changed.includes('rcest') && row.rcest) || stored.rcest;
-    const rccube = (isNewSize && row.rccube) || stored.rccube;
-    return { rcest, rccube, rccubetot: measures.totalVolume(rccube, rcest) };
-  }
   return {
-    preSave(row, item, changed) {
+    preSave(row, item, changedColumns) {
       const { rccube, xpad } = item;
       const rcest = parseQuantity(row.rcest ?? line.rcest);
       const entered = { ...editing.packing, rccube, xpad, rcinstotal: line.rcinstotal, ...row, rcest };
-      const own = isMeasured(changed, row.rccube) ? {} : volumes(entered.rccube, rcest);
-      const completed = { ...preSave(entered, item), ...own };
-      const sized = isResized(changed) ? completed : without(completed, ['rcest', 'rccube', 'rccubetot']);
-      if (changed.some((column) => weights.includes(column))) return sized;
-      if (!changed.includes('rcest')) return without(sized, weights);
-      return isParameterOn('AutoCalcTare') ? { ...without(sized, weights), ...scaledWeights(line, rcest) } : sized;
+      const hasTypedVolume = !isVolumeFromDimensions(editing, changedColumns, row.rccube);
+      const typedVolumes = hasTypedVolume ? createVolumes(entered.rccube, rcest) : {};
+      const completed = { ...completeItem(entered, item), ...typedVolumes };
+      const newValues = isResized(editing, changedColumns)
+        ? completed
+        : omitColumns(completed, ['rcest', 'rccube', 'rccubetot']);
+      if (changedColumns.some((column) => weightColumns.includes(column))) return newValues;
+      if (!changedColumns.includes('rcest')) return omitColumns(newValues, weightColumns);
+      const areLinesWeighed = isParameterOn('AutoCalcTare');
+      return areLinesWeighed
+        ? { ...omitColumns(newValues, weightColumns), ...scaleTotalWeights(line, rcest) }
+        : newValues;
     },
-    saveOverride: (row, _, changed) =>
-      changeOrKeep(line, row, (stored) => {
-        const news = getDifferences(row, line);
-        if (!isResized(changed)) return news;
-        if (isRepacked()) Object.assign(news, applyCounts(stored, editing.storedPacking, editing.packing));
+    saveOverride: (row, _, changedColumns) =>
+      saveOrRestore(line, row, (stored) => {
+        const change = getDifferences(row, line);
+        if (!isResized(editing, changedColumns)) return change;
+        if (isRepacked(editing)) Object.assign(change, applyCounts(stored, editing.storedPacking, editing.packing));
         const { rcest, rccube, rccubetot = line.rccubetot } = row;
-        const isCurrent = stored.rcest === line.rcest && stored.rccube === line.rccube;
-        const figures = isCurrent ? { rcest, rccube, rccubetot } : resized(row, stored, changed);
+        const isUnchangedByOthers = stored.rcest === line.rcest && stored.rccube === line.rccube;
+        const newSizes = isUnchangedByOthers
+          ? { rcest, rccube, rccubetot }
+          : combineSizes(editing, row, stored, changedColumns);
+        // The materials are scaled from the quantity and volume for which they were counted to the new ones.
         const before = { ...stored, ...editing.valuesAtCount };
-        // They follow a colleague's count already.
-        if (!changed.includes('rcest')) before.rcest = stored.rcest;
-        return repackEdited({ ...news, ...figures }, before);
+        // If only a colleague has changed the quantity, the materials are already scaled to it.
+        if (!changedColumns.includes('rcest')) before.rcest = stored.rcest;
+        return repackEdited({ ...change, ...newSizes }, before);
       }),
   };
 }
 
-/** The totals of a product or an item follow from what one piece has. */
-function withTotals(news: ChangedValues, stored: Remcost): ChangedValues {
-  const line = { ...stored, ...news };
+/** Completes the change of a product or its item: the total weight and volume follow from those of one piece. */
+function addTotals(change: ChangedValues, stored: Remcost): ChangedValues {
+  const changedLine = { ...stored, ...change };
+  const { rccube, rcest } = changedLine;
   return {
-    ...news,
-    ...((news.rclbs ?? news.rckgs) !== undefined && totalWeightsOf(line)),
-    ...(news.rccube !== undefined &&
-      repackEdited({ rccube: line.rccube, rccubetot: measures.totalVolume(line.rccube, line.rcest) }, stored)),
+    ...change,
+    ...((change.rclbs ?? change.rckgs) !== undefined && totalWeightsOf(changedLine)),
+    ...(change.rccube !== undefined &&
+      repackEdited({ rccube, rccubetot: measures.totalVolume(rccube, rcest) }, stored)),
   };
 }
 
-export const createAssetSaveHandlers = (editing: EditSession, mark?: ChangedValues): Saving => ({
+/** Returns the function that saves the form of asset management. `fixedValues` are always written with the changes. */
+export const createAssetSaveHandlers = (editing: EditSession, fixedValues?: ChangedValues): SaveHandlers => ({
   saveOverride(row) {
-    const news = { ...getDifferences({ ...editing.measuredVolume, ...row }, editing.line), ...mark };
-    return changeOrKeep(editing.line, news, (stored) => withTotals(news, stored));
+    const change = { ...getDifferences({ ...editing.measuredVolume, ...row }, editing.line), ...fixedValues };
+    return saveOrRestore(editing.line, change, (stored) => addTotals(change, stored));
   },
 });
 
-/** What was written behind the text that the form showed; of a text that was written anew, all of it. */
-const added = (text: string, shown: string): string =>
-  text.startsWith(shown) ? text.slice(shown.length).replace(/^[\s,]+/, '') : text;
+/**
+ * Returns what the user has added to the text that the form showed: "Faded", if they have changed "Dented" to "Dented,
+ * Faded". If they have written a new text, returns all of it.
+ */
+const getAddedText = (text: string, shownText: string): string =>
+  text.startsWith(shownText) ? text.slice(shownText.length).replace(/^[\s,]+/, '') : text;
 
 /**
- * Each line keeps all that the user has not touched, and the damage that the form did not show. Materials are stored when
- * they are counted.
+ * Returns the function that saves the form of several lines. The lines get only the values that the user has changed or
+ * chosen. The form shows the condition of one line only, so lines with another condition keep it, and new damage is
+ * added to it. Packing materials are not saved here, because they were stored when the user counted them.
  */
-export const createMultiLineSaveHandlers = ({ ids, line, pickedColumns }: EditSession): Saving => ({
-  saveOverride(row, _, changed) {
-    const columns = [...changed, ...pickedColumns].filter((column) => !(column in pickPackingColumns(line)));
-    const news: ChangedValues = Object.fromEntries(columns.map((column) => [column, row[column]]));
-    const { rccondition } = news;
-    if (rccondition === undefined) return changeLines(ids, () => news);
-    const beside = { ...news, rccondition: added(rccondition, line.rccondition) };
-    return changeLines(ids, (stored) => (stored.rccondition === line.rccondition ? news : addToNotes(stored, beside)));
+export const createMultiLineSaveHandlers = ({ ids, line, pickedColumns }: EditSession): SaveHandlers => ({
+  saveOverride(row, _, changedColumns) {
+    const columns = [...changedColumns, ...pickedColumns].filter((column) => !(column in pickPackingColumns(line)));
+    const change: ChangedValues = Object.fromEntries(columns.map((column) => [column, row[column]]));
+    const { rccondition } = change;
+    if (rccondition === undefined) return changeLines(ids, () => change);
+    const changeWithNewDamage = { ...change, rccondition: getAddedText(rccondition, line.rccondition) };
+    return changeLines(ids, (stored) =>
+      stored.rccondition === line.rccondition ? change : addToNotes(stored, changeWithNewDamage),
+    );
   },
 });

@@ -7,8 +7,8 @@ import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
 import { addVolumeInc, askCopies, askQuantity, askSplit, askVolume } from './keypadActions';
 
 /**
- * What can be done to lines, by their ids. A window that is opened for a line settles when it has closed, and a write when it
- * is stored.
+ * What can be done to lines, by their ids. A window that is opened for a line settles when it has closed, and a write
+ * when it is stored.
  */
 export const itemActions = {
   edit: editInventory,

@@ -107,7 +107,9 @@ async function expectFigures(all: Line[], factor: number): Promise<void> {
   expectSum(totals, going(going('A').length ? 'A' : 'E'), 1);
 }
 
-/** To the hundredth that a piece's volume may lack where it was divided. Without one, a line is as large as its cartons. */
+/**
+ * To the hundredth that a piece's volume may lack where it was divided. Without one, a line is as large as its cartons.
+ */
 function expectProducts(all: Line[]): void {
   const sized = all.filter(({ rccube, rcpacktype }) => Number(rccube) || !rcpacktype.includes('Carton'));
   for (const { rcdesc, rcest, rccube, rccubetot } of sized)

@@ -30,7 +30,10 @@ export class PackCounters {
 
   clear = (code: string): void => this.#set(code);
 
-  /** The first tap on a material that goes by volume takes what the item needs. Refuses a second kind where one is allowed. */
+  /**
+   * The first tap on a material that goes by volume takes what the item needs. Refuses a second kind where one is
+   * allowed.
+   */
   incPacking(code: string): boolean {
     const now = number(this.shownQuantity(code));
     const hasOther = Object.keys(this.#counts.value).some((other) => other !== code && this.isCounted(other));

@@ -84,8 +84,8 @@ const nameIn = (entries: readonly PlaceEntry[], typed: string): string | undefin
   entries.find(({ cdesc }) => varcheck.match(translate(cdesc), typed))?.cdesc;
 
 /**
- * The name that a room has already, where the user has typed it in his language and letters, with the number that he gave
- * it. One that is being `renamed` may get other letters.
+ * The name that a room has already, where the user has typed it in his language and letters, with the number that he
+ * gave it. One that is being `renamed` may get other letters.
  */
 export function findStoredRoomName(typed: string, renamed?: string): string {
   const others = roomList().filter(({ cdesc }) => cdesc !== renamed);

@@ -1,24 +1,27 @@
 import type { SaveRow } from '#database/database';
 import type { Remcost } from '#database/rows';
 
-/** What the list, its buttons and the sums read. A whole row has five times as many columns. */
+/**
+ * The columns of a line that the inventory screen reads for its list, buttons and totals. A job may have thousands of
+ * lines, and a whole row has five times as many columns.
+ */
 export const lineColumns = [
   'tableID',
-  'riid',
-  'inid',
-  'rctype',
-  'rcactuals',
+  'riid', // the line's key at the office
+  'inid', // the key of the catalogue entry
+  'rctype', // "Furniture", "Packing", "Vehicle" or "Object"
+  'rcactuals', // "A" for an actual line, "E" for an estimated one
   'rcautocreate',
   'rcdesc',
-  'rcno',
-  'rclot',
-  'rctag',
+  'rcno', // the item number
+  'rclot', // the colour of the lot
+  'rctag', // the number of the lot
   'rcbarcode',
   'rcroom',
-  'rcto',
-  'rcest',
-  'rccube',
-  'rccubetot',
+  'rcto', // the destination, such as "Store"
+  'rcest', // the quantity
+  'rccube', // the volume of one piece
+  'rccubetot', // the volume of all pieces
   'rckgs',
   'rclbs',
   'rckgstotal',
@@ -26,10 +29,10 @@ export const lineColumns = [
   'rcdepth',
   'rcwidth',
   'rcheight',
-  'rcpacktype',
-  'rcpackshortcut',
-  'rccondition',
-  'rccurrentcondition',
+  'rcpacktype', // the packing materials, as text
+  'rcpackshortcut', // the codes of the pack methods
+  'rccondition', // the condition at the origin
+  'rccurrentcondition', // the condition at the destination
   'rcspecial',
   'rchasimage',
   'rcitemcolour',
@@ -37,25 +40,33 @@ export const lineColumns = [
   'rcparent',
 ] as const satisfies (keyof Remcost)[];
 
-/** One entry of a job's goods, as the screen holds it. */
+/** A line of the inventory, as the screen holds it in memory. */
 export type Line = Pick<Remcost, (typeof lineColumns)[number]>;
 
-/** The columns to write into one line; the others stay as they are. */
+/** The columns to write into one line. All other columns stay as they are. */
 export type LineChange = SaveRow<'Remcost'> & { tableID: number };
 
-/** The estimate of the survey, or what was really packed. */
+/** "E" for the estimate of the survey, "A" for the actual items that were packed. */
 export type InventoryMode = 'E' | 'A';
 
 export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): InventoryMode => (rcactuals === 'A' ? 'A' : 'E');
 
-/** Furniture and cartons: vehicles and a client's assets are no part of a job's volume. */
+/** Only furniture and cartons count towards a job's volume. Vehicles and a client's assets don't. */
 export const isFurnitureOrPacking = ({ rctype }: Pick<Line, 'rctype'>): boolean =>
   rctype === 'Furniture' || rctype === 'Packing';
 
-/** The good of the catalogue from which a line was made. */
+/**
+ * Whether the app itself has added the line, for a material in which items are packed. The inventory hides such lines.
+ */
+export const isCalculatedMaterial = ({ rcautocreate }: Pick<Line, 'rcautocreate'>): boolean => rcautocreate === 'Y';
+
+/** Identifies the catalogue entry from which the line was added. */
 export const catalogueKeyOfLine = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;
 
-/** In asset management: what the barcoded items are items of. */
+/**
+ * Whether the line is a product of asset management, such as "Office chair". Each single chair is an item with a
+ * barcode.
+ */
 export const isProduct = ({ rctype, rcactuals }: Pick<Line, 'rctype' | 'rcactuals'>): boolean =>
   rctype === 'Object' && rcactuals === 'E';
 

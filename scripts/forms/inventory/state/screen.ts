@@ -8,17 +8,21 @@ import type { InventoryMode } from './line';
 
 export const inventoryState = createState({
   isPhone: false,
-  /** Asset management counts as "A". */
+  /** Whether the screen shows estimated or actual items. In asset management, it is always "A". */
   mode: 'E' as InventoryMode,
+  /** Whether the job is one of asset management, whose inventory consists of products and their items. */
   isAssetJob: false,
-  /** On a phone: the catalogue stands in the place of the list. */
+  /** On a phone, the catalogue covers the list while it is open. */
   isCatalogueOpen: false,
 });
 
-/** The first inventory after a login opens as the office has set it, the others as the user has left the last one. */
+/**
+ * Returns the mode in which the inventory opens: the one that the user has selected last. After signing in, it is the
+ * default of the office.
+ */
 export function getInitialMode(): InventoryMode {
-  const usual = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
-  return (storage.get(INVENTORY_MODE_KEY) ?? usual) === 'A' ? 'A' : 'E';
+  const officeDefault = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
+  return (storage.get(INVENTORY_MODE_KEY) ?? officeDefault) === 'A' ? 'A' : 'E';
 }
 
 export function setMode(mode: InventoryMode): void {
@@ -26,23 +30,25 @@ export function setMode(mode: InventoryMode): void {
   inventoryState.mode = mode;
 }
 
-/** The office's settings that several parts of the screen ask for. Read while drawing, they follow. */
+/** The office's settings for the inventory. Markup that reads them is drawn again when they change. */
 export const inventorySettings = {
   hasLots: () => isSettingOn('InventoryUseLotTag'),
   hasBarcodes: () => isSettingOn('InventoryUseBarcodes'),
-  /** Otherwise a scanned code is the item number. */
+  /** Whether a scanned code is stored as a barcode. Otherwise it becomes the item number. */
   hasBarcodeColumn: () => isSettingOn('UseBarcodeField'),
   hasVehicles: () => varcheck.match(getParameter('VehiclesInInventory'), 'Y'),
+  /** These three open a window by itself after an item was added. */
   shouldOpenEditor: () => isSettingOn('ShowEditorAddingInventory'),
   shouldAskCondition: () => isSettingOn('ShowConditionAddingInventory'),
   shouldAskPacking: () => isSettingOn('ShowPackingAddingInventory'),
 };
 
-/** The pack methods that a line steps through, such as "Disassemble" and "Assemble". */
+/** Returns the pack methods that a button of each item cycles through, such as "Disassemble" and "Assemble". */
 export const getAssembleMethods = (): CodeRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault }) => cdefault === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));
 
+/** Whether the rooms and destinations are listed beside the inventory. A phone has no space for them. */
 export const hasSideLists = (): boolean =>
   !inventoryState.isPhone && !inventoryState.isAssetJob && isSettingOn('ShowSideRooms');

@@ -1,31 +1,35 @@
 import { createState } from '#session/current';
 import type { Line } from './line';
 
-/** No room or destination is chosen. */
+/** The user has selected no room, or no destination. The list shows all of them. */
 export const ALL = 'All';
-/** The lines that name none. */
+/** The user has selected the lines without a room, or without a destination. */
 export const BLANK = 'Blank';
 
+/** Whether the list is filtered by the selected room, the selected destination, both ("ALL") or neither ("OFF"). */
 export type FilterMode = 'ALL' | 'Rooms' | 'Destinations' | 'OFF';
 
-/** Where the user stands: new lines go there, and the list shows what is there. */
+/**
+ * The room and destination that the user has selected. New lines get them, and the list shows the lines that have them.
+ */
 export const selectedPlace = createState({
   room: ALL,
-  /** By it the catalogue knows what is usual in the room. */
+  /** The office's code for the room. The catalogue uses it to list the furniture that is usual there. */
   roomCode: ALL,
   dest: ALL,
-  /** The kinds of address that new lines come from and go to. */
+  /** The kinds of address from which and to which new lines are moved, such as "Uplift" and "Delivery". */
   originAddress: '',
   destinationAddress: '',
   filter: 'ALL' as FilterMode,
 });
 
-/** Neither "All" nor "Blank" is ever written into a line. */
+/** Returns the room or destination to store. It is an empty text for "All" and "Blank", which are only selections. */
 export const toStoredName = (name: string): string => (name === ALL || name === BLANK ? '' : name);
 
-export const isInPlace = (chosen: string, name: string): boolean => chosen === ALL || toStoredName(chosen) === name;
+export const isInPlace = (selectedName: string, storedName: string): boolean =>
+  selectedName === ALL || toStoredName(selectedName) === storedName;
 
-/** Whether the chosen room and destination let a line into the list. */
+/** Returns the function that decides whether a line is in the selected room and has the selected destination. */
 export function createPlaceFilter(): (line: Line) => boolean {
   const { filter } = selectedPlace;
   const room = filter === 'ALL' || filter === 'Rooms' ? selectedPlace.room : ALL;

@@ -4,28 +4,32 @@ import { latestLineId } from '#records/items/mergedLines';
 import { remcost } from '#records/items/remcost';
 import type { LineChange } from './line';
 
-/** Whole rows, in the order of the ids; a line that is gone is left out. */
+/** Reads lines with all their columns, in the order of the IDs. Skips lines that no longer exist. */
 export const readWholeLines = async (ids: readonly number[]): Promise<Remcost[]> =>
   (await remcost.getByTids(ids.map(latestLineId))).filter((line) => line !== undefined);
 
-/** The database, for as long as a piece of work has its turn. Each row that is written there is `touched`. */
-export function createWriter(touched: Set<unknown>) {
-  const note = (rows: readonly { tableID?: unknown }[]) => rows.forEach(({ tableID }) => void touched.add(tableID));
+/**
+ * Returns the functions with which one piece of work reads and writes lines of the inventory. They add the ID of each
+ * written line to `writtenIds`, so that the screen can show it afterwards.
+ */
+export function createWriter(writtenIds: Set<unknown>) {
+  const addWrittenIds = (rows: readonly { tableID?: unknown }[]) =>
+    rows.forEach(({ tableID }) => void writtenIds.add(tableID));
   return {
     read: readWholeLines,
     async save(changes: readonly LineChange[]): Promise<void> {
       if (!changes.length) return;
-      note(changes);
+      addWrittenIds(changes);
       await remcost.save(changes);
     },
-    /** Changes that the request names are stored with the new lines, or nothing is. */
+    /** Adds lines and saves the `changes` of the request, either all or none. Returns the IDs of the new lines. */
     async add(request: InventoryAddWrapper, preserved?: PreservedValues): Promise<number[]> {
-      const ids = await remcost.add(request, preserved);
-      note([...(request.changes ?? []), ...ids.map((tableID) => ({ tableID }))]);
-      return ids;
+      const newIds = await remcost.add(request, preserved);
+      addWrittenIds([...(request.changes ?? []), ...newIds.map((tableID) => ({ tableID }))]);
+      return newIds;
     },
     async del(tableID: number): Promise<void> {
-      note([{ tableID }]);
+      addWrittenIds([{ tableID }]);
       await remcost.del(tableID);
     },
   };

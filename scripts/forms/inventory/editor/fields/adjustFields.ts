@@ -24,7 +24,9 @@ function byWeighing(): Adjustments {
   return { GrossLbs: shown, Lbs: isMetric ? never : shown, Kgs: isMetric ? shown : never, Value: { text: 'Tare' } };
 }
 
-/** When a line is saved, its lengths are converted from the user's unit, whatever a layout of the office says of them. */
+/**
+ * When a line is saved, its lengths are converted from the user's unit, whatever a layout of the office says of them.
+ */
 const inUsersUnit = { convert: 'measure', stopOutConvert: true } as const;
 const isLength = ({ value }: ItemField): boolean => !!value && /^rc(depth|width|height)$/.test(value);
 
