@@ -1,24 +1,28 @@
 import { folders } from '#device/folders';
 
-/** The app's folder for the pictures that users chose as their background. */
+/** The app's folder for the background pictures that users have chosen. */
 export const USER_PICTURES_FOLDER = 'backgrounds';
 
-/** Nothing for a picture that was chosen on another device, and for what is no address. */
-async function urlOf(address: string): Promise<string> {
+/**
+ * Returns the URL of a background picture: a file that the user has chosen, or any other address. Throws if the file
+ * isn't here because the user chose it on another device, or if the address isn't valid.
+ */
+async function createPictureUrl(address: string): Promise<string> {
   if (!address.startsWith(`${USER_PICTURES_FOLDER}/`)) return new URL(address, document.baseURI).href;
   return URL.createObjectURL(await folders.read(address.split('/')));
 }
 
-const shown = { address: '', url: '' };
+const currentPicture = { address: '', url: '' };
 
-/** Lays a picture behind the pages; with no address, none. */
+/** Shows a picture behind the pages. An empty address removes the picture. */
 export async function showBackgroundPicture(address: string): Promise<void> {
-  if (address === shown.address) return;
-  shown.address = address;
-  const url = address && (await urlOf(address).catch(() => ''));
-  if (address !== shown.address) return URL.revokeObjectURL(url);
-  URL.revokeObjectURL(shown.url);
-  shown.url = url;
-  // As a URL, it can't end the declaration that it stands in.
+  if (address === currentPicture.address) return;
+  currentPicture.address = address;
+  const url = address && (await createPictureUrl(address).catch(() => ''));
+  const isOutdated = address !== currentPicture.address;
+  if (isOutdated) return URL.revokeObjectURL(url);
+  URL.revokeObjectURL(currentPicture.url);
+  currentPicture.url = url;
+  // In a URL, quotes are encoded. So an address from the settings can't add other styles here.
   document.documentElement.style.setProperty('--ground-image', url && `url("${url}")`);
 }

@@ -3,17 +3,17 @@ import { current, setDiary, setRemoval } from '#session/current';
 import { blankRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { jobBanner } from './chrome';
 
-describe('the current job', () => {
-  const job = (rnumber: string, rlast: string) => blankRow<RemovalRow>({ rnumber, rlast });
+describe('the banner of the current job', () => {
+  const createJob = (rnumber: string, rlast: string) => blankRow<RemovalRow>({ rnumber, rlast });
 
-  it('names itself in the banner, with what is done there today', () => {
+  it("shows the job's number, the customer and what the crew does there today", () => {
     setDiary([blankRow<DiaryRow>({ rpidnumber: '1001', dddesc: 'Pack' })]);
-    setRemoval(job('1001', 'Smith'));
+    setRemoval(createJob('1001', 'Smith'));
     expect(jobBanner.value).toBe('1001 - Smith - Pack');
-    setRemoval(job('1002', 'Jones'));
+    setRemoval(createJob('1002', 'Jones'));
     expect(jobBanner.value).toBe('1002 - Jones');
     expect(current.diary.ddid).toBe('');
-    setRemoval(job('1003', ''));
+    setRemoval(createJob('1003', ''));
     expect(jobBanner.value).toBe('');
   });
 });

@@ -4,30 +4,38 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/*
- * What stands around every page. Shell and pages draw it from here: nobody writes into elements that are not his.
- */
+// What the frame around every page shows. The frame reads it from here, so that no page has to write into the frame.
 
-/** The job banner: number and surname, and what is done there today. Empty without a whole job. */
+/**
+ * The banner that names the current job: its number, the customer's surname, and what the crew does there today, such
+ * as "1001 - Smith - Pack". Empty if no job has been chosen.
+ */
 export const jobBanner: ReadonlySignal<string> = computed(() => {
-  const { rnumber, rlast } = current.removal;
-  if (!rnumber || !rlast) return '';
-  return joinWithDashes(rnumber, rlast, translate(current.diary.dddesc));
+  const { rnumber: jobNumber, rlast: surname } = current.removal;
+  if (!jobNumber || !surname) return '';
+  return joinWithDashes(jobNumber, surname, translate(current.diary.dddesc));
 });
 
-/** Controls that need a job are disabled without one. */
+/** Whether a job has been chosen. Controls that need a job are disabled otherwise. */
 export const hasJob: ReadonlySignal<boolean> = computed(() => !!current.removal.rnumber);
 
-/** Whether the office's style classes switch a control off; those that need a job wake up with the job. */
-export function isDisabled(classes = ''): boolean {
-  const has = (name: string) => classes.split(' ').includes(name);
-  return has('disabledForce') || (has('jobDependent') ? !hasJob.value : has('disabled'));
+/**
+ * Whether a control is disabled by the CSS classes that the office has given it. "disabledForce" always disables it,
+ * "jobDependent" disables it until a job has been chosen, and "disabled" only counts without "jobDependent".
+ */
+export function isDisabled(classNames = ''): boolean {
+  const hasClass = (className: string) => classNames.split(' ').includes(className);
+  if (hasClass('disabledForce')) return true;
+  return hasClass('jobDependent') ? !hasJob.value : hasClass('disabled');
 }
 
-/** The style class of the help tab: `alwaysHide`, `autoHide` (gone after five seconds) or none. */
+/**
+ * The CSS class of the help tab: `alwaysHide`, `autoHide` (disappears after five seconds), or none if it always shows.
+ */
 export const helpTabClass: ReadonlySignal<string> = computed(() => {
-  const { value } = getSetting('ShowHelpIcon');
-  return value === 'Never' ? 'alwaysHide' : value === 'Briefly' ? 'autoHide' : '';
+  const { value: setting } = getSetting('ShowHelpIcon');
+  if (setting === 'Never') return 'alwaysHide';
+  return setting === 'Briefly' ? 'autoHide' : '';
 });
 
 export const copyright = (): string => `Copyright © 2012-${new Date().getFullYear()} Brantlow`;

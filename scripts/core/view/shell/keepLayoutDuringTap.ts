@@ -1,45 +1,53 @@
-/** In milliseconds: by then the on-screen keyboard has gone, also on a slow phone. */
-const GONE = 500;
+/** In milliseconds. After this time, the on-screen keyboard has closed, even on a slow phone. */
+const KEYBOARD_CLOSING_TIME = 500;
 
-/** The element with all that it stands in, from the outermost. */
-const around = (element?: Element | null): HTMLElement[] =>
-  element ? [...around(element.parentElement), element as HTMLElement] : [];
+/** Returns the element with all its ancestors, the outermost first. */
+const withAncestors = (element?: Element | null): HTMLElement[] =>
+  element ? [...withAncestors(element.parentElement), element as HTMLElement] : [];
 
-/** Where each tap counts, also when it comes twice. */
+/**
+ * Returns the counter that was tapped, if any. On a counter, every tap counts, so people tap it several times quickly.
+ */
 const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
-interface HeldLayout {
+interface KeptLayout {
+  /** The page's frame or the dialog in which the user was typing. */
   frame: Element;
   /** Shows the hidden tabs and titles again if no tap does it before. */
   timer: ReturnType<typeof setTimeout>;
-  releaseCounter?: () => void;
+  /** Lets the surroundings of a tapped counter move again. */
+  unfreezeCounter?: () => void;
 }
 
-/** What stays as it was while the user typed, until `letGo`. */
-let heldLayout: HeldLayout | undefined;
+/** What is still kept as it was while the user was typing. */
+let keptLayout: KeptLayout | undefined;
 
-const showRoomTakers = (frame: Element) => frame.classList.remove('wasTyping');
+/** While the user types, the style sheet hides tabs and titles to make room for the keyboard. This shows them again. */
+const showHiddenParts = (frame: Element) => frame.classList.remove('wasTyping');
 
-function letGo(): void {
-  if (!heldLayout) return;
-  const { frame, timer, releaseCounter } = heldLayout;
-  heldLayout = undefined;
+function releaseLayout(): void {
+  if (!keptLayout) return;
+  const { frame, timer, unfreezeCounter } = keptLayout;
+  keptLayout = undefined;
   clearTimeout(timer);
-  removeEventListener('click', letGoUnlessCounter, true);
-  showRoomTakers(frame);
-  releaseCounter?.();
+  removeEventListener('click', releaseUnlessCounter, true);
+  showHiddenParts(frame);
+  unfreezeCounter?.();
 }
 
-function letGoUnlessCounter({ target }: Event): void {
-  if (!counterOf(target)) letGo();
+function releaseUnlessCounter({ target }: Event): void {
+  if (!counterOf(target)) releaseLayout();
 }
 
-/** Its edges stay as far from those of the screen, and its title as high. Answers how to undo that. */
-function holdWindow(sheet: HTMLElement): () => void {
+/**
+ * Keeps a dialog at the same distance from the edges of the screen while the keyboard closes, and its title at the same
+ * height. Returns the function that undoes this.
+ */
+function freezeDialog(sheet: HTMLElement): () => void {
   const title = sheet.querySelector<HTMLElement>('.sheetTitle');
   const { offsetTop: top, offsetHeight: height } = sheet;
-  const below = sheet.parentElement!.offsetHeight - top - height;
-  Object.assign(sheet.style, { flex: '1', height: 'auto', maxHeight: 'none', marginBlock: `${top}px ${below}px` });
+  const spaceBelow = sheet.parentElement!.offsetHeight - top - height;
+  Object.assign(sheet.style, { flex: '1', height: 'auto', maxHeight: 'none', marginBlock: `${top}px ${spaceBelow}px` });
   if (title) {
     const { display, paddingBlock } = getComputedStyle(title);
     Object.assign(title.style, { display, paddingBlock });
@@ -51,67 +59,81 @@ function holdWindow(sheet: HTMLElement): () => void {
 }
 
 /**
- * As the keyboard goes, a window sinks to the lower edge, and so do the rows of a list that was scrolled up: the next tap
- * would count something else. So the window grows at its lower edge alone, and the list ends with as much room as it gains.
+ * Keeps a counter under the user's finger while the keyboard closes. Returns the function that undoes this.
+ *
+ * Without the keyboard there is more room: a dialog would sink to the lower edge of the screen, and the rows of a
+ * scrolled list would move down. The second tap would then count something else. So the dialog only grows at its lower
+ * edge, and the list gets an empty space at its end that is as high as the new room.
  */
-function holdStill(counter: Element): () => void {
+function freezeAround(counter: Element): () => void {
   const sheet = counter.closest<HTMLElement>('.sheet');
-  const lists = around(counter)
-    .filter((part) => part.scrollTop > 0)
-    .map((part) => {
-      const { scrollTop: top, offsetHeight: height } = part;
-      return { part, top, height, padding: Number.parseFloat(getComputedStyle(part).paddingBottom) };
+  const scrolledElements = withAncestors(counter)
+    .filter((element) => element.scrollTop > 0)
+    .map((element) => {
+      const { scrollTop: top, offsetHeight: height } = element;
+      return { element, top, height, padding: Number.parseFloat(getComputedStyle(element).paddingBottom) };
     });
-  const release = sheet && holdWindow(sheet);
-  const width = innerWidth;
-  const follow = () => {
-    if (innerWidth !== width) return letGo();
-    for (const { part, top, height, padding } of lists) {
-      part.style.paddingBottom = `${padding + part.offsetHeight - height}px`;
-      part.scrollTop = top;
+  const unfreezeDialog = sheet && freezeDialog(sheet);
+  const oldWidth = innerWidth;
+  const adjustToNewHeight = () => {
+    const isTurned = innerWidth !== oldWidth;
+    if (isTurned) return releaseLayout();
+    for (const { element, top, height, padding } of scrolledElements) {
+      element.style.paddingBottom = `${padding + element.offsetHeight - height}px`;
+      element.scrollTop = top;
     }
   };
-  const seen = globalThis.visualViewport;
-  seen?.addEventListener('resize', follow);
+  const viewport = globalThis.visualViewport;
+  viewport?.addEventListener('resize', adjustToNewHeight);
   return () => {
-    seen?.removeEventListener('resize', follow);
-    release?.();
-    for (const { part } of lists) part.style.paddingBottom = '';
+    viewport?.removeEventListener('resize', adjustToNewHeight);
+    unfreezeDialog?.();
+    for (const { element } of scrolledElements) element.style.paddingBottom = '';
   };
 }
 
-/** What gave its room to the typing comes back when the tap is through; what was held still moves with the first tap elsewhere. */
-function keepRoom(frame: Element, tapped?: Element): void {
-  letGo();
-  // Before anything is measured: a title that is back would push the rest down.
+/**
+ * Keeps the layout until the tap that has ended the typing is complete. If that tap was on a counter, the counter stays
+ * in its position until the user taps something else.
+ */
+function keepLayout(frame: Element, tapped?: Element): void {
+  releaseLayout();
+  // This has to come before the measuring, because a title that appears again would push everything down.
   frame.classList.add('wasTyping');
   const counter = counterOf(tapped);
-  const releaseCounter = counter ? holdStill(counter) : undefined;
-  const timer = setTimeout(showRoomTakers, GONE, frame);
-  addEventListener('click', letGoUnlessCounter, true);
-  heldLayout = { frame, timer, releaseCounter };
+  const unfreezeCounter = counter ? freezeAround(counter) : undefined;
+  const timer = setTimeout(showHiddenParts, KEYBOARD_CLOSING_TIME, frame);
+  addEventListener('click', releaseUnlessCounter, true);
+  keptLayout = { frame, timer, unfreezeCounter };
 }
 
-/** A finger first takes the focus from the field that is typed into, and only then is it a tap: until then nothing moves. */
+/**
+ * Makes sure that the first tap after typing reaches the button under the finger.
+ *
+ * A tap first takes the focus from the text field, and the keyboard begins to close. Only then comes the click. If tabs
+ * and titles came back in between, the button would move away, and the click would hit something else.
+ */
 export function keepLayoutDuringTap(): void {
   let tapped: Element | undefined;
-  let places = new Map<Element, number>();
-  const press = ({ target }: Event) => {
+  let scrollPositions = new Map<Element, number>();
+  const onPress = ({ target }: Event) => {
     tapped = target as Element;
-    places = new Map(around(document.activeElement?.parentElement).map((part) => [part, part.scrollTop]));
+    const fieldParents = withAncestors(document.activeElement?.parentElement);
+    scrollPositions = new Map(fieldParents.map((element) => [element, element.scrollTop]));
+    // The field loses its focus before this timer runs. If it loses the focus later, the press isn't the reason.
     setTimeout(() => {
       tapped = undefined;
-      places.clear();
+      scrollPositions.clear();
     });
   };
-  const leave = ({ target }: FocusEvent) => {
+  const onFocusOut = ({ target }: FocusEvent) => {
     const field = target as Element;
     const frame = field.matches(':read-write') && field.closest('#shell, .sheet');
     if (!frame) return;
-    // To end a word that was still underlined, the browser has scrolled back to it.
-    for (const [part, top] of places) part.scrollTop = top;
-    keepRoom(frame, tapped);
+    // If the keyboard still offered to correct the last word, the browser has scrolled back to that word.
+    for (const [element, top] of scrollPositions) element.scrollTop = top;
+    keepLayout(frame, tapped);
   };
-  addEventListener('mousedown', press, true);
-  addEventListener('focusout', leave);
+  addEventListener('mousedown', onPress, true);
+  addEventListener('focusout', onFocusOut);
 }

@@ -5,17 +5,19 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { applyOrientationSetting } from './orientation';
 
-test('the screen is held as the setting says, whenever it changes; a small one stands upright', () => {
-  const held: unknown[] = [];
-  vi.spyOn(screen, 'lockOrientation').mockImplementation(async (orientation) => void held.push(orientation));
-  const choose = (cvalue: string) =>
+test('the screen is locked as the setting says, also after the setting changes, but a small device stays upright', () => {
+  const lockedOrientations: unknown[] = [];
+  vi.spyOn(screen, 'lockOrientation').mockImplementation(
+    async (orientation) => void lockedOrientations.push(orientation),
+  );
+  const changeSetting = (cvalue: string) =>
     fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'LockScreenOrientation', cvalue })]);
 
   applyOrientationSetting();
   current.deviceSize = 'large';
-  choose('Landscape');
-  choose('Any');
+  changeSetting('Landscape');
+  changeSetting('Any');
   current.deviceSize = 'small';
-  choose('Landscape');
-  expect(held).toEqual(['portrait', 'landscape', undefined, 'portrait']);
+  changeSetting('Landscape');
+  expect(lockedOrientations).toEqual(['portrait', 'landscape', undefined, 'portrait']);
 });

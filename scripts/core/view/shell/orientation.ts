@@ -5,26 +5,27 @@ import { current } from '#session/current';
 
 type Orientation = 'portrait' | 'landscape';
 
-function lock(name: string): void {
-  const wanted = name.toLowerCase();
-  const isKnown = wanted === 'portrait' || wanted === 'landscape';
-  void screen.lockOrientation(isKnown ? wanted : undefined);
+/** Locks the screen to "Portrait" or "Landscape". Any other text, such as "Any", lets the user turn the device. */
+function lockScreen(orientationName: string): void {
+  const orientation = orientationName.toLowerCase();
+  const isOrientation = orientation === 'portrait' || orientation === 'landscape';
+  void screen.lockOrientation(isOrientation ? orientation : undefined);
 }
 
-const chosen = () => getSetting('LockScreenOrientation').value || 'Portrait';
+const orientationSetting = () => getSetting('LockScreenOrientation').value || 'Portrait';
 
-function present(): Orientation {
+function currentOrientation(): Orientation {
   const { width, height } = screen.size();
   return width > height ? 'landscape' : 'portrait';
 }
 
-/** Holds the screen as the setting says, from now on; a small device always stands upright. */
+/** Locks the screen as the setting says, also when the setting changes later. A small device is always upright. */
 export function applyOrientationSetting(): void {
-  const wanted = computed(() => (current.deviceSize === 'small' ? 'portrait' : chosen()));
-  effect(() => lock(wanted.value));
+  const orientation = computed(() => (current.deviceSize === 'small' ? 'portrait' : orientationSetting()));
+  effect(() => lockScreen(orientation.value));
 }
 
-// Offered by name; the app itself has no caller.
-/** Holds the screen as it is now (`true`), in the orientation named, or as the setting says. */
+// Public API; the app itself has no caller.
+/** Locks the screen as it is now (`true`), in the given orientation, or as the setting says. */
 export const lockOrientation = (wanted?: boolean | Orientation): void =>
-  lock(wanted === true ? present() : wanted || chosen());
+  lockScreen(wanted === true ? currentOrientation() : wanted || orientationSetting());

@@ -1,5 +1,6 @@
 import { BLACK, contrast, ensureContrast, mixColours, WHITE } from '#values/contrast';
 
+/** The names of the colours as the style sheets use them, such as `--navbar`. A "ground" is a background. */
 export const colourNames = [
   'navbar',
   'navbar-text',
@@ -29,52 +30,69 @@ export const colourNames = [
   'problem-ground',
 ] as const;
 
-/** The look's colours, by the names of their style variables. */
+/** The colours of the app, such as `{ navbar: '#0f3d66' }`. */
 export type ColourScheme = Record<(typeof colourNames)[number], string>;
 
-const isSeen = (colour: string, others: readonly string[], least = 4.5): boolean =>
-  others.every((other) => contrast(colour, other) >= least);
+/** Whether the contrast is high enough to read a text in this colour on each of the others, or the other way round. */
+const isReadableOn = (colour: string, otherColours: readonly string[], minContrast = 4.5): boolean =>
+  otherColours.every((other) => contrast(colour, other) >= minContrast);
 
-const plainOn = (ground: string): string => (contrast(BLACK, ground) > contrast(WHITE, ground) ? BLACK : WHITE);
+const blackOrWhiteOn = (background: string): string =>
+  contrast(BLACK, background) > contrast(WHITE, background) ? BLACK : WHITE;
 
 /**
- * Colours are shown as they were chosen, but for one that can't be read on its ground: a theme gives buttons and cards one
- * colour, and so may a slip of the thumb, which could then not be undone.
+ * Returns the colours of a state, such as "done": one for its name and icon, and one for the background of its rows.
+ * Both were designed for dark text. If the office has chosen light text, they change places.
+ */
+function adaptStateColours(
+  state: 'done' | 'started' | 'locked' | 'problem',
+  chosen: ColourScheme,
+  { text, section }: { text: string; section: string },
+): Record<string, string> {
+  const stateColour = chosen[state];
+  const lightBackground = chosen[`${state}-ground`];
+  const isTextDark = isReadableOn(lightBackground, [text], 3);
+  const [ink, background] = isTextDark ? [stateColour, lightBackground] : [lightBackground, stateColour];
+  const readableBackground = ensureContrast(background, [text]);
+  const surfaces = [section, readableBackground];
+  const isInkReadable = isReadableOn(ensureContrast(ink, surfaces), surfaces);
+  // If no shade of the ink is readable on both, the rows of this state look like all others.
+  const ownBackground = isInkReadable ? readableBackground : section;
+  return { [state]: ensureContrast(ink, [section, ownBackground]), [`${state}-ground`]: ownBackground };
+}
+
+/**
+ * Returns the chosen colours, but replaces those in which a text couldn't be read on its background. Some themes give
+ * buttons and cards the same colour, and a user may do so by mistake. They then couldn't find the settings to undo it.
  */
 export function makeReadable(chosen: ColourScheme): Record<string, string> {
-  const words = [chosen.text, chosen.label];
-  // Words that are nearly plain enough need only a shade more behind them.
-  const section = isSeen(chosen.section, words, 3) ? ensureContrast(chosen.section, words) : chosen.section;
-  const [text, label, button] = [chosen.text, chosen.label, chosen.button].map((ink) =>
-    ensureContrast(ink, [section]),
-  ) as [string, string, string];
+  const chosenTexts = [chosen.text, chosen.label];
+  // If texts on the cards are almost readable, change the colour of the cards a little. Otherwise, change the texts.
+  const isAlmostReadable = isReadableOn(chosen.section, chosenTexts, 3);
+  const section = isAlmostReadable ? ensureContrast(chosen.section, chosenTexts) : chosen.section;
+  const text = ensureContrast(chosen.text, [section]);
+  const label = ensureContrast(chosen.label, [section]);
+  const button = ensureContrast(chosen.button, [section]);
+  const textsOnCards = [text, label, button];
   const ground = ensureContrast(chosen.ground, [text, label]);
-  // Greyed by just so much that they can be read, a button's words would look switched off.
-  const highlight = isSeen(chosen.highlight, [button]) ? chosen.highlight : plainOn(button);
-  const inks = [text, label, button];
-  const tint = mixColours(section, button, 0.16);
+  // The text on buttons becomes black or white. If it were only just readable, the buttons would look disabled.
+  const highlight = isReadableOn(chosen.highlight, [button]) ? chosen.highlight : blackOrWhiteOn(button);
   const tabs = ensureContrast(chosen.tabs, [chosen['tabs-icon']]);
   const field = ensureContrast(chosen.field, [section]);
-  const fieldGround = isSeen(field, [WHITE]) ? WHITE : section;
+  const fieldGround = isReadableOn(field, [WHITE]) ? WHITE : section;
   const bannerText = ensureContrast(chosen['banner-text'], [chosen.banner]);
-  /** Under light words, the colour of a state's own word is its ground. */
-  const state = (name: 'done' | 'started' | 'locked' | 'problem') => {
-    const [word, behind] = [chosen[name], chosen[`${name}-ground`]];
-    const [ink, ground] = isSeen(behind, [text], 3) ? [word, behind] : [behind, word];
-    const paper = ensureContrast(ground, [text]);
-    const isClear = isSeen(ensureContrast(ink, [section, paper]), [section, paper]);
-    return {
-      [name]: ensureContrast(ink, [section, isClear ? paper : section]),
-      [`${name}-ground`]: isClear ? paper : section,
-    };
-  };
+  // Selected rows have a light shade of the buttons' colour.
+  const buttonTint = mixColours(section, button, 0.16);
+  const selected = isReadableOn(buttonTint, textsOnCards)
+    ? buttonTint
+    : ensureContrast(mixColours(section, blackOrWhiteOn(text), 0.2), textsOnCards);
   return {
     ...chosen,
     section,
-    ...state('done'),
-    ...state('started'),
-    ...state('locked'),
-    ...state('problem'),
+    ...adaptStateColours('done', chosen, { text, section }),
+    ...adaptStateColours('started', chosen, { text, section }),
+    ...adaptStateColours('locked', chosen, { text, section }),
+    ...adaptStateColours('problem', chosen, { text, section }),
     'unpriced-ground': ensureContrast(chosen['unpriced-ground'], [text]),
     text,
     label,
@@ -82,14 +100,14 @@ export function makeReadable(chosen: ColourScheme): Record<string, string> {
     highlight,
     tabs,
     field,
-    ground: isSeen(ground, [text, label]) ? ground : section,
+    ground: isReadableOn(ground, [text, label]) ? ground : section,
     navbar: ensureContrast(chosen.navbar, [chosen['navbar-text']]),
-    selected: isSeen(tint, inks) ? tint : ensureContrast(mixColours(section, plainOn(text), 0.2), inks),
+    selected,
     title: ensureContrast(chosen.navbar, [section, ground]),
     'banner-text': bannerText,
     'banner-work': ensureContrast(chosen['banner-work'], [bannerText]),
     'button-selected': ensureContrast(chosen['button-selected'], [highlight]),
-    'tabs-current': isSeen(button, [tabs]) ? button : chosen['tabs-icon'],
+    'tabs-current': isReadableOn(button, [tabs]) ? button : chosen['tabs-icon'],
     'field-ground': fieldGround,
     placeholder: ensureContrast(chosen.placeholder, [fieldGround]),
   };

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('the keyboard stays while somebody types, and can come up again after the device was turned with it', () => {
+test('a field loses its focus only when the user closes the keyboard, also after the device was turned', () => {
   class Field {
     blur = vi.fn();
   }
@@ -14,7 +14,7 @@ test('the keyboard stays while somebody types, and can come up again after the d
   vi.useFakeTimers();
   vi.stubGlobal('HTMLElement', Field);
   vi.stubGlobal('document', { activeElement: field });
-  const losesFocusAt = (width: number, height: number) => {
+  const losesFocusAtSize = (width: number, height: number) => {
     field.blur.mockClear();
     vi.stubGlobal('innerWidth', width);
     vi.stubGlobal('innerHeight', height);
@@ -22,7 +22,9 @@ test('the keyboard stays while somebody types, and can come up again after the d
     vi.runAllTimers();
     return field.blur.mock.calls.length > 0;
   };
-  expect(losesFocusAt(768, 1024)).toBe(false);
-  expect(losesFocusAt(1024, 400)).toBe(false);
-  expect([768, 400, 768].map((height) => losesFocusAt(1024, height))).toEqual([true, false, true]);
+  expect(losesFocusAtSize(768, 1024)).toBe(false);
+  // The device is turned while the keyboard is open.
+  expect(losesFocusAtSize(1024, 400)).toBe(false);
+  // The keyboard closes, opens and closes.
+  expect([768, 400, 768].map((height) => losesFocusAtSize(1024, height))).toEqual([true, false, true]);
 });

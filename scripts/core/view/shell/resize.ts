@@ -1,41 +1,45 @@
 import { screen } from '#device/screen';
 import { current } from '#session/current';
 
-const SETTLED = 100;
-/** In pixels: no keyboard is lower, and no browser's bar higher. */
-const KEYBOARD = 120;
+/** In milliseconds. After this time without a further change, the window has its new size. */
+const SETTLING_TIME = 100;
+/** In pixels. Every on-screen keyboard is higher than this, and every bar of a browser is lower. */
+const MIN_KEYBOARD_HEIGHT = 120;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
 let onResize: (() => void) | undefined;
 
-// Offered by name; the app itself has no caller.
-/** The height of the window without the on-screen keyboard; none before the first resize. */
+// Public API; the app itself has no caller.
+/** The height of the window without the on-screen keyboard. It is undefined before the first resize. */
 export const getHeight = (): number | undefined => fullHeight;
 
 export const isKeyboardUp = (): boolean => current.window.keyboard;
 
-/** Registers what the page on show does when the device is turned; without an operation, nothing. */
+/** Sets the function that runs when the device is turned. Without a function, nothing runs. */
 export function setResizeFunc(run?: () => void): void {
   onResize = run;
 }
 
-/** Only another width is a resize: the on-screen keyboard changes the height alone. */
-function settle(): void {
+/**
+ * Updates what the app knows about the window's size. If only the height has changed, the on-screen keyboard has opened
+ * or closed. If the width has changed, the device was turned, and the page is told to adapt.
+ */
+function updateWindowSize(): void {
   const { width, height } = screen.size();
-  const isResize = width !== current.window.width;
-  if (isResize) fullHeight = undefined;
-  // Turned with the keyboard up, the screen shows its full height only later.
+  const isTurned = width !== current.window.width;
+  if (isTurned) fullHeight = undefined;
+  // If the device was turned with the keyboard open, the full height is only known once the keyboard has closed.
   fullHeight = Math.max(fullHeight ?? 0, height);
-  // The keyboard has gone; a field that keeps the focus would bring it back at the next scroll or turn.
-  const hasGone = !isResize && height === fullHeight && height - current.window.height >= KEYBOARD;
-  if (hasGone && document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  current.window = { width, height, keyboard: !isResize && current.window.keyboard };
-  if (isResize) onResize?.();
+  const hasKeyboardClosed = !isTurned && height === fullHeight && height - current.window.height >= MIN_KEYBOARD_HEIGHT;
+  // A field that keeps the focus would open the keyboard again when the user scrolls or turns the device.
+  if (hasKeyboardClosed && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  current.window = { width, height, keyboard: !isTurned && current.window.keyboard };
+  if (isTurned) onResize?.();
 }
 
-/** The window has changed its size, and may go on doing so for a moment. */
+/** Call this whenever the window changes its size. The app reacts once the size no longer changes. */
 export function screenResized(): void {
   clearTimeout(timer);
-  timer = setTimeout(settle, SETTLED);
+  timer = setTimeout(updateWindowSize, SETTLING_TIME);
 }

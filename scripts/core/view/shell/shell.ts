@@ -17,27 +17,30 @@ import { trackVisibleHeight } from './visibleHeight';
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
 
-/** The help tab comes and goes by a setting of its own. */
+/**
+ * The CSS classes of a tab. The help tab gets another one, because a setting says whether and how long it is visible.
+ */
 const classesOf = ({ classes = '' }: ShellTab) =>
   classes.includes('navHelp') ? `${classes} ${helpTabClass.value}` : classes;
 
-const tab = (entry: ShellTab, position: number) => html`
-  <button class="GlobalFooter${position} ${classesOf(entry)}" aria-label=${translate(entry.text)}
-    aria-description=${entry.badge || nothing}
-    aria-disabled=${isDisabled(entry.classes)} aria-current=${position === shell.tab ? 'page' : 'false'} @click=${entry.onClick}>
-    ${icon(entry.icon)}${badge(entry.badge)}
+const tabButton = (tab: ShellTab, index: number) => html`
+  <button class="GlobalFooter${index} ${classesOf(tab)}" aria-label=${translate(tab.text)}
+    aria-description=${tab.badge || nothing}
+    aria-disabled=${isDisabled(tab.classes)} aria-current=${index === shell.tab ? 'page' : 'false'} @click=${tab.onClick}>
+    ${icon(tab.icon)}${badge(tab.badge)}
   </button>`;
 
-/** A help tab that shows only briefly does so on every page: drawn anew, it begins its seconds again. */
-const tabs = () =>
-  shell.tabs.map((entry, position) =>
-    keyed(classesOf(entry).includes('autoHide') && currentVisit(), tab(entry, position)),
-  );
+/** The tabs at the lower edge. A help tab that disappears after some seconds is created again for each page visit. */
+const tabButtons = () =>
+  shell.tabs.map((tab, index) => {
+    const disappears = classesOf(tab).includes('autoHide');
+    return keyed(disappears && currentVisit(), tabButton(tab, index));
+  });
 
-/** The screen's own action, within reach of the thumb however high the footer is. */
-const circle = () => {
-  const { floatingButton } = currentVisit().frameOptions;
-  return html`<div class="overPage">${floatingButton && button({ ...floatingButton, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
+/** The round button that floats over the page, just above the footer, where the thumb reaches it. */
+const floatingButton = () => {
+  const { floatingButton: command } = currentVisit().frameOptions;
+  return html`<div class="overPage">${command && button({ ...command, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
 };
 
 const footer = (actions: ShellActions) => html`
@@ -46,44 +49,47 @@ const footer = (actions: ShellActions) => html`
       <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
       <button @click=${actions.next}>${translate('Next >')}</button>
     </div>
-    <nav class="mainFooter">${tabs()}</nav>
+    <nav class="mainFooter">${tabButtons()}</nav>
   </footer>`;
 
-/** A dimmed control takes no tap; the style sheet says so to the finger, this to the keyboard and the screen reader. */
-function refuseDisabled(event: Event): void {
+/**
+ * Ignores the click on a disabled control. The style sheet already stops taps by finger or mouse (`pointer-events:
+ * none`), but a keyboard or a screen reader would still press the control.
+ */
+function ignoreDisabledControl(event: Event): void {
   const control = (event.target as Element).closest('.disabled, .disabledForce, .jobDependent');
   if (!control || getComputedStyle(control).pointerEvents !== 'none') return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
-/** Until there is a page to show, the words of index.html say what is going on. */
+/** Keeps the frame hidden until the first page opens. Until then, index.html shows a text about the loading. */
 function showWithFirstPage(frame: HTMLElement): void {
-  const stop = events.on('pageOpens', () => {
+  const stopListening = events.on('pageOpens', () => {
     document.getElementById('loading')?.remove();
     frame.hidden = false;
-    stop();
+    stopListening();
   });
 }
 
-/** Draws the frame into the document, once; answers the place for the pages. */
+/** Creates the frame around the pages, with its header and footer. Returns the element for the pages. Runs once. */
 export function startShell(actions: ShellActions): HTMLElement {
-  addEventListener('click', refuseDisabled, true);
+  addEventListener('click', ignoreDisabledControl, true);
 
   const frame = document.createElement('div');
   frame.id = 'shell';
   frame.hidden = true;
-  const content = document.createElement('main');
-  content.id = 'pages';
+  const pagesElement = document.createElement('main');
+  pagesElement.id = 'pages';
   document.body.append(frame);
   showWithFirstPage(frame);
   trackVisibleHeight();
   keepLayoutDuringTap();
-  effect(() => void render(html`${header(actions)}${content}${circle()}${footer(actions)}`, frame));
+  effect(() => void render(html`${header(actions)}${pagesElement}${floatingButton()}${footer(actions)}`, frame));
   effect(() => void document.body.classList.toggle('hasJob', hasJob.value));
   effect(() => {
     document.documentElement.lang = current.sync.username ? languageTag() : loginLanguageTag();
     document.title = shell.title ? `${translate(shell.title)} - Tavu` : 'Tavu';
   });
-  return content;
+  return pagesElement;
 }

@@ -3,22 +3,23 @@ import { translate } from '#session/language/translation';
 import { icon } from '../controls/icons';
 import { shell } from './shellState';
 
-const close = () => {
+const closeDrawer = () => {
   shell.drawerOpen = false;
 };
 
-function leave(event: Event): void {
-  if (event.target === event.currentTarget) close();
+function closeOnTapBeside(event: Event): void {
+  const isBesidePanel = event.target === event.currentTarget;
+  if (isBesidePanel) closeDrawer();
 }
 
-/** The panel that slides in from the right, over the page. Any tap in its list, or beside it, closes it. */
+/** The panel with the menu, which slides in from the right, over the page. A tap in its list or beside it closes it. */
 export const drawer = (): TemplateResult => html`
-  <div class="layer drawer" id="drawerContextMenu" @click=${leave}>
+  <div class="layer drawer" id="drawerContextMenu" @click=${closeOnTapBeside}>
     <section class="sheet" role="dialog" aria-modal="true" aria-labelledby="drawerTitle" tabindex="-1">
       <div class="drawerTitle">
         <h2 id="drawerTitle">${translate(shell.drawerTitle)}</h2>
-        <button class="navBarButton" aria-label=${translate('Close')} @click=${close}>${icon('close')}</button>
+        <button class="navBarButton" aria-label=${translate('Close')} @click=${closeDrawer}>${icon('close')}</button>
       </div>
-      <nav class="drawerList" @click=${close}>${shell.drawer}</nav>
+      <nav class="drawerList" @click=${closeDrawer}>${shell.drawer}</nav>
     </section>
   </div>`;

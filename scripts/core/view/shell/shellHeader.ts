@@ -5,10 +5,10 @@ import { icon } from '../controls/icons';
 import { hasJob, jobBanner } from './chrome';
 import { shell } from './shellState';
 
-/** What the frame's own buttons do; navigation and the barcode reader stand on floors above. */
+/** What the buttons of the header and the footer do. It is passed in, because navigation belongs to a higher layer. */
 export interface ShellActions {
   toPage(address: string): unknown;
-  /** Opens a page that is no step of the workflow. */
+  /** Opens a page that isn't a step of the workflow. */
   toSidePage(address: string): unknown;
   toggleBarcode(): unknown;
   previous(): unknown;
@@ -18,21 +18,19 @@ export interface ShellActions {
 interface HeaderButton {
   className: string;
   icon: string;
+  /** The button shows only its icon. A screen reader reads out this label. */
   label: string;
   onClick(): unknown;
   isVisible: boolean;
 }
 
-const button = ({ className, icon: iconName, label, onClick, isVisible }: HeaderButton) =>
+const headerButton = ({ className, icon: iconName, label, onClick, isVisible }: HeaderButton) =>
   isVisible
     ? html`<button class="navBarButton ${className}" aria-label=${translate(label)} @click=${onClick}>${icon(iconName)}</button>`
     : nothing;
 
-/** The line that names the current job. */
-const banner = () => (hasJob.value ? jobBanner.value : translate('No job selected'));
-
-const backToJob = (actions: ShellActions) =>
-  button({
+const backToJobButton = (actions: ShellActions) =>
+  headerButton({
     className: 'navBarBack',
     icon: 'checklist',
     label: 'Back to the job menu',
@@ -40,8 +38,9 @@ const backToJob = (actions: ShellActions) =>
     isVisible: shell.backToJob,
   });
 
-const sync = (actions: ShellActions) =>
-  button({
+/** Shown while a sync runs, or while the device has changes that the office hasn't received yet. */
+const syncButton = (actions: ShellActions) =>
+  headerButton({
     className: `navBarSync ${shell.syncing ? 'running' : ''}`,
     icon: 'sync',
     label: 'Sync',
@@ -49,8 +48,8 @@ const sync = (actions: ShellActions) =>
     isVisible: shell.syncing || current.syncCount > 0,
   });
 
-const newMessages = (actions: ShellActions) =>
-  button({
+const newMessagesButton = (actions: ShellActions) =>
+  headerButton({
     className: 'navBarNotify',
     icon: 'notify',
     label: 'New messages',
@@ -58,8 +57,8 @@ const newMessages = (actions: ShellActions) =>
     isVisible: current.notification,
   });
 
-const barcode = (actions: ShellActions) =>
-  button({
+const barcodeButton = (actions: ShellActions) =>
+  headerButton({
     className: `navBarBarcode ${shell.barcode}`,
     icon: 'barcode',
     label: 'Barcode',
@@ -67,12 +66,15 @@ const barcode = (actions: ShellActions) =>
     isVisible: shell.barcode !== 'hidden',
   });
 
+const currentJob = () => (hasJob.value ? jobBanner.value : translate('No job selected'));
+
+/** The header above every page: its title, the buttons beside the title, and a line that names the current job. */
 export const header = (actions: ShellActions) => html`
   <header ?hidden=${!shell.header}>
     <div class="navBarMain">
-      <div class="navBarSide">${backToJob(actions)}</div>
+      <div class="navBarSide">${backToJobButton(actions)}</div>
       <h1 id="navBarTitle">${translate(shell.title)}</h1>
-      <div class="navBarSide">${sync(actions)}${newMessages(actions)}${barcode(actions)}</div>
+      <div class="navBarSide">${syncButton(actions)}${newMessagesButton(actions)}${barcodeButton(actions)}</div>
     </div>
-    <p class="currentMain ${shell.workflow ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.banner}>${banner()}</p>
+    <p class="currentMain ${shell.workflow ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.banner}>${currentJob()}</p>
   </header>`;

@@ -3,51 +3,54 @@ import { nothing, type TemplateResult } from 'lit';
 import { createState } from '#session/current';
 import { events } from '#session/events';
 
+/** A tab at the lower edge of the screen. */
 export interface ShellTab {
   text: string;
-  /** An icon's name; it may come from the office. */
+  /** The name of an icon. It may come from the office. */
   icon: string;
-  /** Style classes from the office's code, such as "jobDependent". */
+  /** CSS classes that the office has given the tab, such as "jobDependent". */
   classes?: string;
-  /** Shown on the tab; nothing or false shows none. */
+  /** A text or number on the tab, such as how many messages are new. */
   badge?: string | number | false;
   onClick(event: Event): void;
 }
 
-const atLogin = () => ({
+/** The state before anybody is logged in. */
+const loggedOutState = () => ({
   header: false,
-  /** The way back to the job's task menu, during a step of it. */
+  /** Shows the button that leads back to the job's task menu, while the user is on a page for one of its tasks. */
   backToJob: false,
   /** Whether a sync runs in the background. */
   syncing: false,
-  /** The bar with "< Previous" and "Next >". */
+  /** Shows the bar with "< Previous" and "Next >". */
   workflow: false,
   barcode: 'hidden' as 'hidden' | 'faded' | 'on',
 });
 
 /**
- * What the frame around the pages shows. Set a field, and the frame follows.
- * The job banner and the marks for waiting changes and new messages are drawn from the session record.
+ * What the frame around the pages shows: header, drawer and tabs. Set a property to change the frame. The name of the
+ * current job and the icons for pending changes and new messages aren't here, because they come from the session.
  */
 export const shell = createState({
-  ...atLogin(),
+  ...loggedOutState(),
   title: '',
-  /** The line under the header that names the current job. */
+  /** Shows the line under the header that names the current job. */
   banner: true,
-  /** The workflow bar and the tabs, both at once. */
+  /** Shows the workflow bar and the tabs. */
   footer: true,
   tabs: [] as ShellTab[],
-  /** Position of the chosen tab; -1 for none. */
+  /** The index of the selected tab, or -1 for none. */
   tab: -1,
-  /** What the drawer shows, and whether it is open: any tap in its list closes it. */
+  /** Any tap in the drawer's content closes the drawer. */
   drawerOpen: false,
   drawerTitle: 'Menu',
+  /** The content of the drawer. */
   drawer: nothing as TemplateResult | typeof nothing,
 });
 
-events.on('sessionReset', () => batch(() => Object.assign(shell, atLogin())));
+events.on('sessionReset', () => batch(() => Object.assign(shell, loggedOutState())));
 
-/** What one page has hidden is back with the next. */
+// A page may have hidden the header, the footer or the banner. The next page starts with all of them.
 events.on('pageOpens', ({ isFrameless }) =>
   batch(() => Object.assign(shell, { header: !isFrameless, footer: !isFrameless, banner: true })),
 );

@@ -3,8 +3,8 @@ import { formatHexColour } from '#values/contrast';
 import { showBackgroundPicture } from './backgroundPicture';
 import { type ColourScheme, colourNames, makeReadable } from './readableColours';
 
-/** The look's colours, by the settings with which the office may change them. */
-const settings: Readonly<Record<string, keyof ColourScheme>> = {
+/** The settings with which the office can change a colour of the app. */
+const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
   TabstripBackground: 'tabs',
   TabstripIcon: 'tabs-icon',
   NavigationBarBackground: 'navbar',
@@ -21,44 +21,55 @@ const settings: Readonly<Record<string, keyof ColourScheme>> = {
   ButtonHighlight: 'highlight',
 };
 
-/** What is behind the pages: a colour, or a picture on white. */
-function background(): { ground: string; picture: string } {
-  const isPlain = getSetting('BackgroundType').value === 'Color';
-  if (isPlain) return { ground: getSetting('BackgroundColor').value, picture: '' };
+/** Returns what the settings want behind the pages: either a colour, or a picture on a white ground. */
+function getBackground(): { ground: string; picture: string } {
+  const isPlainColour = getSetting('BackgroundType').value === 'Color';
+  if (isPlainColour) return { ground: getSetting('BackgroundColor').value, picture: '' };
   const { value, record } = getSetting('BackgroundImage');
-  const image = value || (record.ccode && 'Beach');
+  const hasSetting = !!record.ccode;
+  const image = value || (hasSetting && 'Beach');
   if (!image) return { ground: '', picture: '' };
-  return { ground: '#ffffff', picture: image.includes('/') ? image : `include/${image}.png` };
+  const isAddress = image.includes('/');
+  return { ground: '#ffffff', picture: isAddress ? image : `include/${image}.png` };
 }
 
-/** A setting may hold anything: white words on no colour can't be read, and more than a colour could follow in a style. */
+/**
+ * Whether a text is a CSS colour. A setting may contain any other text: then a white text could be left without a dark
+ * background, or further styles could follow after the colour.
+ */
 export const isColour = (text: string): boolean => CSS.supports('color', text);
 
-let painter: CanvasRenderingContext2D | null;
+let canvas: CanvasRenderingContext2D | null;
 
-/** Any colour of a style sheet as "#rrggbb", as it looks on white. */
+/** Converts any CSS colour to "#rrggbb". A transparent colour is converted as it looks on white. */
 export function toHex(colour: string): string {
-  painter ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
-  if (!painter) return colour;
-  for (painter.fillStyle of ['white', colour]) painter.fillRect(0, 0, 1, 1);
-  return formatHexColour([...painter.getImageData(0, 0, 1, 1).data].slice(0, 3));
+  canvas ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+  if (!canvas) return colour;
+  for (const layer of ['white', colour]) {
+    canvas.fillStyle = layer;
+    canvas.fillRect(0, 0, 1, 1);
+  }
+  const redGreenBlueAlpha = [...canvas.getImageData(0, 0, 1, 1).data];
+  return formatHexColour(redGreenBlueAlpha.slice(0, 3));
 }
 
-/** A colour of the look, as it is drawn now. */
+/** Returns a colour of the app as it is shown now. */
 export const currentColour = (name: keyof ColourScheme): string =>
   toHex(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
 
-/** Draws the app in the colours of the settings; what they leave open keeps its own. */
+/**
+ * Shows the app in the colours of the office's settings. Where there is no valid setting, the app keeps its own colour.
+ */
 export function applyStyle(): void {
-  const { ground, picture } = background();
+  const { ground, picture } = getBackground();
   const { style } = document.documentElement;
-  const paint = (name: keyof ColourScheme, colour: string) =>
+  const setColour = (name: keyof ColourScheme, colour: string) =>
     style.setProperty(`--${name}`, colour !== 'inherit' && isColour(colour) ? colour : '');
   for (const name of colourNames) style.removeProperty(`--${name}`);
-  for (const [setting, name] of Object.entries(settings)) paint(name, getSetting(setting).value);
-  paint('ground', ground);
-  const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)]));
-  for (const [name, colour] of Object.entries(makeReadable(scheme as ColourScheme)))
-    style.setProperty(`--${name}`, colour);
+  for (const [setting, name] of Object.entries(colourSettings)) setColour(name, getSetting(setting).value);
+  setColour('ground', ground);
+  // From here on, each colour is either the office's or the app's own. Some of them may not be readable together.
+  const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)])) as ColourScheme;
+  for (const [name, colour] of Object.entries(makeReadable(scheme))) style.setProperty(`--${name}`, colour);
   void showBackgroundPicture(picture);
 }

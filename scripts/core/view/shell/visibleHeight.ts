@@ -1,21 +1,22 @@
-/** In pixels: browsers round what is seen of the page. */
+/** In pixels. Browsers round the height of the visible part, so a smaller difference says nothing. */
 const ROUNDING = 2;
 
 /**
- * Keeps the frame and all windows as high as what can be seen: an iPhone lays its keyboard over the page, where others
- * make the page smaller.
+ * Keeps the app and its dialogs as high as the visible part of the page. Otherwise, an iPhone's keyboard would cover
+ * their lower part, because it lies over the page. Other phones make the page smaller by themselves.
  */
 export function trackVisibleHeight(): void {
-  const seen = globalThis.visualViewport;
-  if (!seen) return;
-  const follow = () => {
-    // Zoomed in by hand, less is seen than there is room for.
-    const isCovered = seen.scale < 1.01 && seen.height < innerHeight - ROUNDING;
+  const viewport = globalThis.visualViewport;
+  if (!viewport) return;
+  const updateHeight = () => {
+    // If the user has zoomed in, a smaller part of the page is visible, although no keyboard covers it.
+    const isZoomed = viewport.scale >= 1.01;
+    const isCovered = !isZoomed && viewport.height < innerHeight - ROUNDING;
     const { style } = document.documentElement;
-    style.setProperty('--seen-height', isCovered ? `${seen.height}px` : '');
-    style.setProperty('--seen-top', isCovered ? `${seen.offsetTop}px` : '');
+    style.setProperty('--seen-height', isCovered ? `${viewport.height}px` : '');
+    style.setProperty('--seen-top', isCovered ? `${viewport.offsetTop}px` : '');
     const field = document.activeElement;
     if (isCovered && field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
   };
-  for (const event of ['resize', 'scroll']) seen.addEventListener(event, follow);
+  for (const event of ['resize', 'scroll']) viewport.addEventListener(event, updateHeight);
 }
