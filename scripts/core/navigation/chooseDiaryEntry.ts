@@ -8,41 +8,58 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { hasStartedToday, readDayTasks } from './workflow/dayTasks';
 
-/** Who has come through the list of jobs has named no visit yet. Answers false where he doesn't say which of today's. */
+/**
+ * Selects the appointment of today at which the user works on the job, because a job that is opened from the list of
+ * jobs comes without one. Asks the user if there are several. Returns false if they don't choose any.
+ */
 export async function chooseDiaryEntry(rp = current.removal.rnumber): Promise<boolean> {
   if (current.diary.ddid || !rp) return true;
-  const day = dates.workDay();
-  const visits = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: day, end: day });
-  const textOf = ({ ddtime, dddesc }: Diary) => joinWithDashes(measures.displayTime(ddtime), translate(dddesc));
-  const choices = visits.map((entry) => ({ entry, text: textOf(entry) }));
-  const chosen = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
-  if (chosen) setDiary([chosen.entry]);
-  return !!chosen || !choices.length;
-}
-
-/** For which the job's menu was last shown. On another day it is another visit: the office has moved it. */
-let lastVisit = { tableID: 0, dddateiso: '' };
-
-const isLast = ({ tableID, dddateiso }: Diary) => tableID === lastVisit.tableID && dddateiso === lastVisit.dddateiso;
-
-/** What somebody was at who has only looked this entry up, or none. */
-async function visitBefore(entry: Diary): Promise<Diary | undefined> {
   const today = dates.workDay();
-  if (!entry.rpidnumber || (entry.dddiary && entry.dddateiso <= today)) return undefined;
-  const tasks = await readDayTasks();
-  if (hasStartedToday(entry, tasks)) return undefined;
-  const open = await diary.get({ rp: entry.rpidnumber, completedNot: 'Y' });
-  const begun = open.filter((visit) => visit.dddiary && hasStartedToday(visit, tasks));
-  return begun.find(isLast) ?? begun.findLast(({ dddateiso }) => dddateiso === today);
+  // "O" is the diary of the crews. Payments and notes aren't in it.
+  const appointments = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: today, end: today });
+  const textOf = ({ ddtime: time, dddesc: title }: Diary) =>
+    joinWithDashes(measures.displayTime(time), translate(title));
+  const choices = appointments.map((entry) => ({ entry, text: textOf(entry) }));
+  const choice = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
+  if (choice) setDiary([choice.entry]);
+  return !!choice || !choices.length;
 }
 
 /**
- * Who has only looked up another entry of his job, a later day's or a payment, goes on with the visit that he has begun today and not
- * ended. Any other entry was opened to work there.
+ * The appointment for which the job menu was last shown. Its date belongs to it: if the office moves the appointment to
+ * another day, the crew no longer works at it.
+ */
+let lastAppointment = { tableID: 0, dddateiso: '' };
+
+const isLastAppointment = ({ tableID, dddateiso }: Diary): boolean =>
+  tableID === lastAppointment.tableID && dddateiso === lastAppointment.dddateiso;
+
+/**
+ * Returns the appointment at which the crew already works, if the user has only looked up `entry`: a payment, or an
+ * appointment of a later day. Returns undefined if the user has opened `entry` to work there, or if no work has begun.
+ */
+async function findAppointmentInProgress(entry: Diary): Promise<Diary | undefined> {
+  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = entry;
+  const today = dates.workDay();
+  // Only appointments belong to a diary, such as "O" for the one of the crews.
+  const isAppointment = !!diaries;
+  if (!jobNumber || (isAppointment && day <= today)) return undefined;
+  const tasks = await readDayTasks();
+  if (hasStartedToday(entry, tasks)) return undefined;
+  const openEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
+  const startedAppointments = openEntries.filter((open) => open.dddiary && hasStartedToday(open, tasks));
+  return (
+    startedAppointments.find(isLastAppointment) ?? startedAppointments.findLast(({ dddateiso }) => dddateiso === today)
+  );
+}
+
+/**
+ * Selects the appointment at which the crew works again, after the user has only looked up another diary entry of the
+ * job, such as a payment. Otherwise the job menu would show the tasks of that entry.
  */
 export async function resumeDiaryEntry(): Promise<void> {
-  const entry = current.diary;
-  const before = await visitBefore(entry);
-  if (before && current.diary === entry) setDiary([before]);
-  if (current.diary.dddiary) lastVisit = current.diary;
+  const viewedEntry = current.diary;
+  const appointment = await findAppointmentInProgress(viewedEntry);
+  if (appointment && current.diary === viewedEntry) setDiary([appointment]);
+  if (current.diary.dddiary) lastAppointment = current.diary;
 }

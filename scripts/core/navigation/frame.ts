@@ -13,23 +13,26 @@ import { toPage, toPageWith } from './history/openPage';
 import { indexForm } from './indexForm';
 import { showWorkflow } from './workflow/workflowBar';
 
-const tab = (position: number, text: string, icon: string, address: string): ShellTab => ({
+const createTab = (position: number, text: string, icon: string, address: string): ShellTab => ({
   text,
   icon,
   onClick: () => toPageWith(address, () => (shell.tab = position)),
 });
 
-/** The tabs of an office that has set up none. */
+/** Returns the tabs at the bottom of the page for an office that hasn't set up its own. */
 const defaultTabs = (): ShellTab[] => [
-  tab(0, 'Home', 'home', 'menu.html?menu=Home'),
-  tab(1, 'Daily', 'checklist', 'menu.html?menu=Daily'),
-  tab(2, 'Diary', 'diary', 'diarySearch.html'),
-  tab(3, 'Jobs', 'organize', 'menu.html?menu=Jobs'),
-  tab(4, 'Messages', 'chat', 'messages.html'),
-  tab(5, 'Tools', 'tools', 'menu.html?menu=Tools'),
+  createTab(0, 'Home', 'home', 'menu.html?menu=Home'),
+  createTab(1, 'Daily', 'checklist', 'menu.html?menu=Daily'),
+  createTab(2, 'Diary', 'diary', 'diarySearch.html'),
+  createTab(3, 'Jobs', 'organize', 'menu.html?menu=Jobs'),
+  createTab(4, 'Messages', 'chat', 'messages.html'),
+  createTab(5, 'Tools', 'tools', 'menu.html?menu=Tools'),
 ];
 
-/** Puts the frame around the pages, and hears the back button. Needed before the first page opens. */
+/**
+ * Sets up the frame around the pages (header, tabs, drawer, dialogs) and the device's back button. Has to run once,
+ * before the first page opens. `views` are the files of the pages, `actions` what the buttons of the frame do.
+ */
 export function startFrame(
   views: FileLoaders,
   actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>,

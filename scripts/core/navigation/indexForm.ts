@@ -4,16 +4,18 @@ import { shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { trackPageView } from '#session/telemetry';
 import { pageHistory } from './history/pageHistory';
-import { isWorkflowWanted } from './workflow/workflowBar';
+import { isInWorkflow } from './workflow/workflowBar';
 
-/** What every page has in common when it shows: no screen needs to do it itself. */
+/** Does what every page needs when it opens, so that no page has to do it itself. */
 export const indexForm = {
   show(): void {
     trackPageView();
-    const { settitle = '' } = parseAddress(pageHistory.current()).params;
-    // The menu entry that opened the page may have a help of its own, also when the back button leads here.
-    if (settitle && settitle === bb.get('parentmenu')) helpScreen.showHelp(bb.get('parentmenucode'), settitle, false);
-    const isStep = settitle.includes('. ');
-    shell.backToJob = isWorkflowWanted() && isStep && bb.get('WorkflowType') === 'Jobs';
+    // The title of the menu entry that has opened the page. The title of a task starts with its number: "3. Inventory".
+    const { settitle: menuTitle = '' } = parseAddress(pageHistory.currentAddress()).params;
+    const isTask = menuTitle.includes('. ');
+    // The help button shows the help of this menu entry, if it has one, instead of the page's own.
+    if (menuTitle && menuTitle === bb.get('parentmenu'))
+      helpScreen.showHelp(bb.get('parentmenucode'), menuTitle, false);
+    shell.backToJob = isInWorkflow() && isTask && bb.get('WorkflowType') === 'Jobs';
   },
 };

@@ -8,7 +8,7 @@ import { restoreHistory } from './history/restore';
 import { workflow } from './workflow/workflow';
 import { showWorkflow } from './workflow/workflowBar';
 
-/** The one way from page to page, and back. */
+/** Opens pages, goes back, and leads through the tasks of the day. Pages use this object for all of it. */
 export const navigate = {
   toPage,
   toPageWith,
@@ -23,14 +23,14 @@ export const navigate = {
   checkConnection,
   getConnection,
   // Offered by name; the app itself has no caller.
-  getCurrent: pageHistory.current,
+  getCurrent: pageHistory.currentAddress,
   enableRecord,
   checkDataConnection,
-  /** While on, each page that opens becomes the point that `restoreHistory` leads back to. */
+  /** While this is true, `restoreHistory` returns to the page that was opened last. */
   get forceRecord(): boolean {
     return restorePoint.isRecording;
   },
-  set forceRecord(on: boolean) {
-    restorePoint.isRecording = on;
+  set forceRecord(isRecording: boolean) {
+    restorePoint.isRecording = isRecording;
   },
 };

@@ -14,44 +14,63 @@ import { lockNavigation } from './clientLock';
 import { type EnterHandler, openPage } from './openPage';
 import { pageHistory, type VisitedPage } from './pageHistory';
 
-/** A report that runs as soon as it is opened: going back must not run it again. */
-const runsReport = (address: string): boolean =>
+/**
+ * Whether the address names a report, which is then created as soon as the page opens. Going back skips such a page,
+ * because it would create the report again.
+ */
+const createsReport = (address: string): boolean =>
   parseAddress(address).name === 'reports' && address.includes('&report=');
 
-/** Reads what a page was about, and answers the step that puts it back; nothing when its job has left the device. */
-async function prepare({ context, restoreSubject }: VisitedPage): Promise<EnterHandler | undefined> {
+/**
+ * Returns the function that restores the job, the diary entry and the menu of an earlier page, so that it shows the
+ * same as before. Returns undefined if the job is no longer on the device.
+ */
+async function createRestoreHandler({ context, restoreSubject }: VisitedPage): Promise<EnterHandler | undefined> {
   if (!context) return restoreSubject;
-  const isOther = !!context.job && (context.job !== current.removal.rnumber || context.entry !== current.diary.tableID);
-  const [job] = isOther ? await removal.getByRp(context.job) : [];
-  if (isOther && !job) return undefined;
-  const entries = job && context.entry ? await diary.getByTid(context.entry) : [];
+  const { jobNumber, entryId } = context;
+  const hasJobOrEntryChanged =
+    !!jobNumber && (jobNumber !== current.removal.rnumber || entryId !== current.diary.tableID);
+  const [job] = hasJobOrEntryChanged ? await removal.getByRp(jobNumber) : [];
+  if (hasJobOrEntryChanged && !job) return undefined;
+  const entries = job && entryId ? await diary.getByTid(entryId) : [];
   return () => {
     if (job) setRemoval(job);
     if (job) setDiary(entries);
-    context.restoreNotes();
+    context.restoreMenu();
     restoreSubject();
-    showWorkflow(context.isStep);
+    showWorkflow(context.isInWorkflow);
   };
 }
 
-async function goBackInHistory(again: boolean): Promise<void> {
-  if (again) pageHistory.saveContext();
+/**
+ * Opens the previous page of the history, or the current page again with `shouldReload`. Skips pages that can't be
+ * shown again, for example because their job was deleted. Asks for the password if the device is with a customer.
+ */
+async function goBackInHistory(shouldReload: boolean): Promise<void> {
+  if (shouldReload) pageHistory.saveContext();
   const visit = currentVisit();
-  const steps = [...pageHistory.pages().entries()].slice(0, again ? undefined : -1);
-  for (const [position, step] of steps.toReversed()) {
-    const { address } = step;
-    const restore = runsReport(address) ? undefined : await visit.throwIfEnded(prepare(step));
+  const candidates = [...pageHistory.pages().entries()].slice(0, shouldReload ? undefined : -1);
+  for (const [index, page] of candidates.toReversed()) {
+    const { address } = page;
+    const restore = createsReport(address) ? undefined : await visit.throwIfEnded(createRestoreHandler(page));
     if (!restore) continue;
-    const open = () => openPage(address, () => [pageHistory.truncate(position), restore()], true);
+    const onEnter = () => {
+      pageHistory.truncate(index);
+      restore();
+    };
+    const open = () => openPage(address, onEnter, true);
     if (!lockNavigation(open, address)) await open();
     return;
   }
 }
 
-/** For a page that has done its work: it is left although a dialog or the busy indicator stands above it. */
+/** Goes back after a page has done its work, even if a dialog or the busy indicator covers the page. */
 export const leavePage = (): Promise<void> => goBackInHistory(false);
 
-/** What stands above the page takes the press, the topmost first. Answers whether anything did. */
+/**
+ * Closes the topmost dialog, or the drawer. While the busy indicator covers the page, the back button has no effect.
+ * Returns false if nothing covers the page.
+ */
 function closeTopmost(): boolean {
   if (message.isOpen()) message.back();
   else if (spinner.isSpinning()) return true;
@@ -61,12 +80,16 @@ function closeTopmost(): boolean {
   return true;
 }
 
-/** The back button; with `true`, the page on screen opens again. */
-export function goBack(again?: unknown): void {
+/**
+ * Does what the back button does: closes a dialog, or calls the function that the page has set for it, or goes back to
+ * the previous page. With `true`, the current page opens again instead.
+ */
+export function goBack(shouldReload?: unknown): void {
   commitTyping();
   if (closeTopmost()) return;
   const visit = currentVisit();
-  const once = visit.frameOptions.onBack;
+  const { onBack } = visit.frameOptions;
+  // The page's own function applies only once.
   visit.setBackFunction();
-  void attempt('back', once ?? (() => goBackInHistory(again === true)));
+  void attempt('back', onBack ?? (() => goBackInHistory(shouldReload === true)));
 }

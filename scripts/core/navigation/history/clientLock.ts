@@ -8,28 +8,36 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { pageHistory } from './pageHistory';
 
-const password = () => getSetting('ClientPasswordLock').value.toUpperCase();
+const getPassword = () => getSetting('ClientPasswordLock').value.toUpperCase();
+
+/** Whether the page is shown to a customer: its address has "lock=true". */
 const isLocked = (address: string) => parseAddress(address).params.lock === 'true';
 
-/** What a customer opens stays with him: the next page is locked as the one that he is on. */
+/** Locks the next page if the current one is locked, because the customer still holds the device. */
 export const addCurrentLock = (address: string): string =>
-  addQuery(address, { lock: parseAddress(pageHistory.current()).params.lock });
+  addQuery(address, { lock: parseAddress(pageHistory.currentAddress()).params.lock });
 
-/** The password was given for what is being done now: its next step does not ask again. */
-let isPassed = false;
+/** Whether the user has just entered the password. The steps of the same action then don't ask for it again. */
+let isPasswordAccepted = false;
 
-/** A page that was opened for a customer is left with the office's password only. The login page tells nobody anything. */
+/**
+ * Whether the user has to enter the office's password before the next page opens, because a customer holds the device.
+ * The login page needs none: it shows no data.
+ */
 function needsPassword(destination: string): boolean {
   return (
-    !isPassed &&
-    password() !== '' &&
-    isLocked(pageHistory.current()) &&
+    !isPasswordAccepted &&
+    getPassword() !== '' &&
+    isLocked(pageHistory.currentAddress()) &&
     !isLocked(destination) &&
     parseAddress(destination).name !== 'login'
   );
 }
 
-async function askPassword(goOn: () => unknown): Promise<void> {
+/**
+ * Asks for the password with which a member of the crew leaves a customer's page. Calls `onAccepted` if it is right.
+ */
+async function askPassword(onAccepted: () => unknown): Promise<void> {
   const question = 'A password is required to navigate away from the client menu';
   const { buttonIndex, input1 } = await message.prompt(question, {
     title: 'PLEASE ENTER PASSWORD',
@@ -37,30 +45,36 @@ async function askPassword(goOn: () => unknown): Promise<void> {
     secret: 'lockWord',
   });
   if (buttonIndex !== 1) return;
-  isPassed = input1.toUpperCase() === password();
-  if (!isPassed) return void message.alert('The password entered is invalid.', { title: 'Invalid password' });
-  await attempt('lock', goOn);
-  isPassed = false;
+  isPasswordAccepted = input1.toUpperCase() === getPassword();
+  if (!isPasswordAccepted) return void message.alert('The password entered is invalid.', { title: 'Invalid password' });
+  await attempt('lock', onAccepted);
+  isPasswordAccepted = false;
 }
 
-/** Keeps in mind who holds the phone, also for an app that is closed on a customer's page. A login takes it back. */
+/**
+ * Remembers on the device whether a customer holds it, so that the app doesn't start with the user's own pages if it
+ * was closed on a customer's page. Is called for each page that opens.
+ */
 export function updateDeviceHolder(address: string): void {
   const { name } = parseAddress(address);
-  isPassed = false;
-  if (isLocked(address) && password()) {
-    const isNew = !isLeftWithCustomer();
+  isPasswordAccepted = false;
+  if (isLocked(address) && getPassword()) {
+    const isHandedOver = !isLeftWithCustomer();
     setLeftWithCustomer(true);
-    // Until then, an app that is started anew would open with its user's own pages.
-    if (isNew) void spinner.showDuring(storage.flush);
+    // Wait until it is stored, because a restarted app would otherwise open with the user's own pages.
+    if (isHandedOver) void spinner.showDuring(storage.flush);
   } else if (isLeftWithCustomer() && current.sync.username && name !== 'login') setLeftWithCustomer(false);
 }
 
-/** Also where the office has set no password for the way back. */
-export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isLocked(pageHistory.current());
+/** Whether a customer holds the device. This is also known if the office has set no password for the way back. */
+export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isLocked(pageHistory.currentAddress());
 
-/** Answers whether the user is held back; `goOn` then follows the right password. */
-export function lockNavigation(goOn: () => unknown, destination: string): boolean {
+/**
+ * Asks for the password if the user leaves a customer's page, and then calls `onAccepted`. Returns false if no password
+ * is needed: the caller then goes on by itself.
+ */
+export function lockNavigation(onAccepted: () => unknown, destination: string): boolean {
   if (!needsPassword(destination)) return false;
-  void askPassword(goOn);
+  void askPassword(onAccepted);
   return true;
 }

@@ -6,11 +6,14 @@ import { events } from '#session/events';
 import { lockNavigation, updateDeviceHolder } from './clientLock';
 import { pageHistory, restorePoint } from './pageHistory';
 
-/** Runs when the page really opens: after the old page's goodbye, before the new page's `show`. */
+/** Is called when the page really opens: after the old page has been left, and before `show` of the new one. */
 export type EnterHandler = () => void;
 
-/** Opens a page whatever locks there are, and answers whether it did. */
-export async function openPage(address: string, entering?: EnterHandler, isReturn = false): Promise<boolean> {
+/**
+ * Opens a page without asking for the customer lock's password, and adds the page to the history. Returns false if the
+ * page doesn't open. `isReturn` means that the back button leads there: the page then scrolls to where the user was.
+ */
+export async function openPage(address: string, onEnter?: EnterHandler, isReturn = false): Promise<boolean> {
   try {
     return await pages.open(
       address,
@@ -19,7 +22,7 @@ export async function openPage(address: string, entering?: EnterHandler, isRetur
         modals.closeAll();
         message.hideTitleToast();
         pageHistory.saveContext();
-        entering?.();
+        onEnter?.();
         pageHistory.add(address);
         updateDeviceHolder(address);
       },
@@ -33,16 +36,16 @@ export async function openPage(address: string, entering?: EnterHandler, isRetur
 }
 
 /**
- * Opens a page by its address, such as "jobs.html?action=clear"; the "views/" in front may be missing.
- * What belongs to the visit (its title, the started task) is written in `entering`: it never runs when the
- * user is held back. The answer, whether the page opened, comes after the page's own `show` has begun.
+ * Opens a page by its address, such as "jobs.html?action=clear". If a customer holds the device, the password is asked
+ * for first. Set values that belong to the new page in `onEnter`, because it is only called if the page opens. Returns
+ * whether the page has opened, as soon as its `show` has begun.
  */
-export async function toPageWith(page: string, entering?: EnterHandler): Promise<boolean> {
+export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<boolean> {
   if (!page) return false;
   const address = page.startsWith('views/') ? page : `views/${page}`;
-  restorePoint.length = pageHistory.all().length;
-  restorePoint.address = restorePoint.isRecording ? address : pageHistory.current();
-  const open = () => openPage(address, entering);
+  restorePoint.length = pageHistory.addresses().length;
+  restorePoint.address = restorePoint.isRecording ? address : pageHistory.currentAddress();
+  const open = () => openPage(address, onEnter);
   return !lockNavigation(open, address) && open();
 }
 

@@ -1,12 +1,15 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { isWorkflowWanted } from '../workflow/workflowBar';
+import { isInWorkflow } from '../workflow/workflowBar';
 
-/** The notes that say where in the day's work a page stands. */
-const contextNotes = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'MenuMode'] as const;
+/** The values on the blackboard that say through which menu the user has come to a page. */
+const menuKeys = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'MenuMode'] as const;
 
-/** Those that say what a page is about, where its address doesn't: the next page of its kind is about something else. */
-const subjectNotes = [
+/**
+ * The values on the blackboard that say what a page shows, if its address doesn't: for example which report. The next
+ * page of the same kind overwrites them, so each page in the history keeps a copy.
+ */
+const subjectKeys = [
   'ReportSettings',
   'isWarehouseCall',
   'object',
@@ -21,59 +24,67 @@ const subjectNotes = [
   'mapMulti',
 ] as const;
 
-/** What a page was about when it was left. */
-interface Context {
-  job: string;
-  /** Row id of the diary entry; 0 without one. */
-  entry: number;
-  restoreNotes(): void;
-  isStep: boolean;
+/** The state of the session when the user left a page. */
+interface PageContext {
+  jobNumber: string;
+  /** The row id of the diary entry, or 0 without one. */
+  entryId: number;
+  restoreMenu(): void;
+  isInWorkflow: boolean;
 }
 
 export interface VisitedPage {
   address: string;
   restoreSubject(): void;
-  context?: Context;
+  /** Is undefined until the user leaves the page. */
+  context?: PageContext;
 }
 
-/** Where the user has been, oldest first; the last one is the page on screen. */
-let steps: readonly VisitedPage[] = [];
+/** The pages through which the back button leads, oldest first. The last one is the current page. */
+let visitedPages: readonly VisitedPage[] = [];
 
 export const pageHistory = {
-  pages: (): readonly VisitedPage[] => steps,
-  all: (): readonly string[] => steps.map(({ address }) => address),
-  /** The address of the page on screen; the empty text before there is one. */
-  current: (): string => steps.at(-1)?.address ?? '',
+  pages: (): readonly VisitedPage[] => visitedPages,
+  addresses: (): readonly string[] => visitedPages.map(({ address }) => address),
+  /** Returns the address of the current page, or an empty text before the first page opens. */
+  currentAddress: (): string => visitedPages.at(-1)?.address ?? '',
 
-  /** A page that opens again under its own address is no new step: one press of the back button leaves it. */
+  /**
+   * Adds the page that opens. A page that opens again at the same address replaces itself, so that "Back" leaves it.
+   */
   add(address: string): void {
-    const earlier = address === pageHistory.current() ? steps.slice(0, -1) : steps;
-    steps = [...earlier, { address, restoreSubject: bb.copy(subjectNotes) }];
+    const earlierPages = address === pageHistory.currentAddress() ? visitedPages.slice(0, -1) : visitedPages;
+    visitedPages = [...earlierPages, { address, restoreSubject: bb.copy(subjectKeys) }];
   },
 
-  /** What the page on screen was opened for is done: it goes on under an address without it. */
+  /** Changes the address of the current page, for example to remove "action=Add" after the user has added a job. */
   replaceAddress(address: string): void {
-    steps = steps.map((step, place) => (place === steps.length - 1 ? { ...step, address } : step));
+    const lastIndex = visitedPages.length - 1;
+    visitedPages = visitedPages.map((page, index) => (index === lastIndex ? { ...page, address } : page));
   },
 
-  /** For the moment in which the page on screen is left. */
+  /** Remembers the job, the diary entry and the menu of the current page. Is called when the user leaves the page. */
   saveContext(): void {
-    const last = steps.at(-1);
-    if (!last) return;
-    const restoreNotes = bb.copy(contextNotes);
-    const [job, entry] = [current.removal.rnumber, current.diary.tableID];
-    last.context = { job, entry, restoreNotes, isStep: isWorkflowWanted() };
+    const page = visitedPages.at(-1);
+    if (!page) return;
+    page.context = {
+      jobNumber: current.removal.rnumber,
+      entryId: current.diary.tableID,
+      restoreMenu: bb.copy(menuKeys),
+      isInWorkflow: isInWorkflow(),
+    };
   },
 
   truncate(length: number): void {
-    steps = steps.slice(0, length);
+    visitedPages = visitedPages.slice(0, length);
   },
 };
 
-/** The point in the day's work to which a detour can lead back. */
+/** The page of the day's work to which `restoreHistory` returns after the user has looked at something else. */
 export const restorePoint = {
-  /** While on, each page that opens becomes the point to restore. */
+  /** Whether the user is at the day's work. While this is true, each page that opens becomes the restore point. */
   isRecording: false,
+  /** The length of the history at that page, or undefined if there is no restore point. */
   length: undefined as number | undefined,
   address: '',
 };
@@ -83,7 +94,8 @@ export function clearHistory(): void {
   restorePoint.length = undefined;
 }
 
-export function enableRecord(on: boolean): void {
-  if (restorePoint.isRecording) restorePoint.length = pageHistory.all().length;
-  restorePoint.isRecording = on;
+/** Starts or stops recording the restore point. The last recorded page stays the restore point after a stop. */
+export function enableRecord(isRecording: boolean): void {
+  if (restorePoint.isRecording) restorePoint.length = pageHistory.addresses().length;
+  restorePoint.isRecording = isRecording;
 }

@@ -3,30 +3,32 @@ import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
 import { clearHistory, enableRecord, pageHistory, restorePoint } from './pageHistory';
 
-function resume(): void {
+/** Continues the day's work: shows the workflow bar, and records the restore point again. */
+function resumeWorkflow(): void {
   restorePoint.length = undefined;
   enableRecord(true);
   showWorkflow(true);
 }
 
 /**
- * Goes back to where the day's work was left for a detour; answers whether there is such a place.
- * `prepare` runs only when nothing holds the user back.
+ * Returns to the page of the day's work that the user has left, for example through the drawer. `prepare` is called
+ * before the page opens, but not if the user has to enter a password and cancels. Returns false if there is no such
+ * page.
  */
 export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   const { length, address } = restorePoint;
   if (length === undefined || !address) {
-    resume();
+    resumeWorkflow();
     return false;
   }
   const open = async () => {
     await prepare?.();
-    const step = pageHistory.pages().findLast((one) => one.address === address);
-    const entering = () => {
-      step?.restoreSubject();
+    const visitedPage = pageHistory.pages().findLast((page) => page.address === address);
+    const onEnter = () => {
+      visitedPage?.restoreSubject();
       clearHistory();
     };
-    if (await openPage(address, entering)) resume();
+    if (await openPage(address, onEnter)) resumeWorkflow();
   };
   if (!lockNavigation(open, address)) void open();
   return true;

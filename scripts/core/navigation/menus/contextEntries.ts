@@ -13,44 +13,50 @@ import { openTarget, parseTarget } from './targets';
 export interface ContextMenuEntry {
   text: string;
   code: string;
-  /** An icon's name. */
+  /** The name of the icon. */
   icon: string;
+  /** A CSS colour, or an empty text for the usual colour. */
   iconcolor: string;
-  /** The target, as `openTarget` reads it. */
+  /** What the entry opens, such as "jobs.html" or "logout()". */
   navigate: string;
   classes: string;
   submenu: string;
   click(event: Event): unknown;
 }
 
-const DAY = 'menu.html?menu=Daily&type=List';
+const DAILY_MENU = 'menu.html?menu=Daily&type=List';
 
-const placeOf = ({ csort }: CodeRow): string => csort.padStart(3, '0');
+/** Returns the position of an entry in its menu with three digits, so that texts sort like numbers: "007", "010". */
+const sortTextOf = ({ csort }: CodeRow): string => csort.padStart(3, '0');
 
-const byPlace = (a: CodeRow, b: CodeRow): number =>
+const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
   compareByCharacter(a.cprogram, b.cprogram) ||
-  compareByCharacter(placeOf(a), placeOf(b)) ||
+  compareByCharacter(sortTextOf(a), sortTextOf(b)) ||
   compareByCharacter(a.cdesc, b.cdesc) ||
   a.tableID - b.tableID;
 
-/** The menu codes in use, in the order of the drawer and the tabs. */
-export const loadContextLists = (): CodeRow[] => menuCodes().sort(byPlace);
+/** Returns the entries of all menus, in the order in which the drawer and the tabs show them. */
+export const loadContextLists = (): CodeRow[] => menuCodes().sort(compareMenuCodes);
 
-/** The day's menu is returned to rather than opened; a page with a query of its own shows under its own title. */
-function rewrite(target: string): string {
-  if (target === DAY) return `forceLoad(${DAY})`;
+/**
+ * Returns what an entry of the drawer or of the tabs really opens. The daily menu is opened by an operation, because a
+ * page would make the user leave the day's work. A page with a query, such as "menu.html?menu=Tools", shows its own
+ * title.
+ */
+function completeTarget(target: string): string {
+  if (target === DAILY_MENU) return `forceLoad(${DAILY_MENU})`;
   const isPage = parseTarget(target).kind === 'page';
   return isPage && target.includes('?') ? addQuery(target, { forcetitle: 'yes' }) : target;
 }
 
-/** Leads away from the day's work; the way back stays marked. */
-function open({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
+/** Opens an entry of the drawer. The user leaves the day's work for it, but can return to where they were. */
+function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
   return openTarget(navigate, {
     title: text,
     submenu,
     event,
     onEnter() {
-      // A tab that opens the same page marks itself again.
+      // No tab is selected, unless one opens the same page: that tab is selected again afterwards.
       shell.tab = -1;
       workday.leave();
       showWorkflow(false);
@@ -59,23 +65,28 @@ function open({ text, navigate, submenu }: ContextMenuEntry, event: Event): Prom
   });
 }
 
-function entryOf(code: CodeRow): ContextMenuEntry {
-  const { paletteClass, customColour } = iconColour(code.cdefapply) ?? { paletteClass: '', customColour: '' };
+/** Creates an entry of the drawer or of the tabs from the office's menu code. */
+function createEntry(code: CodeRow): ContextMenuEntry {
+  const { cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu, cdefapply: colour } = code;
+  const { paletteClass, customColour } = iconColour(colour) ?? { paletteClass: '', customColour: '' };
   const entry: ContextMenuEntry = {
-    text: code.cdesc,
+    text: title,
     code: code.ccode,
-    icon: code.cmethod,
+    icon: iconName,
     iconcolor: getSetting('ListViewIconColour').value === 'Multiple' ? customColour : '',
-    navigate: rewrite(code.ckeyaction),
+    navigate: completeTarget(target),
     classes: `${code.cdefaultview} ${paletteClass}`.trim(),
-    submenu: code.cdefault,
-    click: (event) => open(entry, event),
+    submenu,
+    click: (event) => openEntry(entry, event),
   };
   return entry;
 }
 
-/** The entries of a program. Read inside an `effect`, they follow the codes. */
+/**
+ * Returns the entries of a menu around the pages: "Menu" is the drawer, "GlobalFooter" the tabs. An `effect` that calls
+ * this function runs again when the office's codes change.
+ */
 export const contextEntries = (program: string): ContextMenuEntry[] =>
   loadContextLists()
     .filter(({ cprogram }) => cprogram === program)
-    .map(entryOf);
+    .map(createEntry);

@@ -12,9 +12,9 @@ import { tabs } from './tabs';
 import { type MenuOperation, setMenuOperations } from './targets';
 import { sToolsContext } from './toolsList';
 
-/** The menus around the pages, made from the office's codes: drawer and tabs. */
+/** The menus around the pages: the drawer, and the tabs at the bottom. The office defines their entries. */
 export const contextMenu = {
-  /** Opens the panel that slides in from the right. */
+  /** Opens the drawer, which slides in from the right. */
   showDrawer(): void {
     shell.drawerOpen = true;
   },
@@ -25,19 +25,22 @@ export const contextMenu = {
   sToolsContext,
 };
 
-const row = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
+const drawerRow = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
   <button class=${classes} aria-disabled=${isDisabled(classes)} @click=${click}>
     <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
   </button>`;
 
-/** Lets drawer and tabs follow the codes from now on. Needed once, after `startFrame`, with what their targets may name. */
+/**
+ * Fills the drawer and the tabs, and updates them when the office's codes change. Has to run once, after `startFrame`.
+ * `operations` are the functions that a menu entry can call by name, such as "logout()".
+ */
 export function startMenus(operations: Readonly<Record<string, MenuOperation>>): void {
   const palette = new CSSStyleSheet();
   palette.replaceSync(paletteStyles());
   document.adoptedStyleSheets.push(palette);
   setMenuOperations(operations);
   effect(() => {
-    shell.drawer = html`${contextEntries('Menu').map(row)}`;
+    shell.drawer = html`${contextEntries('Menu').map(drawerRow)}`;
   });
   events.on('codesLoaded', tabs.loadGlobalFooter);
   events.on('pageOpens', tabs.updateTabStrip);

@@ -1,21 +1,28 @@
 import { getSetting } from '#session/codes';
 
 interface IconColour {
-  /** A class of the palette, "listViewIconColour0" to "listViewIconColour36"; empty for the usual colour. */
+  /** A CSS class of the palette, such as "listViewIconColour7", or an empty text for the usual colour. */
   paletteClass: string;
-  /** A colour of the office's own, such as "#b3261e". */
+  /** A colour that the office has defined itself, such as "#b3261e". */
   customColour: string;
 }
 
-/** The colour that the office gave an entry's icon (`cdefapply`); nothing while all icons look alike. */
+/**
+ * Returns the colour of a menu entry's icon. `colour` is what the office has entered: a number of the palette, or a
+ * colour such as "#b3261e". Returns undefined if the office wants all icons in one colour.
+ */
 export function iconColour(colour: string): IconColour | undefined {
   const style = getSetting('ListViewIconStyle').value;
   if (style !== 'Icons' || getSetting('ListViewIconColour').value === 'Single') return undefined;
   if (!colour.startsWith('#')) return { paletteClass: colour && `listViewIconColour${colour}`, customColour: '' };
-  return { paletteClass: '', customColour: /^#[\da-f]{3,8}$/i.test(colour) ? colour : '' };
+  const isHexColour = /^#[\da-f]{3,8}$/i.test(colour);
+  return { paletteClass: '', customColour: isHexColour ? colour : '' };
 }
 
-/** The palette: equally dark, so that each can be read on a card, and neighbours far apart. */
+/**
+ * Returns the CSS rules for the 37 colours of the palette. All are dark enough to be read on a white card. Neighbours
+ * differ a lot, because each hue is the golden angle (137.5°) away from the one before.
+ */
 export const paletteStyles = (): string =>
   Array.from({ length: 37 }, (_, number) => {
     const hue = Math.round(number * 137.5) % 360;

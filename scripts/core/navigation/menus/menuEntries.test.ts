@@ -19,36 +19,37 @@ const task = (rcmenutype: string, rcstatus: string, more: Partial<Task> = {}): T
 });
 
 const job = (columns: Partial<RemovalRow>) => Object.assign(blankRemoval(), columns);
-const visit = (columns: Partial<DiaryRow>) => Object.assign(blankDiary(), columns);
-const titles = (type: string, mode: string) => menuEntries(type, mode).map(({ title }) => title);
+const diaryEntry = (columns: Partial<DiaryRow>) => Object.assign(blankDiary(), columns);
+const readTitles = (menu: string, mode: string) => menuEntries(menu, mode).map(({ title }) => title);
 
 beforeEach(() => {
   setCurrentDefaults();
   dayState.value = { tasks: [], answers: [] };
 });
 
-describe('who sees an entry in the working day', () => {
+describe('a menu entry', () => {
+  /** A job of the branch "HAL" and the type "DOM", on the day of its uplift. */
   const uplift = { removal: { rbrch: 'HAL', rtype: 'DOM' }, diary: { ddtype: 'UPL', ddkeyaction: 'Uplift' } };
   test.each<[string, Partial<CodeRow>, boolean]>([
-    ['everybody', {}, true],
-    ['the branch', { cbranches: 'WES,HAL' }, true],
-    ['another branch', { cbranches: 'WES' }, false],
-    ['a branch whose name only begins so', { cbranches: 'HALL' }, false],
-    ['the job type', { cdomtypes: 'DOM' }, true],
+    ['every job, if the office has set no limits', {}, true],
+    ['jobs of its branch', { cbranches: 'WES,HAL' }, true],
+    ['jobs of another branch', { cbranches: 'WES' }, false],
+    ['jobs of a branch whose name only begins like the own one', { cbranches: 'HALL' }, false],
+    ['its job type', { cdomtypes: 'DOM' }, true],
     ['another job type', { cdomtypes: 'ART' }, false],
-    ['all types but this one', { cextypes: 'ART,DOM' }, false],
-    ['the action, whatever its case', { cjobtypes: 'survey,uplift' }, true],
+    ['all job types except some', { cextypes: 'ART,DOM' }, false],
+    ['its action, in upper or lower case', { cjobtypes: 'survey,uplift' }, true],
     ['another action', { cjobtypes: 'SURVEY' }, false],
-    ['all actions but this one', { cjobtypes: 'HIDE,UPLIFT' }, false],
-    ['all actions but another one', { cjobtypes: 'HIDE,SURVEY' }, true],
-    ['every action but those behind "HIDE"', { cjobtypes: 'ALL,HIDE,UPLIFT' }, false],
-    ['no action at all', { cjobtypes: 'HIDE,ALL' }, false],
-    ['nobody: a heading', { cdefault: 'heading' }, false],
-  ])('%s', (_, columns, isShown) => {
+    ['all actions except this one', { cjobtypes: 'HIDE,UPLIFT' }, false],
+    ['all actions except another one', { cjobtypes: 'HIDE,SURVEY' }, true],
+    ['all actions except those after "HIDE"', { cjobtypes: 'ALL,HIDE,UPLIFT' }, false],
+    ['no action', { cjobtypes: 'HIDE,ALL' }, false],
+    ['no job, because it is a heading', { cdefault: 'heading' }, false],
+  ])('is a task of the day for %s (%j): %s', (_, columns, isShown) => {
     expect(isEntryHidden({ menu: entry('E', columns), menuMode: 'Daily', ...uplift })).toBe(!isShown);
   });
 
-  it('judges by the user where there is no job, and not by an action where there is no entry', () => {
+  it('is a task for the branch of the user if there is no job, and for all actions if there is no diary entry', () => {
     current.user = { ...current.user, cbranch: 'WES' };
     const isShown = (columns: Partial<CodeRow>) => !isEntryHidden({ menu: entry('E', columns), menuMode: 'Daily' });
     expect(isShown({ cbranches: 'WES', cjobtypes: 'SURVEY' })).toBe(true);
@@ -56,13 +57,14 @@ describe('who sees an entry in the working day', () => {
     expect(isShown({ cdomtypes: 'DOM' })).toBe(false);
   });
 
-  it('keeps questionnaires out of the plain job menu unless they ask to be shown', () => {
-    const review = (ckeyaction: string) => isEntryHidden({ menu: entry('E', { ckeyaction }), menuMode: 'Jobs' });
-    expect([review('Review.html?isJob=true'), review('review.html?show=true')]).toEqual([true, false]);
+  it('that opens a questionnaire is hidden in the plain job menu, unless its address has "show=true"', () => {
+    const isReviewHidden = (ckeyaction: string) =>
+      isEntryHidden({ menu: entry('E', { ckeyaction }), menuMode: 'Jobs' });
+    expect([isReviewHidden('Review.html?isJob=true'), isReviewHidden('review.html?show=true')]).toEqual([true, false]);
   });
 });
 
-test('a menu holds its own entries in use, by number, then by name', () => {
+test('a menu has its own active entries for the current job, sorted by number and then by name', () => {
   current.removal = job({ rnumber: 'R1', rtype: 'DOM' });
   const codes = [
     entry('Ten', { csort: '10' }),
@@ -77,16 +79,20 @@ test('a menu holds its own entries in use, by number, then by name', () => {
     entry('Line', { cdesc: 'Spacer', csort: '12' }),
   ];
   fillCodes(codes);
-  expect(titles('Jobs', 'Jobs')).toEqual(['First', 'Also nine', 'Nine', 'Ten', 'Head', '']);
+  expect(readTitles('Jobs', 'Jobs')).toEqual(['First', 'Also nine', 'Nine', 'Ten', 'Head', '']);
   fillCodes([...codes, setting('Mode', 'Beta')]);
-  expect(titles('Jobs', 'Daily')).toEqual(['1. First', '2. New', '3. Also nine', '4. Nine', '5. Ten', '']);
+  expect(readTitles('Jobs', 'Daily')).toEqual(['1. First', '2. New', '3. Also nine', '4. Nine', '5. Ten', '']);
 });
 
-describe('the state of tasks', () => {
-  const states = (...statuses: (string | undefined)[]) => {
-    const codes = statuses.map((_, place) => entry(`T${place}`, { cprogram: 'Daily', csort: String(place) }));
+describe('the state of a task', () => {
+  /**
+   * Returns the states of tasks with these statuses: "S" is started, "Y" finished. `undefined` means that there is no
+   * task.
+   */
+  const readStates = (...statuses: (string | undefined)[]) => {
+    const codes = statuses.map((_, index) => entry(`T${index}`, { cprogram: 'Daily', csort: String(index) }));
     fillCodes([...codes, setting('WorkflowOrderEnforced', 'Yes')]);
-    const tasks = statuses.flatMap((status, place) => (status === undefined ? [] : [task(`T${place}`, status)]));
+    const tasks = statuses.flatMap((status, index) => (status === undefined ? [] : [task(`T${index}`, status)]));
     dayState.value = { tasks, answers: [] };
     return menuEntries('Daily', '').map(({ state }) => state || 'open');
   };
@@ -108,7 +114,7 @@ describe('the state of tasks', () => {
       ['', 'S', ''],
       ['open', 'Started', 'Locked'],
     ],
-    // Without a task of today an entry can't be finished, so the day doesn't end there.
+    // An entry without a task of today can't be finished, so it doesn't lock the tasks after it.
     [
       ['Y', undefined, ''],
       ['Finished', 'open', 'open'],
@@ -117,21 +123,27 @@ describe('the state of tasks', () => {
       ['S', undefined, ''],
       ['Started', 'Locked', 'Locked'],
     ],
-  ])('in their order, %j reads %j', (statuses, words) => expect(states(...statuses)).toEqual(words));
+  ])('is "Locked" behind an unfinished one, if the office enforces the order: %j shows %j', (statuses, expected) =>
+    expect(readStates(...statuses)).toEqual(expected),
+  );
 
-  it('is that of the current job and of the visit there', () => {
+  it('is the one for the current job and diary entry, because other jobs have the same tasks', () => {
     fillCodes([entry('Load'), entry('Sign')]);
-    const of = (rpidnumber: string, ddid: string) => ({ rpidnumber, ddid });
+    const ofEntry = (rpidnumber: string, ddid: string) => ({ rpidnumber, ddid });
     dayState.value = {
-      tasks: [task('Load', 'Y', of('R1', '1')), task('Load', 'S', of('R2', '2')), task('Load', '', of('R1', '3'))],
+      tasks: [
+        task('Load', 'Y', ofEntry('R1', '1')),
+        task('Load', 'S', ofEntry('R2', '2')),
+        task('Load', '', ofEntry('R1', '3')),
+      ],
       answers: [],
     };
-    const stateAt = (rnumber: string, ddid: string) => {
+    const stateFor = (rnumber: string, ddid: string) => {
       current.removal = job({ rnumber });
-      current.diary = visit({ ddid });
+      current.diary = diaryEntry({ ddid });
       return menuEntries('Jobs', 'Daily')[0]?.state;
     };
-    expect([stateAt('R1', '1'), stateAt('R2', '2'), stateAt('R1', '3'), stateAt('R3', '4')]).toEqual([
+    expect([stateFor('R1', '1'), stateFor('R2', '2'), stateFor('R1', '3'), stateFor('R3', '4')]).toEqual([
       'Finished',
       'Started',
       '',
@@ -140,8 +152,8 @@ describe('the state of tasks', () => {
   });
 
   test.each([
-    ['nothing was asked yet', [], ['', '', '']],
-    ['the second was never opened', [['A', 'Yes']], ['Finished', '', '']],
+    ['the customer has not begun', [], ['', '', '']],
+    ['the second was not opened', [['A', 'Yes']], ['Finished', '', '']],
     [
       'the second lacks an answer',
       [
@@ -159,20 +171,20 @@ describe('the state of tasks', () => {
       ],
       ['Finished', 'Finished', 'Finished'],
     ],
-  ])("of the customer's questionnaires: %s", (_, answers, words) => {
+  ])("of the customer's three questionnaires, if %s", (_, answers, expected) => {
     fillCodes([
-      ...['A', 'B', 'C'].map((type, place) =>
-        entry(`Client${place}`, { cprogram: 'Client', cvalue: `Client${type}`, csort: String(place) }),
+      ...['A', 'B', 'C'].map((type, index) =>
+        entry(`Client${index}`, { cprogram: 'Client', cvalue: `Client${type}`, csort: String(index) }),
       ),
       blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Content', cdefault: 'ClientB' }),
     ]);
-    const rows = answers.map(([type = '', raanswer = '', raparent = '']) => ({
+    const answerRows = answers.map(([type = '', raanswer = '', raparent = '']) => ({
       tableID: 1,
       ratype: `Client${type}`,
       raanswer,
       raparent,
     }));
-    dayState.value = { tasks: [], answers: rows };
-    expect(menuEntries('Client', 'Client').map(({ state }) => state)).toEqual(words);
+    dayState.value = { tasks: [], answers: answerRows };
+    expect(menuEntries('Client', 'Client').map(({ state }) => state)).toEqual(expected);
   });
 });

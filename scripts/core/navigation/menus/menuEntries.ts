@@ -9,85 +9,96 @@ import { isEntryHidden } from './hiddenEntries';
 import { compareByCharacter, menuCodes } from './menuList';
 import { parseTarget } from './targets';
 
-/** Where a task stands, in the word that the user reads. */
+/** The state of a task. The user reads this text, translated. */
 export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
 
 export interface MenuEntry {
   kind: 'heading' | 'divider' | 'tile' | 'task';
   code: CodeRow;
-  /** As shown: a task has its number in front. */
+  /** The text that the menu shows. A task has its number in front: "3. Inventory". */
   title: string;
   state: TaskState;
-  /** The row of its daily task; none for an entry that is no task of today. */
+  /** The row id of today's task, or undefined if the entry has none. */
   taskId?: number;
 }
 
-const whole = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
+const sortNumberOf = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
 
-const byPlace = (a: CodeRow, b: CodeRow): number =>
-  whole(a) - whole(b) || compareByCharacter(a.csort, b.csort) || compareByCharacter(a.cdesc, b.cdesc);
+const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
+  sortNumberOf(a) - sortNumberOf(b) || compareByCharacter(a.csort, b.csort) || compareByCharacter(a.cdesc, b.cdesc);
 
-function suitsJob(code: CodeRow): boolean {
-  const { rtype, rbrch } = current.removal;
-  return (!rtype || isForCurrentJobType(code)) && (!rbrch || isAllowed(code.cbranches, rbrch));
+function isForCurrentJob(code: CodeRow): boolean {
+  const { rtype: jobType, rbrch: branch } = current.removal;
+  return (!jobType || isForCurrentJobType(code)) && (!branch || isAllowed(code.cbranches, branch));
 }
 
-/** The codes of a menu that are in use and meant for the current job, in their order. */
-const codesOf = (type: string): CodeRow[] =>
+/** Returns the codes of a menu that the office has defined for jobs like the current one, in their order. */
+const getMenuCodes = (menu: string): CodeRow[] =>
   menuCodes()
-    .filter((code) => code.cprogram === type && suitsJob(code))
-    .sort(byPlace);
+    .filter((code) => code.cprogram === menu && isForCurrentJob(code))
+    .sort(compareMenuCodes);
 
-const words: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
+const stateTexts: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
 
-/** Without a daily task, or a page that is left again, nothing ever finishes an entry: then it holds nobody up. */
+/**
+ * Whether an unfinished entry locks the tasks after it, if the office enforces their order. Entries that can't be
+ * finished lock nothing: those without a task of today, and those that open no page, such as a link to a web page.
+ */
 export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
   if (state === 'Finished') return false;
   const target = parseTarget(code.ckeyaction);
   return code.cprogram === 'Client' || (!!taskId && target.kind === 'page' && target.address !== '');
 }
 
-/** A menu's task ends with what is in the menu: the customer's with his answers, any other once it was opened. */
-function isThrough({ ckeyaction }: CodeRow): boolean {
+/**
+ * Whether a started task that opens another menu is finished. The customer's menu is finished when all its
+ * questionnaires are. Any other menu is finished as soon as it was opened.
+ */
+function isMenuFinished({ ckeyaction }: CodeRow): boolean {
   const { name, params } = parseAddress(ckeyaction);
-  const isOpen = (entry: MenuEntry) => entry.kind === 'task' && isBlockingTask(entry);
-  return name === 'menu' && (params.menu !== 'Client' || !menuEntries('Client', 'Client').some(isOpen));
+  const isOpenTask = (entry: MenuEntry) => entry.kind === 'task' && isBlockingTask(entry);
+  return name === 'menu' && (params.menu !== 'Client' || !menuEntries('Client', 'Client').some(isOpenTask));
 }
 
-/** A task that was not begun waits for the one before it, where the office keeps to the order. */
+/**
+ * Locks each task that can't be started yet, because an earlier one is unfinished. Only if the office enforces the
+ * order.
+ */
 function lockTasks(tasks: MenuEntry[]): void {
   if (!isSettingOn('WorkflowOrderEnforced')) return;
-  let isOpen = true;
+  let canStart = true;
   for (const task of tasks) {
-    if (!isOpen && !task.state) task.state = 'Locked';
-    isOpen = task.state === 'Finished' || (isOpen && !isBlockingTask(task));
+    if (!canStart && !task.state) task.state = 'Locked';
+    canStart = task.state === 'Finished' || (canStart && !isBlockingTask(task));
   }
 }
 
 /**
- * What a menu shows for the current job, from top to bottom. The menu screen draws these entries, and "Next >" walks
- * them. Read inside an `effect`, they follow codes, settings, job and tasks.
+ * Returns what a menu shows for the current job, from top to bottom. `menu` is its name, such as "Jobs". With the mode
+ * "Daily" or "Client", its entries are numbered tasks with a state, and "Next >" opens them one after the other. An
+ * `effect` that calls this function runs again when the codes, the job or the tasks change.
  */
-export function menuEntries(type: string, mode: string): MenuEntry[] {
-  const codes = codesOf(type);
-  const client = type === 'Client' ? clientStatuses(codes) : undefined;
-  const areTasks = type === 'Daily' || mode === 'Daily' || mode === 'Client';
+export function menuEntries(menu: string, mode: string): MenuEntry[] {
+  const codes = getMenuCodes(menu);
+  const clientTasks = menu === 'Client' ? clientStatuses(codes) : undefined;
+  const areTasks = menu === 'Daily' || mode === 'Daily' || mode === 'Client';
   let number = 0;
 
-  const entry = (code: CodeRow): MenuEntry => {
+  const createEntry = (code: CodeRow): MenuEntry => {
     const title = translate(code.cdesc || code.ccode);
     if (!areTasks) return { kind: 'tile', code, title, state: '' };
     const task = taskOf(code);
-    const kept = (client?.get(code.ccode) ?? task?.rcstatus ?? '') as TaskStatus;
-    const status = kept === 'S' && !client && isThrough(code) ? 'Y' : kept;
-    return { kind: 'task', code, title: `${++number}. ${title}`, state: words[status] ?? '', taskId: task?.tableID };
+    const storedStatus = (clientTasks?.get(code.ccode) ?? task?.rcstatus ?? '') as TaskStatus;
+    const status = storedStatus === 'S' && !clientTasks && isMenuFinished(code) ? 'Y' : storedStatus;
+    const state = stateTexts[status] ?? '';
+    return { kind: 'task', code, title: `${++number}. ${title}`, state, taskId: task?.tableID };
   };
 
   const entries = codes.flatMap((code): MenuEntry[] => {
     if (code.cdefault === 'Heading' && mode !== 'Daily')
       return [{ kind: 'heading', code, title: translate(code.cdesc), state: '' }];
     if (code.cdesc === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
-    return isEntryHidden({ menu: code, menuMode: mode }, type) ? [] : [entry(code)];
+    return isEntryHidden({ menu: code, menuMode: mode }, menu) ? [] : [createEntry(code)];
   });
   lockTasks(entries.filter(({ kind }) => kind === 'task'));
   return entries;

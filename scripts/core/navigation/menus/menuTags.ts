@@ -5,50 +5,63 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 
 const state = createState({
-  /** Time and words of the newest event. */
+  /** The time and the text of the newest event, such as "10:15 - On site". */
   lastStatus: '',
-  /** The job that is known to have no waybill. */
+  /** The number of a job that has no waybill. */
   jobWithoutWaybill: '',
 });
 
 const jobCount = (count: number): string =>
   count ? translate(count === 1 ? '%1 Job found' : '%1 Jobs found', count) : '';
 
-/** What an entry says beneath its title when one of its style classes asks for it. */
-const tags: Record<string, () => string> = {
+/**
+ * The texts that a menu can show beneath the title of an entry, by the style class with which the office asks for them.
+ */
+const tagTexts: Record<string, () => string> = {
   lastSync: () => current.loginDate,
   lastStatus: () => state.lastStatus || translate('Last: '),
   lastBackup: () => translate('Last: '),
   jobCount: () => jobCount(current.jobCount),
 };
 
-/** The counts and states that an entry's style classes (`cdefaultview`) ask for. Read inside an `effect`, it follows. */
+/**
+ * Returns the text beneath the title of a menu entry, such as the number of jobs. `classes` are the style classes that
+ * the office has given the entry. An `effect` that calls this function runs again when the text changes.
+ */
 export const menuTag = (classes: string): string =>
   classes
     .split(' ')
-    .filter((name) => Object.hasOwn(tags, name))
-    .map((name) => tags[name]?.())
+    .filter((name) => Object.hasOwn(tagTexts, name))
+    .map((name) => tagTexts[name]?.())
     .join(' ');
 
-/** An entry that shows the job's waybills takes no tap when there are none. */
+/** Whether an entry opens the waybills of the current job, but the job has none. The menu then disables the entry. */
 export const hasNoWaybill = (classes: string): boolean =>
   classes.includes('jobWaybillCount') &&
   !!current.removal.rnumber &&
   state.jobWithoutWaybill === current.removal.rnumber;
 
-async function readWaybills(): Promise<void> {
-  const { rnumber } = current.removal;
-  if (!rnumber) return;
-  const [first] = await waybill.getByRp(rnumber, { fields: ['tableID'] });
-  state.jobWithoutWaybill = first ? '' : rnumber;
+async function checkWaybill(): Promise<void> {
+  const { rnumber: jobNumber } = current.removal;
+  if (!jobNumber) return;
+  const [firstWaybill] = await waybill.getByRp(jobNumber, { fields: ['tableID'] });
+  state.jobWithoutWaybill = firstWaybill ? '' : jobNumber;
 }
 
-/** Reads what the tags show: the newest event of the current job, or of the user himself. */
+/**
+ * Reads what the entries of a menu show beneath their titles: the newest event of the current job (`isJob`) or of the
+ * user, and whether the job has a waybill.
+ */
 export async function setMenuTags(isJob?: boolean): Promise<void> {
-  readWaybills().catch(waybill.err);
+  checkWaybill().catch(waybill.err);
   try {
-    const [newest] = await event.get(event.wrapper(isJob, 1));
-    state.lastStatus = newest ? `${measures.displayTime(newest.etime.slice(0, 5))} - ${translate(newest.ebrief)}` : '';
+    const [newestEvent] = await event.get(event.wrapper(isJob, 1));
+    if (!newestEvent) {
+      state.lastStatus = '';
+      return;
+    }
+    const { etime: time, ebrief: text } = newestEvent;
+    state.lastStatus = `${measures.displayTime(time.slice(0, 5))} - ${translate(text)}`;
   } catch (error) {
     event.err(error);
   }

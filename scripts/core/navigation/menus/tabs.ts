@@ -9,23 +9,28 @@ import { type ContextMenuEntry, contextEntries } from './contextEntries';
 import { openTarget } from './targets';
 
 interface FooterBadge {
-  /** The tab by its position, from 0, or by the code behind it, such as "GlobalMessages". */
+  /** The index of the tab. */
   tabIndex?: number;
+  /** The code of the tab, such as "GlobalMessages". Is used if there is no index. */
   tabName?: string;
-  /** False shows no badge. */
+  /** With false, the tab shows no badge. */
   tabValue: ShellTab['badge'];
 }
 
-/** The tabs that the office has set up; none as long as the usual ones show. */
+/** The tabs that the office has set up. Is empty while the app shows its default tabs. */
 let entries: ContextMenuEntry[] = [];
+/** By the code of the tab. */
 const badges = new Map<string, FooterBadge['tabValue']>();
 events.on('sessionReset', () => tabs.updateFooterBadge(false));
 
-/** The marked tab of each page on the way here: the back button brings it back with the page. */
-const marks: number[] = [];
+/** The selected tab of each page in the history, so that the back button can select it again. */
+const selectedTabs: number[] = [];
 
-/** Leaves the day's work for another page, with a bookmark in it; the day's own tab starts it over. */
-function enter(target: string): void {
+/**
+ * Prepares the page that a tab opens. The user leaves the day's work, but can return to where they were. If they are at
+ * the day's work already, the tab of the daily menu starts it over.
+ */
+function preparePage(target: string): void {
   if (restorePoint.isRecording && target.includes('Daily')) workday.restart();
   else workday.leave();
   showWorkflow(target.includes('menu=Daily'));
@@ -33,51 +38,58 @@ function enter(target: string): void {
   bb.del('MenuMode');
 }
 
-const open = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
-  openTarget(navigate, { title: text, submenu, event, onEnter: () => enter(navigate) });
+const openEntry = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
+  openTarget(navigate, { title: text, submenu, event, onEnter: () => preparePage(navigate) });
 
-const tabOf = (entry: ContextMenuEntry): ShellTab => ({
+const createTab = (entry: ContextMenuEntry): ShellTab => ({
   text: entry.text,
   icon: entry.icon,
   classes: entry.icon === 'help' ? 'navHelp' : entry.classes,
   badge: badges.get(entry.code),
-  onClick: (event) => void open(entry, event),
+  onClick: (event) => void openEntry(entry, event),
 });
 
-/** Whether the page on screen is the one that a tab opens, and not the same page as a step of some work. */
-function isOpen({ navigate }: ContextMenuEntry): boolean {
-  const page = parseAddress(pageHistory.current());
-  const own = parseAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
-  const { forcetitle: _, ...params } = own.params;
-  const hasAll = Object.entries(params).every(([key, value]) => page.params[key] === value);
-  return page.name === own.name && hasAll && !page.params.settitle;
+/**
+ * Whether the current page is the one that a tab opens. Returns false if a menu entry has opened the same page as a
+ * task: its address then has the title of the entry.
+ */
+function isTabOfPage({ navigate }: ContextMenuEntry): boolean {
+  const page = parseAddress(pageHistory.currentAddress());
+  // "forceLoad(menu.html?menu=Daily)" opens the page between the brackets.
+  const tabPage = parseAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
+  const { forcetitle: _, ...tabParams } = tabPage.params;
+  const hasSameParams = Object.entries(tabParams).every(([key, value]) => page.params[key] === value);
+  return page.name === tabPage.name && hasSameParams && !page.params.settitle;
 }
 
-/** The row of tabs at the foot of every page. */
+/** The tabs at the bottom of every page. */
 export const tabs = {
-  /** Builds the tabs from the office's codes; without any, the usual ones stay. */
+  /** Shows the tabs that the office has set up. If there are none, the default tabs stay. */
   loadGlobalFooter(): void {
     entries = contextEntries('GlobalFooter');
     if (!entries.length) return;
-    shell.tabs = entries.map(tabOf);
+    shell.tabs = entries.map(createTab);
     tabs.updateTabStrip();
   },
 
-  /** Sets the badge of one tab, or takes all of them off. */
+  /** Changes the badge of one tab. With `false`, removes all badges. */
   updateFooterBadge(badge?: FooterBadge | false): void {
     if (badge === false) badges.clear();
     const name = badge ? (entries[badge.tabIndex ?? -1]?.code ?? badge.tabName) : undefined;
     if (badge && name) badges.set(name, badge.tabValue);
-    if (entries.length) shell.tabs = entries.map(tabOf);
+    if (entries.length) shell.tabs = entries.map(createTab);
   },
 
-  /** Marks the tab of the page on screen. A page that no tab opens leaves the mark where the way to it began. */
+  /**
+   * Selects the tab that opens the current page. If there is none, the same tab stays selected as on the page before,
+   * and the back button restores the tab of an earlier page.
+   */
   updateTabStrip(): void {
-    const { length } = pageHistory.all();
-    const position = entries.findIndex(isOpen);
-    if (position >= 0) shell.tab = position;
-    else if (length < marks.length) shell.tab = marks[length - 1] ?? -1;
-    marks.splice(length - 1, marks.length, shell.tab);
+    const { length } = pageHistory.addresses();
+    const tabIndex = entries.findIndex(isTabOfPage);
+    if (tabIndex >= 0) shell.tab = tabIndex;
+    else if (length < selectedTabs.length) shell.tab = selectedTabs[length - 1] ?? -1;
+    selectedTabs.splice(length - 1, selectedTabs.length, shell.tab);
   },
 
   // Offered by name; the app itself has no caller.

@@ -9,23 +9,28 @@ import { setCurrentDefaults } from '#session/current';
 import { clearHistory, pageHistory } from '../history/pageHistory';
 import { openTarget, parseTarget, setMenuOperations } from './targets';
 
-let shown: PageQuery[] = [];
-const spy = { default: page({ show: ({ params }) => void shown.push(params) }, {}, () => html``) };
+/** The queries of the pages that were shown. */
+let shownQueries: PageQuery[] = [];
+const spyPage = { default: page({ show: ({ params }) => void shownQueries.push(params) }, {}, () => html``) };
 pages.start(
-  Object.fromEntries(['home', 'menu', 'review'].map((name) => [`../views/${name}.ts`, async () => spy])),
+  Object.fromEntries(['home', 'menu', 'review'].map((name) => [`../views/${name}.ts`, async () => spyPage])),
   () => ({ element: {} as HTMLElement, show() {}, hide() {}, remove() {} }),
 );
 
-const calls: unknown[] = [];
-setMenuOperations({ logout: (tap) => calls.push(tap), statusUpdate: (text) => calls.push(text) });
-const open = vi.spyOn(browser, 'open').mockReturnValue();
+/** The arguments with which the operations were called. */
+const operationArguments: unknown[] = [];
+setMenuOperations({
+  logout: (tap) => operationArguments.push(tap),
+  statusUpdate: (text) => operationArguments.push(text),
+});
+const openBrowser = vi.spyOn(browser, 'open').mockReturnValue();
 
 beforeEach(() => {
   fillCodes([]);
   setCurrentDefaults();
   clearHistory();
-  shown = [];
-  calls.length = 0;
+  shownQueries = [];
+  operationArguments.length = 0;
 });
 
 test.each([
@@ -42,45 +47,47 @@ test.each([
   ['menu.html', { kind: 'submenu' }],
   ['menu.html?menu=Jobs', { kind: 'page', address: 'menu.html?menu=Jobs' }],
   ['review.html?type=Piano (upright)', { kind: 'page', address: 'review.html?type=Piano (upright)' }],
-])('"%s" is read for what it is', (target, meaning) => expect(parseTarget(target)).toEqual(meaning));
+])('the target "%s" of a menu entry is understood', (target, expected) =>
+  expect(parseTarget(target)).toEqual(expected),
+);
 
-describe('a target', () => {
+describe('when a menu entry is tapped', () => {
   test.each(['7. Pack & Load', 'Kühe "am Hang" = 100%', "It's #1?"])(
-    'hands its title over whole: %s',
+    'the page gets the title of the entry unchanged: %s',
     async (settitle) => {
       await openTarget('review.html?isJob=true', { query: { settitle, submenu: 'A&B' } });
-      expect(shown).toEqual([{ isJob: 'true', settitle, submenu: 'A&B' }]);
+      expect(shownQueries).toEqual([{ isJob: 'true', settitle, submenu: 'A&B' }]);
     },
   );
 
-  it('calls an operation with its text, or with the tap', async () => {
+  it('an operation is called with the text between its brackets, or else with the event of the tap', async () => {
     const tap = new Event('click');
     await openTarget('statusUpdate(On site)', { event: tap });
     await openTarget('logout()', { event: tap });
-    expect(calls).toEqual(['On site', tap]);
+    expect(operationArguments).toEqual(['On site', tap]);
   });
 
-  it('opens a web page outside the app', async () => {
+  it('a web page opens outside the app', async () => {
     await openTarget('https://office.example/rota');
-    expect(open).toHaveBeenCalledWith('https://office.example/rota');
-    expect(shown).toEqual([]);
+    expect(openBrowser).toHaveBeenCalledWith('https://office.example/rota');
+    expect(shownQueries).toEqual([]);
   });
 
-  it('opens a sub-menu as a page, which stays with the customer', async () => {
+  it('a menu inside a menu opens as a page. It stays locked if a customer holds the device', async () => {
     await openTarget('review.html?lock=true');
     await openTarget('menu.html', { submenu: 'Pack & Load' });
-    expect(shown[1]).toEqual({ menu: 'Pack & Load', menumode: '', lock: 'true' });
+    expect(shownQueries[1]).toEqual({ menu: 'Pack & Load', menumode: '', lock: 'true' });
   });
 
   test.each(['', 'menu.html', 'dance()', 'constructor()', 'nothing.html', 'tavu.menuForm.reset.x'])(
-    'that leads nowhere says so, and the user stays: "%s"',
+    'the user is told that an unknown target can’t be opened, and stays on the page: "%s"',
     async (target) => {
       await openTarget('home.html');
-      const entering = vi.fn();
-      expect(await openTarget(target, { title: '3. Dance', onEnter: entering })).toBe(false);
+      const onEnter = vi.fn();
+      expect(await openTarget(target, { title: '3. Dance', onEnter })).toBe(false);
       expect(message.currentDialog()?.text).toContain('3. Dance');
       message.back();
-      expect([pageHistory.current(), entering.mock.calls.length]).toEqual(['views/home.html', 0]);
+      expect([pageHistory.currentAddress(), onEnter.mock.calls.length]).toEqual(['views/home.html', 0]);
     },
   );
 });

@@ -6,7 +6,9 @@ import { events } from '#session/events';
 import { addCurrentLock } from '../history/clientLock';
 import { type EnterHandler, toPageWith } from '../history/openPage';
 
-/** What the office's menus can call by name: with the tap, or with the text between the brackets. */
+/**
+ * A function that a menu entry can call by name. Receives the text between the brackets, or else the event of the tap.
+ */
 export type MenuOperation = (argument?: string | Event) => unknown;
 
 export type MenuTarget =
@@ -17,79 +19,87 @@ export type MenuTarget =
 
 let operations: Readonly<Record<string, MenuOperation>> = {};
 
-/** Takes the one table of operations that targets may name. */
-export function setMenuOperations(table: Readonly<Record<string, MenuOperation>>): void {
-  operations = table;
+/** Sets the functions that menu entries can call by name. */
+export function setMenuOperations(newOperations: Readonly<Record<string, MenuOperation>>): void {
+  operations = newOperations;
 }
 
 /**
- * Reads a target as the office writes it:
+ * Finds out what a menu entry opens. The office writes the target as a text:
  *
  *     https://…                        a web page
  *     logout()                         an operation
- *     statusUpdate(On site)            an operation with its text
- *     tavu.menuForm.logout             an operation too
- *     menu.html                        the sub-menu that the entry names
+ *     statusUpdate(On site)            an operation with a text
+ *     tavu.menuForm.logout             an operation, too
+ *     menu.html                        the menu that the entry names
  *     menu.html?menu=Daily&type=List   a page
  */
 export function parseTarget(target: string): MenuTarget {
   const text = target.trim();
   if (/^https?:/i.test(text)) return { kind: 'web', address: text };
   if (text === 'menu.html') return { kind: 'submenu' };
-  const name = text.replace(/^tavu\.(\w+\.)*/i, '');
-  const call = /^(\w+)\((.*?)\)?$/s.exec(name);
-  if (call?.[1]) return { kind: 'operation', name: call[1], text: call[2] || undefined };
-  return name !== text || name === 'logout' ? { kind: 'operation', name } : { kind: 'page', address: text };
+  const withoutPrefix = text.replace(/^tavu\.(\w+\.)*/i, '');
+  const [, operation, operationText] = /^(\w+)\((.*?)\)?$/s.exec(withoutPrefix) ?? [];
+  if (operation) return { kind: 'operation', name: operation, text: operationText || undefined };
+  const isOperation = withoutPrefix !== text || withoutPrefix === 'logout';
+  return isOperation ? { kind: 'operation', name: withoutPrefix } : { kind: 'page', address: text };
 }
 
 export interface OpenTargetOptions {
-  /** The entry as the user knows it, for the message when it leads nowhere. */
+  /** The title of the menu entry, for the message if the target can't be opened. */
   title?: string;
-  /** The menu that the target "menu.html" stands for. */
+  /** The menu that the target "menu.html" opens. */
   submenu?: string;
-  /** Goes into the page address, encoded. */
+  /** Is added to the address of the page. */
   query?: Record<string, string | undefined>;
-  /** Runs when a page really opens, before it shows. */
+  /** Is called when a page really opens, before it shows. */
   onEnter?: EnterHandler;
   event?: Event;
 }
 
-/** Whether a target leads to a page, so that the user leaves the one he is on. */
+/** Whether a target opens a page of the app, so that the user leaves the current one. */
 export function isPageTarget(target: string, submenu?: string): boolean {
-  const found = parseTarget(target);
-  return found.kind === 'page' ? pages.has(found.address) : found.kind === 'submenu' && !!submenu;
+  const parsedTarget = parseTarget(target);
+  if (parsedTarget.kind === 'page') return pages.has(parsedTarget.address);
+  return parsedTarget.kind === 'submenu' && !!submenu;
 }
 
-function refuse(target: string, title = target): false {
+/** Tells the user that a menu entry can't be opened, because the office has made a mistake in its target. */
+function refuseTarget(target: string, title = target): false {
   events.emit('failure', { label: 'menu', error: new Error(`The target "${target}" leads nowhere`) });
   void message.alert('"%1" cannot be opened. Please tell the office.', { title: 'Nothing to open', params: title });
   return false;
 }
 
-/** A sub-menu is a page of its own, so that the back button leads to the menu above. */
+/**
+ * Returns the address of a menu inside a menu. It is a page of its own, so that the back button leads to the menu
+ * above.
+ */
 const submenuAddress = (menu: string): string => addCurrentLock(addQuery('menu.html', { menu, menumode: '' }));
 
-function openAddress(address: string, { query = {}, onEnter }: OpenTargetOptions): Promise<boolean> {
-  const asked = Object.entries(query).filter(([, value]) => value);
-  return toPageWith(addQuery(address, Object.fromEntries(asked)), onEnter);
+function openPageTarget(address: string, { query = {}, onEnter }: OpenTargetOptions): Promise<boolean> {
+  const nonEmptyParams = Object.entries(query).filter(([, value]) => value);
+  return toPageWith(addQuery(address, Object.fromEntries(nonEmptyParams)), onEnter);
 }
 
 /**
- * Opens whatever an office-written target names, whoever asks: tile, row, drawer, tab or "Next >".
- * One that leads nowhere says so and leaves the user where he is. Answers whether something opened.
+ * Opens what the office has entered for a menu entry: a web page, a page of the app, a menu, or an operation such as
+ * "logout()". If there is no such thing, tells the user and returns false. Also returns false if the page didn't open.
  */
-export async function openTarget(target: string, opening: OpenTargetOptions = {}): Promise<boolean> {
-  const { title, submenu, event } = opening;
-  const found = parseTarget(target);
-  if (found.kind === 'web') {
-    browser.open(found.address);
+export async function openTarget(target: string, options: OpenTargetOptions = {}): Promise<boolean> {
+  const { title, submenu, event } = options;
+  const parsedTarget = parseTarget(target);
+  if (parsedTarget.kind === 'web') {
+    browser.open(parsedTarget.address);
     return true;
   }
-  if (found.kind === 'operation') {
-    if (!Object.hasOwn(operations, found.name)) return refuse(target, title);
-    await operations[found.name]?.(found.text ?? event);
+  if (parsedTarget.kind === 'operation') {
+    const { name, text } = parsedTarget;
+    if (!Object.hasOwn(operations, name)) return refuseTarget(target, title);
+    await operations[name]?.(text ?? event);
     return true;
   }
-  if (!isPageTarget(target, submenu)) return refuse(target, title);
-  return openAddress(found.kind === 'page' ? found.address : submenuAddress(submenu ?? ''), opening);
+  if (!isPageTarget(target, submenu)) return refuseTarget(target, title);
+  const address = parsedTarget.kind === 'page' ? parsedTarget.address : submenuAddress(submenu ?? '');
+  return openPageTarget(address, options);
 }

@@ -4,7 +4,7 @@ import { helpScreen } from '#core/view/dialogs/helpScreen';
 import { toPage } from '../history/openPage';
 import { openTarget } from './targets';
 
-const page = (text: string, icon: string, address: string): Command => ({
+const openCommand = (text: string, icon: string, address: string): Command => ({
   text,
   icon,
   run: () => toPage(address),
@@ -15,16 +15,16 @@ function showHelp(): void {
   helpScreen.showHelp('Tools');
 }
 
-/** The tools that every office's devices have, for a toolbar. */
+/** The commands of a toolbar with the tools that every office uses. */
 export const sToolsContext: readonly Command[] = [
-  page('About', 'about', 'about.html'),
-  page('Backup', 'save', 'backup.html'),
-  page('Delete Jobs', 'trash', 'delete.html'),
+  openCommand('About', 'about', 'about.html'),
+  openCommand('Backup', 'save', 'backup.html'),
+  openCommand('Delete Jobs', 'trash', 'delete.html'),
   { text: 'Help', icon: 'help', run: showHelp },
   { text: 'Logout', icon: 'logout', run: () => openTarget('logout()') },
-  page('Personalise', 'colour', 'settings.html?type=personalise'),
+  openCommand('Personalise', 'colour', 'settings.html?type=personalise'),
   { text: 'Refresh Codes', icon: 'refresh', run: () => sync.getCodes().catch(sync.catchSync) },
-  page('Settings', 'settings', 'settings.html'),
-  page('Sync', 'wifi', 'sync.html'),
-  page('Wizard', 'lightning', 'wizard.html'),
+  openCommand('Settings', 'settings', 'settings.html'),
+  openCommand('Sync', 'wifi', 'sync.html'),
+  openCommand('Wizard', 'lightning', 'wizard.html'),
 ];

@@ -10,20 +10,24 @@ import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 import { trackLatest } from '#values/trackLatest';
 
+/** "S" for a started task, "Y" for a finished one. */
 export type TaskStatus = '' | 'S' | 'Y';
 
 const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 
+/** A task of today: the code of its menu entry (`rcmenutype`), its status, its job and its diary entry. */
 export type Task = Pick<Remcost, (typeof taskColumns)[number]>;
+
+/** An answer of the customer: its questionnaire (`ratype`), its text, and the kind of its question (`raparent`). */
 type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
 
-/** Today's tasks, of every job; and what the current job's customer has answered. */
+/** Today's tasks of all jobs, and the answers of the current job's customer. The menus show the state of the tasks. */
 export const dayState = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });
 
-const load = trackLatest();
+const startLoad = trackLatest();
 
-/** The user's tasks of today, of every job, as they are stored. */
+/** Reads the user's tasks of today, of all jobs, from the database. */
 export const readDayTasks = (): Promise<Task[]> =>
   remcost.get(
     {
@@ -35,9 +39,9 @@ export const readDayTasks = (): Promise<Task[]> =>
     { fields: taskColumns },
   );
 
-/** Reads again how far the day's tasks are. The menus that show them follow. */
+/** Reads the tasks and answers again, after one of them has changed. The menus then show the new states. */
 export async function loadDayTasks(): Promise<void> {
-  const isNewest = load();
+  const isNewest = startLoad();
   const [tasks, answers] = await Promise.all([
     readDayTasks().catch(remcost.err),
     rating.get({ typesw: 'Client', rp: current.removal.rnumber }, { fields: answerColumns }).catch(rating.err),
@@ -45,50 +49,59 @@ export async function loadDayTasks(): Promise<void> {
   if (isNewest()) dayState.value = { tasks: tasks ?? [], answers: answers ?? [] };
 }
 
-/** Whether work on this entry has begun today, also where the office keeps its status from being changed. */
+/**
+ * Whether the user has begun to work at a diary entry today. Looks for its tasks, because some offices don't let the
+ * app change the status of the entry itself.
+ */
 export const hasStartedToday = (
   { tableID, ddid, rpidnumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>,
   tasks = dayState.value.tasks,
 ): boolean => !!tableID && tasks.some((task) => task.ddid === ddid && task.rpidnumber === rpidnumber);
 
-const isOf = (value: string, wanted: string) => !wanted || value === wanted;
+const isSameOrUnset = (value: string, currentValue: string) => !currentValue || value === currentValue;
 
 /**
- * The task row behind a menu entry, the same that `updateTask` changes: the first, and of a job the current one's.
- * Its title may be an older one: the office can rename a task during the day.
+ * Returns today's task of a menu entry. In the job menu, only the current job and diary entry count. Compares the
+ * codes, not the titles, because the office can rename a task during the day. `remcost.updateTask` changes the same
+ * task.
  */
-export function taskOf({ ccode, cprogram }: CodeRow): Task | undefined {
+export function taskOf({ ccode: menuCode, cprogram: menu }: CodeRow): Task | undefined {
   const { removal, diary } = current;
-  return dayState.value.tasks.find(
-    (task) =>
-      task.rcmenutype === ccode &&
-      (cprogram !== 'Jobs' || (isOf(task.rpidnumber, removal.rnumber) && isOf(task.ddid, diary.ddid))),
-  );
+  const isOfCurrentJob = (task: Task) =>
+    isSameOrUnset(task.rpidnumber, removal.rnumber) && isSameOrUnset(task.ddid, diary.ddid);
+  return dayState.value.tasks.find((task) => task.rcmenutype === menuCode && (menu !== 'Jobs' || isOfCurrentJob(task)));
 }
 
-/** Whether opening a questionnaire would bring questions that this job's customer has to answer. */
-function hasQuestions(type: string): boolean {
-  const { rtype } = current.removal;
+/** Whether a questionnaire has questions that the customer of the current job has to answer. */
+function hasRequiredQuestions(questionnaire: string): boolean {
+  const { rtype: jobType } = current.removal;
   return getBufferList('Rating').some(
-    ({ cdefault, cex, cdomtypes }) =>
-      cdefault === type && !answerMeaningOf(cex).isOptional && (!cdomtypes || !rtype || hasListItem(cdomtypes, rtype)),
+    ({ cdefault, cex: answerKind, cdomtypes: jobTypes }) =>
+      cdefault === questionnaire &&
+      !answerMeaningOf(answerKind).isOptional &&
+      (!jobTypes || !jobType || hasListItem(jobTypes, jobType)),
   );
 }
 
 /**
- * The customer's questionnaires by their codes: finished up to the first that lacks an answer, which is the started one
- * if it was opened.
+ * Returns the status of the customer's questionnaires, by the codes of their menu entries. The questionnaires before
+ * the first incomplete one are finished. The incomplete one is started if the customer has opened it.
  */
 export function clientStatuses(codes: readonly CodeRow[]): Map<string, TaskStatus> {
   const { answers } = dayState.value;
-  const rowsOf = ({ cvalue }: CodeRow) => answers.filter(({ ratype }) => ratype === cvalue);
-  const lacks = (code: CodeRow) =>
-    rowsOf(code).length
-      ? rowsOf(code).some(({ raanswer, raparent }) => !raanswer && !answerMeaningOf(raparent).isOptional)
-      : code.cvalue.startsWith('Client') && hasQuestions(code.cvalue);
-  const first = answers.length ? codes.findIndex(lacks) : 0;
-  const open = first < 0 ? codes.length : first;
-  return new Map(
-    codes.map((code, place) => [code.ccode, place < open ? 'Y' : place === open && rowsOf(code).length ? 'S' : '']),
-  );
+  const answersOf = ({ cvalue: questionnaire }: CodeRow) => answers.filter(({ ratype }) => ratype === questionnaire);
+  const isIncomplete = (code: CodeRow) => {
+    const ownAnswers = answersOf(code);
+    // A questionnaire gets a row for each of its questions when it is opened, so before that only its questions count.
+    if (!ownAnswers.length) return code.cvalue.startsWith('Client') && hasRequiredQuestions(code.cvalue);
+    return ownAnswers.some(({ raanswer, raparent }) => !raanswer && !answerMeaningOf(raparent).isOptional);
+  };
+  // Before the first answer, no questionnaire is finished, not even one without questions.
+  const firstIncomplete = answers.length ? codes.findIndex(isIncomplete) : 0;
+  const openIndex = firstIncomplete < 0 ? codes.length : firstIncomplete;
+  const statusOf = (code: CodeRow, index: number): TaskStatus => {
+    if (index < openIndex) return 'Y';
+    return index === openIndex && answersOf(code).length ? 'S' : '';
+  };
+  return new Map(codes.map((code, index) => [code.ccode, statusOf(code, index)]));
 }

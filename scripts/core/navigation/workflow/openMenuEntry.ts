@@ -9,36 +9,43 @@ import { openTarget, parseTarget } from '../menus/targets';
 import { loadDayTasks } from './dayTasks';
 import { rememberMenuEntry } from './workflowSteps';
 
-/** The day's work has a summary of its own, where the office wants it. */
-function targetOf({ ckeyaction }: CodeRow): string {
+/**
+ * Returns the target that the entry opens. For the tasks of the day, the office may replace the job summary by another.
+ */
+function targetOf({ ckeyaction: target }: CodeRow): string {
   const isReplaced =
-    ckeyaction === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isSettingOn('DiarySummaryDailyMenu');
-  return isReplaced ? 'diarySummary.html' : ckeyaction;
+    target === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isSettingOn('DiarySummaryDailyMenu');
+  return isReplaced ? 'diarySummary.html' : target;
 }
 
+/** Marks the task of the entry as started ("S"). */
 function startTask({ ccode, cprogram }: CodeRow): void {
   void remcost.updateTask(ccode, dates.toDefault(dates.workDay()), 'S', loadDayTasks, cprogram);
 }
 
-interface Visit {
+interface OpenOptions {
   event?: Event;
-  /** The user only looks back at it: what is finished stays so. */
+  /** Whether the user comes back with "< Previous". A finished task then stays finished. */
   isReturn?: boolean;
 }
 
-/** Opens a menu entry, for a tap as for "Next >". Its task starts when its page really opens. */
-export function openMenuEntry(entry: MenuEntry, { event, isReturn }: Visit = {}): Promise<boolean> {
+/**
+ * Opens the page of a menu entry, after a tap in a menu or on "Next >". Marks the task of the entry as started, but
+ * only if the page really opens: a customer's page may ask for a password first.
+ */
+export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions = {}): Promise<boolean> {
   const { code, title, state } = entry;
   const target = targetOf(code);
   const { kind } = parseTarget(target);
-  // A menu always shows under its own name, also when the back button leads to it.
-  const takesTitle = kind === 'page' && parseAddress(target).name !== 'menu';
+  // A menu isn't given the title of the entry, because it always shows its own name.
+  const needsTitle = kind === 'page' && parseAddress(target).name !== 'menu';
+  // An operation such as "logout()" opens no page, so `onEnter` isn't called for it.
   if (kind === 'operation') rememberMenuEntry(entry);
   return openTarget(target, {
     title,
     event,
     submenu: code.cdefault,
-    query: takesTitle ? { settitle: title, submenu: code.cdefault } : undefined,
+    query: needsTitle ? { settitle: title, submenu: code.cdefault } : undefined,
     onEnter() {
       rememberMenuEntry(entry);
       if (kind !== 'page') return;

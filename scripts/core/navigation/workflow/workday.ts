@@ -2,49 +2,57 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { enableRecord, restorePoint } from '../history/pageHistory';
 
-const notes = ['MenuMode', 'NavTitle', 'parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const;
+/** The values on the blackboard that say where in the menus of the day the user is. */
+const menuKeys = ['MenuMode', 'NavTitle', 'parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const;
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** Where the user stood in the day's work when a tab or the drawer led him away: copies of the notes above. */
+    /** The values of `menuKeys` from the time when the user left the day's work through a tab or the drawer. */
     PreserveMenu: string[];
+    /** The job, and the row id of the diary entry, from the same time. */
     TodayRemoval: string;
     TodayDiary: number;
   }
 }
 
-/** What the entry that opened a page has left behind: its title must not stand over a page that it didn't open. */
-function forgetEntry(): void {
+/** Forgets the menu entry that has opened the last page, so that the next page doesn't show its title. */
+function forgetMenuEntry(): void {
   for (const key of ['parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const) bb.set(key, '');
 }
 
+/**
+ * The day's work: the daily menu and the pages that its tasks open. If the user looks at something else meanwhile, for
+ * example through a tab, they can continue the day's work where they left it.
+ */
 export const workday = {
-  /** For a page that is no part of the day's work. */
+  /**
+   * Is called before a page opens that isn't part of the day's work. Remembers the menu, the job and the diary entry.
+   */
   leave(): void {
     if (restorePoint.isRecording) {
       bb.set(
         'PreserveMenu',
-        notes.map((key) => bb.get(key)),
+        menuKeys.map((key) => bb.get(key)),
       );
       bb.set('TodayRemoval', current.removal.rnumber);
       bb.set('TodayDiary', current.diary.tableID);
     }
     enableRecord(false);
-    forgetEntry();
+    forgetMenuEntry();
   },
 
-  /** Starts the day's menu over. */
+  /** Forgets what `leave` has remembered, so that the daily menu starts over. */
   restart(): void {
-    for (const note of ['PreserveMenu', 'TodayRemoval', 'TodayDiary'] as const) bb.del(note);
-    forgetEntry();
+    for (const key of ['PreserveMenu', 'TodayRemoval', 'TodayDiary'] as const) bb.del(key);
+    forgetMenuEntry();
   },
 
-  /** The day's menu shows again: the walk goes on from where it was. */
+  /** Is called when the daily menu opens. Restores the menu that `leave` has remembered. */
   resume(): void {
     if (!restorePoint.isRecording)
-      for (const [place, key] of notes.entries()) bb.set(key, bb.get('PreserveMenu')[place] ?? '');
+      for (const [index, key] of menuKeys.entries()) bb.set(key, bb.get('PreserveMenu')[index] ?? '');
     restorePoint.isRecording = true;
   },
 
-  forgetMenuEntry: forgetEntry,
+  forgetMenuEntry,
 };

@@ -19,7 +19,12 @@ import { menuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
 import { loadDayTasks } from './dayTasks';
 
+/** A page whose task is finished when the user leaves it. */
 const plainPage = { default: page({}, {}, () => html``) };
+/**
+ * Stands in for the function of the review page that finishes the task if all questions are answered. Always returns
+ * false, so that the app looks at the state of the task.
+ */
 const complete = () =>
   (isAnswered ? remcost.finishPendingTask(bb.get('WorkflowType')) : remcost.clearPendingTask()).then(() => false);
 const reviewPage = { default: page({ show: ({ visit }) => visit.setWorkflow({ complete }) }, {}, () => html``) };
@@ -48,29 +53,31 @@ const menus = [
   entry('Jobs', 'Art', 'art.html', { cdomtypes: 'ART' }),
   entry('Jobs', 'Rota', 'https://office.example/rota'),
   entry('Jobs', 'Sign', 'sign.html'),
-].map((row, place) => ({ ...row, csort: String(place) }));
+].map((row, index) => ({ ...row, csort: String(index) }));
 
 let isAnswered = true;
 
-const at = () => pageHistory.current().replace(/^views\/(\w+).*/, '$1');
+const pageName = () => pageHistory.currentAddress().replace(/^views\/(\w+).*/, '$1');
 
-/** Presses a button, and reads the page and what was said on the way. */
-async function press(button: () => unknown): Promise<string> {
+/** Taps a button. Returns the name of the page that opens, after the text of a message if one has appeared. */
+async function tap(button: () => unknown): Promise<string> {
   await button();
-  const said = message.currentDialog()?.text;
+  const messageText = message.currentDialog()?.text;
   message.back();
-  return said ? `${said}: ${at()}` : at();
+  return messageText ? `${messageText}: ${pageName()}` : pageName();
 }
-const next = () => press(navigate.getNext);
-const previous = () => press(navigate.getPrevious);
+const next = () => tap(navigate.getNext);
+const previous = () => tap(navigate.getPrevious);
 
-async function states(type: string): Promise<string[]> {
+/** Returns the state of each task of a menu, in its order. */
+async function readStates(menu: string): Promise<string[]> {
   await remcost.updateTask('', '');
   await loadDayTasks();
-  return menuEntries(type, 'Daily').map(({ state }) => state);
+  return menuEntries(menu, 'Daily').map(({ state }) => state);
 }
 
-async function visit(rnumber: string, ddid: string): Promise<void> {
+/** Selects a job and a diary entry, and opens the job's menu. */
+async function startEntry(rnumber: string, ddid: string): Promise<void> {
   current.removal = Object.assign(blankRemoval(), { rnumber, rtype: 'DOM' });
   current.diary = Object.assign(blankDiary(), { ddid, rpidnumber: rnumber });
   await remcost.tasks(rnumber, ddid);
@@ -96,56 +103,56 @@ beforeEach(async () => {
   isAnswered = true;
 });
 
-test('the walk keeps to its menu, finishes what it leaves and starts what it opens', async () => {
+test('"Next >" finishes the task that the user leaves and starts the next one. "< Previous" stops at the first one', async () => {
   expect([await next(), await next(), await previous()]).toEqual(['check', 'list', 'check']);
-  expect(await states('Daily')).toEqual(['Finished', 'Finished', '']);
+  expect(await readStates('Daily')).toEqual(['Finished', 'Finished', '']);
   expect(await previous()).toBe('You are on the First Task: check');
 });
 
-test('a task is done once its page was seen, whatever leads on from there', async () => {
+test('a task is finished when the user leaves its page, also without "Next >"', async () => {
   await next();
   await navigate.toPage('menu.html');
-  expect(await states('Daily')).toEqual(['Finished', '', '']);
+  expect(await readStates('Daily')).toEqual(['Finished', '', '']);
 });
 
-test('where the order counts, an unfinished task holds the user back', async () => {
+test('if the office enforces the order, the user can’t leave an unfinished task with "Next >"', async () => {
   fillCodes([...menus, setting('WorkflowOrderEnforced', 'Yes')]);
   expect([await next(), await next(), await next()]).toEqual(['check', 'list', 'review']);
   isAnswered = false;
   expect(await next()).toBe('This page is Locked: review');
 });
 
-test('each visit of the day has its own tasks, and goes on where it was left', async () => {
+test('each diary entry has its own tasks, and "Next >" continues where the user has left them', async () => {
   fillCodes([...menus, setting('WorkflowOrderEnforced', 'Yes')]);
-  await visit('R1', '1');
+  await startEntry('R1', '1');
   expect([await next(), await next(), await next()]).toEqual(['load', 'load', 'sign']);
-  expect(await states('Jobs')).toEqual(['Finished', '', '', 'Started']);
-  await visit('R2', '2');
-  expect(await states('Jobs')).toEqual(['', '', 'Locked', 'Locked']);
+  expect(await readStates('Jobs')).toEqual(['Finished', '', '', 'Started']);
+  await startEntry('R2', '2');
+  expect(await readStates('Jobs')).toEqual(['', '', 'Locked', 'Locked']);
   expect(await next()).toBe('load');
-  await visit('R1', '1');
+  await startEntry('R1', '1');
   expect(await previous()).toBe('load');
 });
 
-test('where "Next >" is off and the order counts, the menu for a customer is done with his answers', async () => {
+test('the task that opens the customer’s menu is finished when the customer has answered all questions', async () => {
   fillCodes([
     ...menus.filter(({ ccode }) => ccode !== 'Sign'),
     { ...entry('Jobs', 'Sign', 'menu.html?menu=Client'), csort: '7' },
     entry('Client', 'Client1', 'review.html', { cvalue: 'ClientFeedback' }),
     setting('WorkflowOrderEnforced', 'Yes'),
   ]);
-  await visit('R1', '1');
+  await startEntry('R1', '1');
   for (const step of ['Load', 'Sign'])
     await remcost.updateTask(step, plainDates.toDefault(), step === 'Load' ? 'Y' : 'S', undefined, 'Jobs');
   const answer = { ratype: 'ClientFeedback', rpidnumber: 'R1', raparent: 'radio' };
   const [tableID] = await rating.save({ ...answer, raanswer: '' });
-  const walk = async () => (await states('Jobs')).slice(3);
-  expect(await walk()).toEqual(['Started']);
+  const stateOfCustomerMenu = async () => (await readStates('Jobs')).slice(3);
+  expect(await stateOfCustomerMenu()).toEqual(['Started']);
   await rating.save({ tableID, raanswer: 'Yes' });
-  expect(await walk()).toEqual(['Finished']);
+  expect(await stateOfCustomerMenu()).toEqual(['Finished']);
 });
 
-test('a customer is led through his questions only', async () => {
+test('in the customer’s menu, "Next >" and "< Previous" open only the customer’s questionnaires', async () => {
   await code.save({ ctype: 'Menu', cprogram: 'Jobs', ccode: 'Walk', cdesc: 'Walk' }, { bypass: true });
   fillCodes([
     ...menus,
@@ -153,7 +160,7 @@ test('a customer is led through his questions only', async () => {
     entry('Client', 'Client1', 'review.html?lock=true'),
     setting('ClientPasswordLock', 'Crate'),
   ]);
-  await visit('R1', '1');
+  await startEntry('R1', '1');
   expect([await next(), await next(), await next()]).toEqual(['load', 'load', 'menu']);
   bb.set('WorkflowType', 'Client');
   expect(await next()).toBe('review');
@@ -161,31 +168,31 @@ test('a customer is led through his questions only', async () => {
   expect(await next()).toBe('You are on the Last Task: review');
 });
 
-test('a job is walked through its visible steps, links among them, and leads on to the next visit', async () => {
+test('"Next >" opens the visible steps of a job, also web pages, and then the list of jobs for the next one', async () => {
   fillCodes([...menus, setting('WorkflowOrderEnforced', 'Yes')]);
-  await visit('R1', '1');
+  await startEntry('R1', '1');
   bb.set('diaries', ['1', '2']);
   expect([await next(), await next(), await next()]).toEqual(['load', 'load', 'sign']);
   expect(browser.open).toHaveBeenCalledWith('https://office.example/rota');
   expect(await next()).toBe('You are on the Last Task: list');
 });
 
-test('after the last visit the day goes on', async () => {
-  await visit('R1', '1');
+test('after the last diary entry, "Next >" continues with the tasks of the day', async () => {
+  await startEntry('R1', '1');
   bb.set('diaries', ['1']);
-  for (let step = 0; step < 3; step++) await next();
+  for (let taps = 0; taps < 3; taps++) await next();
   expect(await next()).toBe('You are on the Last Task: review');
 });
 
-test('a second press in a hurry skips nothing', async () => {
+test('a double tap on "Next >" doesn’t skip a task', async () => {
   await Promise.all([navigate.getNext(), navigate.getNext()]);
-  expect(at()).toBe('check');
+  expect(pageName()).toBe('check');
 });
 
-test('a page held back by the password starts nothing', async () => {
+test('a task isn’t started before the user has entered the password that its page needs', async () => {
   fillCodes([...menus, setting('ClientPasswordLock', 'Crate')]);
   await navigate.toPage('review.html?lock=true');
   expect(await next()).toMatch(/password.*: review$/s);
-  expect([bb.get('parentmenu'), ...(await states('Daily'))]).toEqual(['', '', '', '']);
+  expect([bb.get('parentmenu'), ...(await readStates('Daily'))]).toEqual(['', '', '', '']);
   expect(getBufferList('Menu')).toHaveLength(menus.length);
 });

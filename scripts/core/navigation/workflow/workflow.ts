@@ -27,121 +27,153 @@ import {
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The tasks of the diary's last entry have been walked, and the day goes on without another look at the diary. */
+    /**
+     * "Next >" has led past the tasks of the diary's last entry, to the next task of the day. The diary isn't opened
+     * again.
+     */
     lastEntryWalked: { tableID: number };
   }
 }
 
-let isWalking = false;
+/** Whether "Next >" or "< Previous" is still at work. */
+let isChangingStep = false;
 
-const overrides = () => currentVisit().frameOptions.workflow;
+/** What the current page has set for the two buttons, such as another page for "< Previous". */
+const getOverrides = () => currentVisit().frameOptions.workflow;
 
-const codesOfReviews = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
+/** Menu entries that open a questionnaire although their address may not say so. */
+const reviewMenuCodes = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 
 const isReview = ({ code: { ccode, ckeyaction } }: MenuEntry): boolean =>
-  parseAddress(ckeyaction).name === 'review' || ccode.startsWith('Client') || codesOfReviews.includes(ccode);
+  parseAddress(ckeyaction).name === 'review' || ccode.startsWith('Client') || reviewMenuCodes.includes(ccode);
 
-/** Finishes what the user leaves, and answers whether he may go on. */
-async function finish(step: MenuEntry): Promise<boolean> {
+/**
+ * Marks the task that the user leaves as finished. A questionnaire is only finished if no answer is missing. Returns
+ * false if the office enforces the order of the tasks and this one is unfinished: the user then has to stay.
+ */
+async function finishStep(step: MenuEntry): Promise<boolean> {
   const { ccode, cprogram } = step.code;
   if (isReview(step)) {
-    if (await overrides().complete?.()) return true;
+    if (await getOverrides().complete?.()) return true;
   } else await remcost.finishPendingTask(cprogram);
   if (!isSettingOn('WorkflowOrderEnforced')) return true;
   await loadDayTasks();
-  const now = workflowStepsOf(cprogram).find(({ code }) => code.ccode === ccode);
-  return !now || !isBlockingTask(now);
+  const updatedStep = workflowStepsOf(cprogram).find(({ code }) => code.ccode === ccode);
+  return !updatedStep || !isBlockingTask(updatedStep);
 }
 
-type Way = 1 | -1;
+/** 1 for "Next >", -1 for "< Previous". */
+type Direction = 1 | -1;
 
-async function openStep(step: MenuEntry, way: Way): Promise<void> {
-  // A link or an operation leaves the user where he is: the next press goes on from there all the same.
+async function openStep(step: MenuEntry, direction: Direction): Promise<void> {
+  // A web page or an operation opens no page of the app. Remember the step, so that the next press continues after it.
   if (!isPageTarget(step.code.ckeyaction, step.code.cdefault)) rememberMenuEntry(step);
-  await openMenuEntry(step, { isReturn: way < 0 });
+  await openMenuEntry(step, { isReturn: direction < 0 });
 }
 
-/** Whether the diary lists another job in this direction. Before it has listed any, the user looks there himself. */
-function hasOtherJob(way: Way): boolean {
-  const entries = bb.get('diaries') || [];
-  return entries.at(way > 0 ? -1 : 0) !== current.diary.ddid;
+/**
+ * Whether the diary lists another entry before or after the current one. Also returns true if the diary has listed
+ * nothing yet, because the user then has to look there.
+ */
+function hasOtherEntry(direction: Direction): boolean {
+  const listedEntryIds = bb.get('diaries') || [];
+  return listedEntryIds.at(direction > 0 ? -1 : 0) !== current.diary.ddid;
 }
 
-/** From the ends of a job's tasks the way leads back to the list of jobs, and past that when nothing is left there. */
-async function leaveJob(way: Way): Promise<void> {
-  const place = jobListPosition();
-  const step = place.steps[place.index];
-  if (!step) return;
+/**
+ * Leads on from the last task of a job, or back from the first. Opens the list of jobs, so that the user can select
+ * another one. If the list has no other one in this `direction` (1 or -1), continues with the task of the day after or
+ * before it.
+ */
+async function leaveJobMenu(direction: Direction): Promise<void> {
+  const listPosition = jobListPosition();
+  const listStep = listPosition.steps[listPosition.index];
+  if (!listStep) return;
   await buildWorkflow('Jobs');
-  if (hasOtherJob(way)) return openStep(step, way);
-  if (way > 0) {
+  if (hasOtherEntry(direction)) return openStep(listStep, direction);
+  if (direction > 0) {
     events.emit('lastEntryWalked', { tableID: current.diary.tableID });
-    await remcost.updateTask(step.code.ccode, dates.toDefault(dates.workDay()), 'Y', loadDayTasks, place.program);
+    const today = dates.toDefault(dates.workDay());
+    await remcost.updateTask(listStep.code.ccode, today, 'Y', loadDayTasks, listPosition.program);
   }
-  await walkFrom(place, way);
+  await moveFrom(listPosition, direction);
 }
 
-/** The last task need not be the last that is done. */
+/** Whether a menu still has unfinished tasks. The user may have skipped some before the last one. */
 async function hasOpenTasks(program: string): Promise<boolean> {
   await loadDayTasks();
   return workflowStepsOf(program).some(isBlockingTask);
 }
 
-async function walkFrom({ program, steps, index }: WorkflowPosition, way: Way): Promise<void> {
-  const step = steps[index + way];
-  if (step) return openStep(step, way);
-  if (way < 0) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
+/**
+ * Opens the next step (`direction` is 1) or the previous one (-1). At the last or first step of the menu, tells the
+ * user so. From the menu of a job, the way then leads on to the other tasks of the day.
+ */
+async function moveFrom({ program, steps, index }: WorkflowPosition, direction: Direction): Promise<void> {
+  const step = steps[index + direction];
+  if (step) return openStep(step, direction);
+  if (direction < 0) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
   else void message.alert('You are on the Last Task', { title: (await hasOpenTasks(program)) ? '' : 'Tasks Complete' });
-  if (program === 'Jobs') await leaveJob(way);
+  if (program === 'Jobs') await leaveJobMenu(direction);
 }
 
-const refuse = (): void => void message.alert('This page is Locked', { title: 'Locked Page' });
+const showLockedMessage = (): void => void message.alert('This page is Locked', { title: 'Locked Page' });
 
-/** Nothing is finished by leaving a customer's page before the password is given; his answers speak for themselves. */
-async function goOn(): Promise<void> {
-  const place = currentWorkflowPosition();
-  const left = place.steps[place.index];
-  const isAsked = !!left && isReview(left);
-  if (isAsked && !(await finish(left))) return refuse();
-  const leave = async () => (left && !isAsked && !(await finish(left)) ? refuse() : walkFrom(place, 1));
-  const next = place.steps[place.index + 1]?.code.ckeyaction;
-  const isOver = next === undefined && place.program !== 'Jobs';
-  if (isOver || !lockNavigation(() => walk(leave), next ?? '')) await leave();
+/**
+ * Does what "Next >" does: finishes the current task and opens the next one. If a customer holds the device, asks for
+ * the password first. Only a questionnaire is finished before that, because it depends on its answers alone.
+ */
+async function goToNextStep(): Promise<void> {
+  const position = currentWorkflowPosition();
+  const currentStep = position.steps[position.index];
+  const isAtReview = !!currentStep && isReview(currentStep);
+  if (isAtReview && !(await finishStep(currentStep))) return showLockedMessage();
+  const leaveStep = async () => {
+    if (currentStep && !isAtReview && !(await finishStep(currentStep))) return showLockedMessage();
+    return moveFrom(position, 1);
+  };
+  const nextTarget = position.steps[position.index + 1]?.code.ckeyaction;
+  // At the end of a menu the user stays on the page, unless it is the menu of a job.
+  const willStay = nextTarget === undefined && position.program !== 'Jobs';
+  if (willStay || !lockNavigation(() => changeStep(leaveStep), nextTarget ?? '')) await leaveStep();
 }
 
-const goBackwards = (): Promise<void> => walkFrom(currentWorkflowPosition(), -1);
+const goToPreviousStep = (): Promise<void> => moveFrom(currentWorkflowPosition(), -1);
 
-/** One walk at a time: a second press in a hurry must not skip a task. */
-async function walk(way: () => Promise<void>): Promise<void> {
-  if (isWalking || !storedWorkflow()) return;
-  isWalking = true;
+/** Runs one change of the step at a time. Ignores a second press meanwhile, because it would skip a task. */
+async function changeStep(change: () => Promise<void>): Promise<void> {
+  if (isChangingStep || !storedWorkflow()) return;
+  isChangingStep = true;
   try {
     if (bb.get('WorkflowType') === 'Jobs') await resumeDiaryEntry();
-    await way();
+    await change();
   } catch (error) {
     remcost.err(error);
   } finally {
-    isWalking = false;
+    isChangingStep = false;
   }
 }
 
-/** The walk through the tasks of the day, of a job or of a customer; part of `navigate`. */
+/** Leads the user through the tasks of the day, of a job or of a customer. Is part of `navigate`. */
 export const workflow = {
   buildWorkflow,
   hasOpenTasks,
 
-  /** The "Next >" button. */
-  getNext: (): Promise<void> => walk(goOn),
+  /** Is called for the "Next >" button. */
+  getNext: (): Promise<void> => changeStep(goToNextStep),
 
-  /** The "< Previous" button. */
+  /** Is called for the "< Previous" button. */
   getPrevious(): unknown {
-    const { prev } = overrides();
+    const { prev } = getOverrides();
     if (prev === 'back') return goBack();
-    return prev ? toPage(prev) : walk(goBackwards);
+    return prev ? toPage(prev) : changeStep(goToPreviousStep);
   },
 };
 
-/** A task is done once its page was seen; but answers speak for themselves, and a menu has tasks of its own. */
+/**
+ * Finishes a task when the user leaves its page. Questionnaires are finished by their answers, and menus by the tasks
+ * that they contain.
+ */
 events.on('pageSeen', (name) => {
   if (name !== 'review' && name !== 'menu') void remcost.finishPendingTask(bb.get('WorkflowType'));
 });

@@ -2,21 +2,24 @@ import { shell } from '#core/view/shell/shellState';
 import { isSettingOn } from '#session/codes';
 import { events } from '#session/events';
 
-let wanted = false;
-
-/** Whether the bar with "< Previous" and "Next >" was last asked to show. */
-export const isWorkflowWanted = (): boolean => wanted;
+let isWorkflowOn = false;
 
 /**
- * Shows or hides the workflow bar, where the office uses one.
- * Without `show`, a screen hides it for a while (`force` false) and brings it back (true) if it was there.
+ * Whether the user is in the workflow, which leads from task to task with "< Previous" and "Next >". This doesn't
+ * change while a page hides the bar with the two buttons for a moment.
+ */
+export const isInWorkflow = (): boolean => isWorkflowOn;
+
+/**
+ * Shows or hides the bar with "< Previous" and "Next >", if the office uses it. `showWorkflow(undefined, false)` hides
+ * the bar for a while, and `showWorkflow(undefined, true)` shows it again if the user is in the workflow.
  */
 export function showWorkflow(show?: boolean, force?: boolean): void {
   const isUsed = ['WorkflowEnabled', 'WorkflowNavigation'].every((setting) => isSettingOn(setting));
-  shell.workflow = isUsed && (show === true || (wanted && force === true));
-  if (isUsed && show !== undefined) wanted = show;
+  shell.workflow = isUsed && (show === true || (isWorkflowOn && force === true));
+  if (isUsed && show !== undefined) isWorkflowOn = show;
 }
 
 events.on('sessionReset', () => {
-  wanted = false;
+  isWorkflowOn = false;
 });

@@ -3,84 +3,94 @@ import { current } from '#session/current';
 import { type MenuEntry, menuEntries } from '../menus/menuEntries';
 
 interface Workflow {
-  /** Where the task steps of all menu programs lead, in their order. */
+  /** The targets of all steps, such as "inventory.html", in their order. */
   url: string[];
-  /** For each walk, the `ccode` of the step that was opened last; none before the first. */
-  reached: Partial<Record<string, string>>;
+  /** The code of the menu entry that was opened last, for each menu, job and diary entry (`progressKeyOf`). */
+  lastOpened: Partial<Record<string, string>>;
 }
 
 declare module '#session/bb' {
   interface BlackboardValues {
     Workflow: Workflow;
-    /** The program that is being walked, and the mode in which its menu is drawn. */
+    /** The menu through which "Next >" leads: "Daily", "Jobs" or "Client". */
     WorkflowType: string;
+    /** How the menu is drawn: "Daily" shows the entries as tasks with their state. */
     MenuMode: string;
     NavTitle: string;
-    /** Of the entry that opened the page on screen: its title, its code, and its sub-menu or questionnaire. */
+    /** The title and the code of the menu entry that has opened the current page. */
     parentmenu: string;
     parentmenucode: string;
+    /** The menu or the questionnaire that the same entry names. */
     submenu: string;
     reviewType: string;
   }
 }
 
-/** The menus that a working day consists of, and the mode in which the day's work shows them. */
-const programs = { Daily: '', Jobs: 'Daily', Client: 'Client' };
+/** The menus of a working day. The value is the mode in which the workflow reads the menu. */
+const workflowMenus = { Daily: '', Jobs: 'Daily', Client: 'Client' };
 
-/** The steps of a program for the current job: exactly the entries that its menu shows. */
+/**
+ * Returns the entries of a menu that "Next >" opens one after the other. They are the same that the menu page shows.
+ */
 export function workflowStepsOf(program: string): MenuEntry[] {
-  const mode = Object.hasOwn(programs, program) ? programs[program as keyof typeof programs] : '';
+  const mode = Object.hasOwn(workflowMenus, program) ? workflowMenus[program as keyof typeof workflowMenus] : '';
   return menuEntries(program, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
 }
 
-function store(reached: Workflow['reached']): void {
-  const url = Object.keys(programs)
+function storeWorkflow(lastOpened: Workflow['lastOpened']): void {
+  const url = Object.keys(workflowMenus)
     .flatMap(workflowStepsOf)
     .map(({ code }) => code.ckeyaction);
-  bb.set('Workflow', { url, reached });
+  bb.set('Workflow', { url, lastOpened });
 }
 
-/** The steps as they were made known last. */
+/** Returns the workflow as `buildWorkflow` has stored it, or undefined before the first call. */
 export const storedWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
 
-const reachedSteps = () => storedWorkflow()?.reached ?? {};
+const getLastOpened = () => storedWorkflow()?.lastOpened ?? {};
 
-/** The day is walked once; the tasks of a job and of its customer at every visit anew. */
-const walkOf = (program: string): string =>
+/**
+ * Returns the key under which the last opened step of a menu is stored. The menus of a job and of its customer start
+ * over with each diary entry, the menu of the day doesn't.
+ */
+const progressKeyOf = (program: string): string =>
   program === 'Daily' ? program : [program, current.removal.rnumber, current.diary.ddid].join(' ');
 
-/** What a page reads about the entry that opened it, and the walk that goes on from there. */
+/**
+ * Remembers which menu entry the user has opened. The page that opens reads its title and code, and "Next >" continues
+ * from this entry.
+ */
 export function rememberMenuEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
   bb.set('submenu', code.cdefault);
   bb.set('parentmenu', title);
   bb.set('parentmenucode', code.ccode);
   bb.set('WorkflowType', code.cprogram);
-  store({ ...reachedSteps(), [walkOf(code.cprogram)]: code.ccode });
+  storeWorkflow({ ...getLastOpened(), [progressKeyOf(code.cprogram)]: code.ccode });
 }
 
-/** A step among those of its program; -1 stands before the first. */
+/** A step of a menu, by its index. The index is -1 before the first step. */
 export interface WorkflowPosition {
   program: string;
   steps: MenuEntry[];
   index: number;
 }
 
-/** Where the user is: at the step on screen, or else at the one that he opened last. */
+/** Returns the step whose page is open. If the page belongs to no step, returns the step that was opened last. */
 export function currentWorkflowPosition(): WorkflowPosition {
   const program = bb.get('WorkflowType');
   const steps = workflowStepsOf(program);
-  const placeOf = (wanted?: string) => (wanted ? steps.findIndex(({ code }) => code.ccode === wanted) : -1);
-  const onScreen = placeOf(bb.get('parentmenucode'));
-  return { program, steps, index: onScreen < 0 ? placeOf(reachedSteps()[walkOf(program)]) : onScreen };
+  const indexOf = (menuCode?: string) => (menuCode ? steps.findIndex(({ code }) => code.ccode === menuCode) : -1);
+  const openIndex = indexOf(bb.get('parentmenucode'));
+  return { program, steps, index: openIndex < 0 ? indexOf(getLastOpened()[progressKeyOf(program)]) : openIndex };
 }
 
-/** The step of the day that lists the jobs; -1 where the office has none. */
+/** Returns the step of the day that opens the list of jobs. Its index is -1 if the office has no such step. */
 export function jobListPosition(): WorkflowPosition {
   const steps = workflowStepsOf('Daily');
   return { program: 'Daily', steps, index: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
 }
 
-/** Makes the steps of the day's work known; those of the given program start over, as for a new job. */
+/** Collects the steps of the day's work again. The steps of the given menu start over, for example for another job. */
 export async function buildWorkflow(program?: string): Promise<void> {
-  store(program ? { ...reachedSteps(), [walkOf(program)]: undefined } : reachedSteps());
+  storeWorkflow(program ? { ...getLastOpened(), [progressKeyOf(program)]: undefined } : getLastOpened());
 }
