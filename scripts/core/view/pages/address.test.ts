@@ -11,13 +11,13 @@ test.each([
     { settitle: '100% done', type: '50%', name: '%E4%' },
   ],
   ['menu.html?menu=&open&&where=a=b', 'menu', { menu: '', open: '', where: 'a=b' }],
-])('reads %s', (address, name, params) => {
+])('the address %s is parsed', (address, name, params) => {
   expect(parseAddress(address)).toEqual({ name, params });
 });
 
-test('a title or sub-menu comes back whole, whatever stands in it', () => {
+test('a title or a sub-menu survives in an address, whatever characters it contains', () => {
   const values = { settitle: '3. Pack & Load = 100%', submenu: 'Fragen & Möbel?#+' };
-  for (const start of ['views/menu.html', 'views/menu.html?menu=Jobs']) {
-    expect(parseAddress(addQuery(start, values)).params).toMatchObject(values);
+  for (const address of ['views/menu.html', 'views/menu.html?menu=Jobs']) {
+    expect(parseAddress(addQuery(address, values)).params).toMatchObject(values);
   }
 });

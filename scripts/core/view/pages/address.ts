@@ -1,7 +1,10 @@
 import type { PageQuery } from './page';
 
-/** Decodes what was encoded and leaves the rest alone: the office writes bare blanks and stray "%" into its addresses. */
-const decode = (text: string): string =>
+/**
+ * Decodes codes such as "%20" and leaves everything else as it is. The office also writes addresses that aren't
+ * encoded, such as "100% done", for which `decodeURIComponent` would throw.
+ */
+const decodeSafely = (text: string): string =>
   text.replace(/(?:%[0-9a-f]{2})+/gi, (codes) => {
     try {
       return decodeURIComponent(codes);
@@ -10,27 +13,30 @@ const decode = (text: string): string =>
     }
   });
 
-function readQuery(query: string): PageQuery {
+/** Parses a query such as "menu=Daily&lock=true". A name without "=" gets an empty text as its value. */
+function parseQuery(query: string): PageQuery {
   const pairs = query.split('&').filter((pair) => pair !== '');
   return Object.fromEntries(
     pairs.map((pair) => {
-      const end = pair.indexOf('=');
-      return end < 0 ? [decode(pair), ''] : [decode(pair.slice(0, end)), decode(pair.slice(end + 1))];
+      const separator = pair.indexOf('=');
+      if (separator < 0) return [decodeSafely(pair), ''];
+      return [decodeSafely(pair.slice(0, separator)), decodeSafely(pair.slice(separator + 1))];
     }),
   );
 }
 
-/** The page's name and its query, from an address such as "views/menu.html?menu=Daily". */
+/** Returns the name and the query of a page's address: "views/menu.html?menu=Daily" is the page "menu". */
 export function parseAddress(address: string): { name: string; params: PageQuery } {
-  const mark = address.indexOf('?');
-  const path = mark < 0 ? address : address.slice(0, mark);
+  const queryStart = address.indexOf('?');
+  const hasQuery = queryStart >= 0;
+  const path = hasQuery ? address.slice(0, queryStart) : address;
   return {
     name: path.replace(/^views\//, '').replace(/\.html$/, ''),
-    params: mark < 0 ? {} : readQuery(address.slice(mark + 1)),
+    params: hasQuery ? parseQuery(address.slice(queryStart + 1)) : {},
   };
 }
 
-/** The address with these values in its query, encoded; an absent value is left out. */
+/** Adds values to the query of an address and encodes them. Undefined values are left out. */
 export function addQuery(address: string, values: Record<string, string | number | undefined>): string {
   const pairs = Object.entries(values)
     .filter(([, value]) => value !== undefined)

@@ -1,43 +1,51 @@
 import type { TemplateResult } from 'lit';
 import type { Visit } from './visit';
 
-/** What stood behind the "?" of the page address, decoded. */
+/** The decoded query of a page's address: `{ menu: 'Daily' }` for "menu.html?menu=Daily". */
 export type PageQuery = Readonly<Partial<Record<string, string>>>;
 
 export interface PageEvent {
   params: PageQuery;
   visit: Visit;
-  /** The user came by the back button. */
+  /** Whether the user came with the back button. */
   isReturn: boolean;
 }
 
-/** The page events; a screen's module has those it needs, under these names. */
+/** The events of a page. The module of a screen exports functions with these names for the events that it needs. */
 export interface PageHandlers {
-  /** Once, when the page is built. The first `show` waits for it. */
+  /** Runs once, when the page is built. The first `show` waits until it has finished. */
   init?(event: PageEvent): unknown;
-  /** At every visit, under the busy indicator: it awaits what the device holds, never the office. */
+  /**
+   * Runs at every visit, with the busy indicator on. Only wait for data from the device here, never for the office,
+   * because that could take minutes.
+   */
   show?(event: PageEvent): unknown;
-  /** Runs to its end before the next page shows; a promise is not waited for. */
+  /** Runs before the next page shows, which doesn't wait for a promise. */
   beforeHide?(event: PageEvent): unknown;
   hide?(event: PageEvent): unknown;
-  /** The user has logged out, or begins a new day: nothing of the last one may stay in the module. The next visit builds the page anew. */
+  /**
+   * Runs when the user logs out or a new day begins. Remove everything of the last user or day from the module's state.
+   * The next visit builds the page again.
+   */
   reset?(): unknown;
 }
 
-/** A fact about a page; as a function it may depend on the address, and on signals. */
-type Fact<T> = T | ((params: PageQuery) => T);
+/** An option of a page: a value, or a function that returns it from the page's address and from signals. */
+type PageOption<T> = T | ((params: PageQuery) => T);
 
 export interface PageOptions {
-  /** The title of the menu entry that led here stands in its place, unless `forceTitle` says no. */
-  title?: Fact<string>;
-  forceTitle?: Fact<boolean>;
-  /** The name of the office's help for this page, where that is not the name of its file. */
-  help?: Fact<string>;
-  /** Without a current job the page says what to do, and none of its handlers runs. */
-  needsJob?: Fact<boolean>;
-  /** Shows the page alone, without header, job banner and tabs: nobody is logged in yet. */
-  isFrameless?: Fact<boolean>;
-  /** The page does not scroll: it is a column of bars and of `.pane`s that do. */
+  /**
+   * The page's title. If the user came from a menu, the title of the menu entry is shown instead, unless `forceTitle`.
+   */
+  title?: PageOption<string>;
+  forceTitle?: PageOption<boolean>;
+  /** The name of the office's help text for this page. By default, this is the name of the page's file. */
+  help?: PageOption<string>;
+  /** Without a current job, the page only asks the user to choose one, and none of its handlers runs. */
+  needsJob?: PageOption<boolean>;
+  /** Shows the page without header, job banner and tabs, because nobody is logged in yet. */
+  isFrameless?: PageOption<boolean>;
+  /** The page itself doesn't scroll. It is a column of bars and of `.pane` elements, which scroll. */
   fillsScreen?: boolean;
 }
 
@@ -46,14 +54,17 @@ export interface Page extends PageOptions {
   markup(): TemplateResult;
 }
 
-/** A page of the app: the default export of views/<name>.ts. The markup follows the signals that it reads. */
-export const page = (module: PageHandlers, options: PageOptions, markup: () => TemplateResult): Page => ({
+/**
+ * Defines a page of the app, as the default export of `views/<name>.ts`. The page is drawn again when a signal changes
+ * that its markup reads.
+ */
+export const page = (handlers: PageHandlers, options: PageOptions, markup: () => TemplateResult): Page => ({
   ...options,
-  handlers: module,
+  handlers,
   markup,
 });
 
 export const resolveOption = <T extends string | boolean>(
-  fact: Fact<T> | undefined,
+  option: PageOption<T> | undefined,
   params: PageQuery,
-): T | undefined => (typeof fact === 'function' ? fact(params) : fact);
+): T | undefined => (typeof option === 'function' ? option(params) : option);

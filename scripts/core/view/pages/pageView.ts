@@ -5,22 +5,23 @@ import { button } from '../controls/commands';
 import { attempt } from '../dialogs/attempt';
 import type { Page } from './page';
 
-/** A built page where the user sees it: drawn from its state as long as it shows. */
+/** A page on the screen. While it is shown, it is drawn again whenever its state changes. */
 export interface PageView {
+  /** Shows the page, or a request to choose a job for as long as `lacksJob` returns true. */
   show(lacksJob: () => boolean): void;
   hide(): void;
-  /** To where it stood when it was left. */
+  /** Scrolls to where the page was when the user left it. */
   restoreScroll?(): void;
   remove(): void;
 }
 
-const noJob = (findJob: () => unknown) => html`
+const chooseJobMessage = (findJob: () => unknown) => html`
   <section class="card noJob">
     <p class="empty">${translate('This page belongs to a job. Please choose the job first.')}</p>
     ${button({ text: 'Find a job', icon: 'search', primary: true, run: findJob })}
   </section>`;
 
-function createElement(name: string, { fillsScreen }: Page): HTMLElement {
+function createPageElement(name: string, { fillsScreen }: Page): HTMLElement {
   const element = document.createElement('div');
   element.id = `${name}View`;
   element.className = fillsScreen ? 'page fills' : 'page';
@@ -31,32 +32,34 @@ function createElement(name: string, { fillsScreen }: Page): HTMLElement {
   return element;
 }
 
-/** Puts pages into the frame, one element each. A page that was left holds nothing: its markup comes from its state. */
+/**
+ * Returns a function that creates the view of a page: an element in the frame, which is only filled while the page is
+ * shown. `findJob` opens the search for a job, for pages that need one.
+ */
 export const pageViewFactory =
   (frame: HTMLElement, findJob: () => unknown) =>
   (name: string, page: Page): PageView => {
-    const element = frame.appendChild(createElement(name, page));
+    const element = frame.appendChild(createPageElement(name, page));
     let stopDrawing = () => {};
-    let scrolled = 0;
+    let scrollPosition = 0;
     return {
       show(lacksJob) {
         element.hidden = false;
-        // Both make the browser lay the page out: now, while it is empty, that costs nothing.
+        // Scrolling and focusing make the browser calculate the layout. This takes no time while the page is empty.
         element.scrollTop = 0;
-        // The keyboard and the screen reader go on from the new page, not from a button of the old one.
+        // Otherwise, the keyboard and the screen reader would go on from a button of the page before.
         element.focus({ preventScroll: true });
-        stopDrawing = effect(
-          () => void attempt(name, () => render(lacksJob() ? noJob(findJob) : page.markup(), element)),
-        );
+        const draw = () => render(lacksJob() ? chooseJobMessage(findJob) : page.markup(), element);
+        stopDrawing = effect(() => void attempt(name, draw));
       },
       hide() {
         stopDrawing();
-        scrolled = element.scrollTop;
+        scrollPosition = element.scrollTop;
         element.hidden = true;
         render(nothing, element);
       },
       restoreScroll() {
-        element.scrollTop = scrolled;
+        element.scrollTop = scrollPosition;
       },
       remove: () => element.remove(),
     };

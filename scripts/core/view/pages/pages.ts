@@ -13,136 +13,142 @@ import { currentVisit, startVisit } from './visit';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The user leaves the page of this name, which has had what it needs. */
+    /** The user leaves the page with this name. Not sent if the page could only ask for a job. */
     pageSeen: string;
-    /** The old page has gone, the next one is about to show. */
+    /** The old page has closed, and the next one is about to be shown. */
     pageOpens: { name: string; isFrameless: boolean };
   }
 }
 
 interface BuiltPage extends PageView {
   name: string;
-  page: Page;
-  /** Settled when its `init` has come to its end. */
+  definition: Page;
+  /** Resolves when the page's `init` has finished. */
   ready?: Promise<void>;
-  /** Thrown away: it leaves the frame as soon as another page shows. */
+  /** Whether the page has to be built again for the next visit. Its element is removed when another page shows. */
   released: boolean;
 }
 
-/** Files that are fetched when they are first needed, by their paths: what `import.meta.glob` gives. */
+/** Loads files when they are first needed. The keys are their paths, as `import.meta.glob` returns them. */
 export type FileLoaders = Record<string, () => Promise<unknown>>;
 
+/** Returns the name of a file: "jobs" for "./views/jobs.ts". */
 const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
 
-/** The same files by their names, without folder and ending. */
-const filesByName = <T>(table: FileLoaders): Map<string, () => Promise<T>> =>
-  new Map(Object.entries(table).map(([path, load]) => [nameOf(path), load as () => Promise<T>]));
+const loadersByName = <T>(loaders: FileLoaders): Map<string, () => Promise<T>> =>
+  new Map(Object.entries(loaders).map(([path, load]) => [nameOf(path), load as () => Promise<T>]));
 
-let files = new Map<string, () => Promise<{ default: Page }>>();
-const built = new Map<string, BuiltPage>();
+let pageLoaders = new Map<string, () => Promise<{ default: Page }>>();
+const builtPages = new Map<string, BuiltPage>();
 const startOpening = trackLatest();
-let stage: (name: string, page: Page) => PageView;
-let shown: { target: BuiltPage; event: PageEvent; lacksJob: boolean } | undefined;
+let createView: (name: string, page: Page) => PageView;
+/** The page on the screen. If it `lacksJob`, it only asks the user to choose one, and its handlers don't run. */
+let shown: { page: BuiltPage; event: PageEvent; lacksJob: boolean } | undefined;
 
-/** A screen that fails must neither hold the user back nor take the next one with it. */
-const run = (target: BuiltPage, name: keyof PageHandlers, event: PageEvent): Promise<void> =>
-  attempt(`${target.name}.${name}`, () => target.page.handlers[name]?.(event));
+/** Runs a handler of a page. If it fails, the user is told, but can still leave the page and open the next one. */
+const runHandler = ({ name, definition }: BuiltPage, handler: keyof PageHandlers, event: PageEvent): Promise<void> =>
+  attempt(`${name}.${handler}`, () => definition.handlers[handler]?.(event));
 
-function leave(): void {
+/** Closes the page on the screen, after saving the text that the user is typing. */
+function leavePage(): void {
   if (!shown) return;
-  const { target, event, lacksJob } = shown;
+  const { page, event, lacksJob } = shown;
   commitTyping();
   if (!lacksJob) {
-    void run(target, 'beforeHide', event);
-    events.emit('pageSeen', target.name);
+    void runHandler(page, 'beforeHide', event);
+    events.emit('pageSeen', page.name);
   }
-  target.hide();
+  page.hide();
   event.visit.end();
-  if (!lacksJob) void run(target, 'hide', event);
-  if (target.released) target.remove();
+  if (!lacksJob) void runHandler(page, 'hide', event);
+  if (page.released) page.remove();
   shown = undefined;
 }
 
-function build(name: string, page: Page): BuiltPage {
-  const view = { ...stage(name, page), name, page, released: false };
-  built.set(name, view);
-  return view;
+function buildPage(name: string, page: Page): BuiltPage {
+  const builtPage = { ...createView(name, page), name, definition: page, released: false };
+  builtPages.set(name, builtPage);
+  return builtPage;
 }
 
-/** Tells the frame what the page says of itself. */
-function introduce({ page, name }: BuiltPage, { params, visit }: PageEvent): void {
+/** Shows the page's title in the header, and prepares its help. */
+function showTitleAndHelp({ name, definition }: BuiltPage, { params, visit }: PageEvent): void {
   visit.addEffect(() => {
-    shell.title =
-      (!resolveOption(page.forceTitle, params) && params.settitle) || resolveOption(page.title, params) || '';
+    const menuTitle = !resolveOption(definition.forceTitle, params) && params.settitle;
+    shell.title = menuTitle || resolveOption(definition.title, params) || '';
   });
-  helpScreen.setPageHelp(resolveOption(page.help, params) || name);
+  helpScreen.setPageHelp(resolveOption(definition.help, params) || name);
 }
 
-async function show(target: BuiltPage, event: PageEvent): Promise<void> {
-  const release = spinner.show();
-  event.visit.onEnd(release);
-  await run(target, 'show', event);
-  release();
-  if (event.isReturn && !event.visit.hasEnded) target.restoreScroll?.();
+/** Runs the page's `show`, with the busy indicator on. Then scrolls to the old position if the user has come back. */
+async function runShow(page: BuiltPage, event: PageEvent): Promise<void> {
+  const hideSpinner = spinner.show();
+  event.visit.onEnd(hideSpinner);
+  await runHandler(page, 'show', event);
+  hideSpinner();
+  if (event.isReturn && !event.visit.hasEnded) page.restoreScroll?.();
 }
 
-/** Answers whether the page showed: the user may have gone on while it was set up. */
-async function enter(target: BuiltPage, event: PageEvent): Promise<boolean> {
-  const needsJob = !!resolveOption(target.page.needsJob, event.params);
+/** Puts a page on the screen. Returns false if the user has opened another one while this page was being set up. */
+async function enterPage(page: BuiltPage, event: PageEvent): Promise<boolean> {
+  const needsJob = !!resolveOption(page.definition.needsJob, event.params);
   const lacksJob = needsJob && !current.removal.rnumber;
-  shown = { target, event, lacksJob };
-  introduce(target, event);
-  target.show(() => lacksJob || (needsJob && !current.removal.rnumber));
+  shown = { page, event, lacksJob };
+  showTitleAndHelp(page, event);
+  page.show(() => lacksJob || (needsJob && !current.removal.rnumber));
   if (lacksJob) return true;
-  target.ready ??= run(target, 'init', event);
-  await target.ready;
+  page.ready ??= runHandler(page, 'init', event);
+  await page.ready;
   if (event.visit.hasEnded) return false;
-  void show(target, event);
+  void runShow(page, event);
   return true;
 }
 
-/** The pages of the app: found by name, built at the first visit, one on screen at a time. */
+/** The pages of the app. Each is built at its first visit, and one at a time is on the screen. */
 export const pages = {
-  /** Takes the files in views/ and the place where they show. */
-  start(views: FileLoaders, frame: (name: string, page: Page) => PageView): void {
-    files = filesByName(views);
-    stage = frame;
+  /**
+   * Sets the files of the pages, and the function that creates the view of a page. Runs once, before the first page.
+   */
+  start(views: FileLoaders, createPageView: (name: string, page: Page) => PageView): void {
+    pageLoaders = loadersByName(views);
+    createView = createPageView;
   },
 
   /**
-   * Shows the page of this address, and answers whether it did: a name that no page has, or a later call that
-   * overtakes this one, leaves the user where he is. `entering` runs when the old page has gone, before the new one's `show`.
+   * Opens the page with this address. Returns false, and leaves the user where they are, if there is no such page or if
+   * another page was requested in the meantime. `onEnter` runs after the old page has closed, and before the `show` of
+   * the new page.
    */
-  async open(address: string, entering?: () => void, isReturn = false): Promise<boolean> {
+  async open(address: string, onEnter?: () => void, isReturn = false): Promise<boolean> {
     const { name, params } = parseAddress(address);
-    const load = files.get(name);
-    if (!load) {
+    const loadPage = pageLoaders.get(name);
+    if (!loadPage) {
       events.emit('failure', { label: 'page', error: new Error(`No page is called "${name}"`) });
       return false;
     }
-    const isNewest = startOpening();
-    const { default: page } = await load();
+    const isLatest = startOpening();
+    const { default: page } = await loadPage();
     await currentVisit().waitForPendingWork();
-    if (!isNewest()) return false;
-    leave();
+    if (!isLatest()) return false;
+    leavePage();
     const visit = startVisit();
     helpScreen.clearRequest();
-    entering?.();
+    onEnter?.();
     events.emit('pageOpens', { name, isFrameless: !!resolveOption(page.isFrameless, params) });
-    return enter(built.get(name) ?? build(name, page), { params, visit, isReturn });
+    return enterPage(builtPages.get(name) ?? buildPage(name, page), { params, visit, isReturn });
   },
 
-  /** Whether a page answers to this address. */
-  has: (address: string): boolean => files.has(parseAddress(address).name),
+  /** Whether there is a page with this address. */
+  has: (address: string): boolean => pageLoaders.has(parseAddress(address).name),
 
-  /** Throws the built pages away; the one on screen stays to be seen until the next one shows. */
+  /** Resets all pages, so that they are built again. The page on the screen stays visible until the next one shows. */
   release(): void {
-    for (const target of built.values()) {
-      void attempt(`${target.name}.reset`, () => target.page.handlers.reset?.());
-      target.released = true;
-      if (shown?.target !== target) target.remove();
+    for (const page of builtPages.values()) {
+      void attempt(`${page.name}.reset`, () => page.definition.handlers.reset?.());
+      page.released = true;
+      if (shown?.page !== page) page.remove();
     }
-    built.clear();
+    builtPages.clear();
   },
 };
 

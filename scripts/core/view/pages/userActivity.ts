@@ -1,23 +1,23 @@
 import { TEXT_FIELD_SELECTOR } from '../controls/typing';
 import { currentVisit, type Visit } from './visit';
 
-/** Whoever scans walks from piece to piece: for so long, his next code may follow. */
-const NEXT_CODE = 2 * 60_000;
+/** In milliseconds. After a scan, the user may need this long to walk to the next item and scan its barcode. */
+const TIME_BETWEEN_SCANS = 2 * 60_000;
 
-let last: { visit: Visit; time: number } | undefined;
+let lastScan: { visit: Visit; time: number } | undefined;
 
-/** A code was scanned, or typed where codes are asked for. */
+/** Call this when a barcode was scanned, or typed into a field for barcodes. */
 export function recordScan(): void {
-  last = { visit: currentVisit(), time: Date.now() };
+  lastScan = { visit: currentVisit(), time: Date.now() };
 }
 
-const isScanning = (): boolean => last?.visit === currentVisit() && Date.now() - last.time < NEXT_CODE;
+const isScanning = (): boolean => lastScan?.visit === currentVisit() && Date.now() - lastScan.time < TIME_BETWEEN_SCANS;
 
-/** The cursor stands in a text. On a phone, the field loses it with the on-screen keyboard. */
+/** Whether the cursor is in a field with text. On a phone, the field loses the focus when the keyboard closes. */
 function isWriting(): boolean {
   const field = document.activeElement;
   return !!field?.matches(TEXT_FIELD_SELECTOR) && (field as HTMLInputElement).value !== '';
 }
 
-/** Whether the user is in the middle of a text or of a run of scans on his page, where nothing may come between. */
+/** Whether the user is writing a text or scanning one item after the other, so that no notice should interrupt them. */
 export const isUserBusy = (): boolean => isWriting() || isScanning();

@@ -5,17 +5,17 @@ import type { Command } from '../controls/commands';
 import { CancelledError } from '../dialogs/attempt';
 import { spinner } from '../dialogs/spinner';
 
-/** What a page makes of the workflow bar. */
+/** What a page changes in the workflow bar, which has the buttons "< Previous" and "Next >". */
 interface WorkflowOverrides {
-  /** Where "< Previous" leads: "back", or a page address. */
+  /** The page that "< Previous" opens: its address, or "back". */
   prev?: string;
-  /** For a questionnaire: finishes its task, and answers true, when nothing is left to answer. */
+  /** For a questionnaire: marks the task as done if all questions are answered. Returns whether it has done so. */
   complete?(): Promise<boolean>;
 }
 
 /**
- * One stay on a page. The frame is drawn from the newest visit only, so whatever a screen sets up here ends when the
- * user goes on, however late it is set.
+ * The time that the user stays on one page. A page registers listeners, effects and buttons here. They end when the
+ * user leaves, even if they were registered later, because the frame only shows the options of the latest visit.
  */
 export class Visit {
   readonly frameOptions = createState({
@@ -24,42 +24,52 @@ export class Visit {
     workflow: {} as WorkflowOverrides,
     isNavigationEnabled: true,
   });
-  #endings: (() => unknown)[] | undefined = [];
-  readonly #unfinished = new Set<Promise<unknown>>();
+  /** What runs when the user leaves. It is undefined once they have left. */
+  #endCallbacks: (() => unknown)[] | undefined = [];
+  readonly #pendingWork = new Set<Promise<unknown>>();
 
   get hasEnded(): boolean {
-    return !this.#endings;
+    return !this.#endCallbacks;
   }
 
-  /** Runs when the user leaves; at once when he has left already. */
+  /** Runs the function when the user leaves the page, or at once if they have left it already. */
   onEnd(run: () => unknown): void {
-    if (this.#endings) this.#endings.push(run);
+    if (this.#endCallbacks) this.#endCallbacks.push(run);
     else run();
   }
 
-  /** Hands the answer on while the user is still here. Otherwise it ends the caller's work, and nobody is told. */
+  /**
+   * Waits for work and returns its result. If the user has left the page in the meantime, the error that is thrown ends
+   * the caller's work without a message to the user.
+   */
   async throwIfEnded<T>(work: Promise<T>): Promise<T> {
-    const answer = await work;
+    const result = await work;
     if (this.hasEnded) throw new CancelledError();
-    return answer;
+    return result;
   }
 
-  /** Work that is lost without its page: the user goes on when it is done. It waits neither for him nor for the office. */
+  /**
+   * Keeps the user on the page until this work is done, because it would be lost without the page. The work must not
+   * wait for the user or for the office.
+   */
   delayLeaving(work: Promise<unknown>): void {
-    this.#unfinished.add(work);
-    void work.finally(() => this.#unfinished.delete(work));
+    this.#pendingWork.add(work);
+    void work.finally(() => this.#pendingWork.delete(work));
   }
 
-  /** Comes back when the page can be left. */
+  /** Waits until the user may leave the page. */
   async waitForPendingWork(): Promise<void> {
-    while (this.#unfinished.size) await spinner.showDuring(() => Promise.all(this.#unfinished));
+    while (this.#pendingWork.size) await spinner.showDuring(() => Promise.all(this.#pendingWork));
   }
 
   on<K extends keyof AppEvents>(name: K, listener: (detail: AppEvents[K]) => void): void {
     this.onEnd(events.on(name, listener));
   }
 
-  /** Shows anew what a sync may have changed. The user has not asked for it: a failure belongs into the log only. */
+  /**
+   * Runs the function after each sync, to show what has changed. If it fails, this is only logged, because the user
+   * hasn't asked for anything.
+   */
   onSyncEnd(load: (end: AppEvents['syncEnded']) => unknown): void {
     this.on('syncEnded', (end) => {
       Promise.resolve(end)
@@ -68,50 +78,53 @@ export class Visit {
     });
   }
 
-  /** Shows what `load` reads: now, and again after each sync. */
+  /** Loads the data of the page now, and again after each sync. */
   loadAndFollowSync(load: () => Promise<void>): Promise<void> {
     this.onSyncEnd(() => load());
     return load();
   }
 
-  /** Runs now, and again whenever a signal that it reads changes. */
+  /** Runs the function now, and again whenever a signal changes that it reads. */
   addEffect(run: () => void): void {
     if (!this.hasEnded) this.onEnd(effect(run));
   }
 
-  /** The round button that floats over the page; without an action there is none. */
+  /** Shows a round button that floats over the page. Without a function, the button is removed. */
   setRefresh(run?: () => unknown, icon = 'refresh', text = 'Refresh'): void {
     this.frameOptions.floatingButton = run && { text, icon, run };
   }
 
-  /** What the next press of the back button does, once, in place of going back. */
+  /** Sets what the back button does the next time, instead of going back. After that, it goes back again. */
   setBackFunction(run?: () => unknown): void {
     this.frameOptions.onBack = run;
   }
 
-  setWorkflow(own: WorkflowOverrides = {}): void {
-    this.frameOptions.workflow = own;
+  setWorkflow(overrides: WorkflowOverrides = {}): void {
+    this.frameOptions.workflow = overrides;
   }
 
-  /** A screen that is not ready to be left holds "< Previous" and "Next >" back. */
+  /** Enables "< Previous" and "Next >". A page disables them while it isn't ready to be left. */
   enableNavigation(enable = true): void {
     this.frameOptions.isNavigationEnabled = enable;
   }
 
   end(): void {
-    const endings = this.#endings ?? [];
-    this.#endings = undefined;
-    for (const run of endings.toReversed()) run();
+    const callbacks = this.#endCallbacks ?? [];
+    this.#endCallbacks = undefined;
+    for (const run of callbacks.toReversed()) run();
   }
 }
 
-const newest = createState({ visit: new Visit() });
+const latest = createState({ visit: new Visit() });
 
-/** The visit of the page on screen. Take it before the first `await`: afterwards it may be another page's. */
-export const currentVisit = (): Visit => newest.visit;
+/**
+ * Returns the visit of the page on the screen. Call it before the first `await`: later, the user may be on another
+ * page.
+ */
+export const currentVisit = (): Visit => latest.visit;
 
 export function startVisit(): Visit {
   const visit = new Visit();
-  newest.visit = visit;
+  latest.visit = visit;
   return visit;
 }
