@@ -3,10 +3,12 @@ import { translate } from '#session/language/translation';
 
 export type ReportField = readonly [label: string, value: string | number | TemplateResult | undefined];
 
-/** Labelled values, without the empty ones. A value keeps its line breaks. */
+/** Draws fields such as "Name: Ann". Empty fields are left out. Line breaks in a value are kept. */
 export const reportFields = (fields: readonly (ReportField | false | undefined)[]) =>
-  fields.flatMap((field) =>
-    field && (field[1] ?? '') !== ''
-      ? html`<div class="reportField"><span class="label">${translate(field[0])}:</span> <span class="field">${field[1]}</span></div>`
-      : [],
-  );
+  fields.flatMap((field) => {
+    if (!field) return [];
+    const [label, value] = field;
+    return (value ?? '') === ''
+      ? []
+      : html`<div class="reportField"><span class="label">${translate(label)}:</span> <span class="field">${value}</span></div>`;
+  });

@@ -3,19 +3,20 @@ import { hasReportName, type ReportSettings } from '#forms/reports/build/setting
 import { type SignatureBox, signatureBoxes } from '#forms/reports/build/signatures';
 import { translate } from '#session/language/translation';
 
-/** What stands above a caption: a button on the screen, a picture on paper. */
+/** Draws the content of a signature box: a button on the screen, or a picture of the signature in the PDF. */
 export type SignatureContent = (box: SignatureBox) => unknown;
 
-export const signatureLines = (settings: ReportSettings, signing: SignatureContent) =>
+/** The boxes in which the client and the crew sign a report, each with its caption below. */
+export const signatureLines = (settings: ReportSettings, drawSignature: SignatureContent) =>
   signatureBoxes(settings).map(
     (box) => html`
       <div class="reportSignature" role="group" aria-label=${translate(box.caption)} data-id=${box.id} data-desc=${box.desc}>
-        <div class="reportCanvas" data-id=${box.id}>${signing(box)}</div>
+        <div class="reportCanvas" data-id=${box.id}>${drawSignature(box)}</div>
         <span>${translate(box.caption)}</span>
       </div>`,
   );
 
-function heading(settings: ReportSettings) {
+function signatureHeading(settings: ReportSettings) {
   if (settings.signatures?.toLowerCase() === 'none') return nothing;
   if (hasReportName(settings, 'quotation'))
     return html`<h2 class="reportSection">${translate('Quote Acceptance')}</h2>`;
@@ -24,9 +25,14 @@ function heading(settings: ReportSettings) {
     : nothing;
 }
 
-export const reportJobFooterTemplate = (settings: ReportSettings, closing: unknown, signing: SignatureContent) => html`
-  <div id="TavuReportClosing">${closing}</div>
+/** The end of a report: the office's closing text and the signatures, which are kept on the same page of the PDF. */
+export const reportJobFooterTemplate = (
+  settings: ReportSettings,
+  closingText: unknown,
+  drawSignature: SignatureContent,
+) => html`
+  <div id="TavuReportClosing">${closingText}</div>
   <div class="prevent-split">
-    ${heading(settings)}
-    <div class="signatureArea">${signatureLines(settings, signing)}</div>
+    ${signatureHeading(settings)}
+    <div class="signatureArea">${signatureLines(settings, drawSignature)}</div>
   </div>`;

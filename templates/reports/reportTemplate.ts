@@ -1,7 +1,7 @@
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { richText } from '#core/view/controls/richText';
-import { type BlockId, layoutOf, type SectionPlace } from '#forms/reports/build/layout';
+import { type BlockId, layoutOf, type PageElement } from '#forms/reports/build/layout';
 import type { LoadedReport } from '#forms/reports/build/loadReport';
 import type { Blocks } from '#forms/reports/build/section';
 import { translate } from '#session/language/translation';
@@ -21,58 +21,71 @@ const headings: Partial<Record<BlockId, string>> = {
   reportPhotosDiv: 'Photos',
 };
 
+/** Returns the id of the list in a section, for example "reportCharges" in "reportChargesDiv". */
 const listIdOf = (id: BlockId): string => (id === 'reportCheckSummaryDiv' ? 'reportCheckListSum' : id.slice(0, -3));
 
-/** The whole report, for the screen and for paper: they differ in the blocks and signatures handed in. */
-export function reportTemplate(built: LoadedReport, drawn: readonly Blocks[], signing: SignatureContent) {
-  const { report, paragraphs, logo } = built;
+/**
+ * Draws a whole report, for the screen or for the PDF. `drawnSections` holds the content of the sections, and
+ * `drawSignature` the content of the signature boxes, because these look different in the PDF.
+ */
+export function reportTemplate(
+  loadedReport: LoadedReport,
+  drawnSections: readonly Blocks[],
+  drawSignature: SignatureContent,
+) {
+  const { report, paragraphs, logo, hasJobBlock, style } = loadedReport;
   const { settings, job } = report;
   const contentOf = (id: BlockId) =>
-    drawn.flatMap((blocks) => (blocks[id] && blocks[id] !== nothing ? [blocks[id]] : []));
-  /** A paragraph of the office takes the place of what its element would hold. */
-  const filled = (id: string, own: unknown = nothing) => (paragraphs.has(id) ? richText(paragraphs.get(id)!) : own);
-  const holder = (id: string, isShown: unknown, own?: unknown) =>
-    html`<div id=${id} ?hidden=${!isShown}>${isShown ? filled(id, own) : nothing}</div>`;
-  const has = (part: string) => ['Both', part].includes(settings.headerfooter || 'Both');
+    drawnSections.flatMap((blocks) => (blocks[id] && blocks[id] !== nothing ? [blocks[id]] : []));
+  /** If the office has written a text for this element, it replaces the content. */
+  const textOrContent = (id: string, content: unknown = nothing) =>
+    paragraphs.has(id) ? richText(paragraphs.get(id)!) : content;
+  const element = (id: string, isVisible: unknown, content?: unknown) =>
+    html`<div id=${id} ?hidden=${!isVisible}>${isVisible ? textOrContent(id, content) : nothing}</div>`;
+  const hasPart = (part: 'Header' | 'Footer') => ['Both', part].includes(settings.headerfooter || 'Both');
 
-  function block(id: BlockId, listId = listIdOf(id)) {
+  function section(id: BlockId, listId = listIdOf(id)) {
     const content = contentOf(id);
     const title = headings[id];
     const heading = title && html`<h2 class="reportSection">${translate(title)}</h2>`;
-    return holder(
+    return element(
       id,
       content.length,
-      html`${heading}<div id=${listId} class="reportList">${filled(listId, content)}</div>`,
+      html`${heading}<div id=${listId} class="reportList">${textOrContent(listId, content)}</div>`,
     );
   }
 
-  function draw(place: SectionPlace) {
-    if (typeof place !== 'string') return block(place.id, place.listId);
-    switch (place) {
+  function draw(pageElement: PageElement) {
+    if (typeof pageElement !== 'string') return section(pageElement.id, pageElement.listId);
+    switch (pageElement) {
       case 'reportLogo':
-        return holder(place, logo, html`<img id="reportLogoImage" src=${logo} alt="">`);
+        return element(pageElement, logo, html`<img id="reportLogoImage" src=${logo} alt="">`);
       case 'TavuReportHeader':
-        return holder(place, has('Header'));
-      case 'reportTitle':
-        return html`<h1 id=${place} class="reportTitle">${filled(place, translate(settings.rptitle ?? ''))}</h1>`;
+        return element(pageElement, hasPart('Header'));
+      case 'reportTitle': {
+        const title = translate(settings.rptitle ?? '');
+        return html`<h1 id=${pageElement} class="reportTitle">${textOrContent(pageElement, title)}</h1>`;
+      }
       case 'reportSubTitle':
-        return holder(place, settings.subtitle, translate(settings.subtitle ?? ''));
+        return element(pageElement, settings.subtitle, translate(settings.subtitle ?? ''));
       case 'reportJob': {
-        const isShown = job && built.hasJobBlock && !contentOf('reportFeedbackDiv').length;
-        return holder(
-          place,
-          isShown,
-          job && html`${reportJobTemplate(job, report)}${holder('TavuReportOpening', true)}`,
+        const isVisible = job && hasJobBlock && !contentOf('reportFeedbackDiv').length;
+        return element(
+          pageElement,
+          isVisible,
+          job && html`${reportJobTemplate(job, report)}${element('TavuReportOpening', true)}`,
         );
       }
-      case 'reportJobFooter':
-        return holder(place, true, reportJobFooterTemplate(settings, filled('TavuReportClosing'), signing));
+      case 'reportJobFooter': {
+        const closingText = textOrContent('TavuReportClosing');
+        return element(pageElement, true, reportJobFooterTemplate(settings, closingText, drawSignature));
+      }
       case 'TavuReportFooter':
-        return holder(place, has('Footer'));
+        return element(pageElement, hasPart('Footer'));
       default:
-        return block(place);
+        return section(pageElement);
     }
   }
 
-  return html`<div id="divReportPrint" class="reportPaper ${built.style.addOn}">${layoutOf(settings).map(draw)}</div>`;
+  return html`<div id="divReportPrint" class="reportPaper ${style.addOn}">${layoutOf(settings).map(draw)}</div>`;
 }

@@ -13,28 +13,32 @@ export interface Charges {
   isExTax: boolean;
 }
 
-const figure = (value?: string) => value && strings.num(value);
+const formatNumber = (value?: string) => value && strings.num(value);
 
-const description = ({ kind, desc, isPending }: AccountRow) =>
-  html`${translateOfficeText(kind === 'due' ? 'Amount Due' : desc)}${isPending && kind !== 'line' ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+function description({ kind, desc, isPending }: AccountRow) {
+  const text = translateOfficeText(kind === 'due' ? 'Amount Due' : desc);
+  const isIncompleteSum = isPending && kind !== 'line';
+  return html`${text}${isIncompleteSum ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
+}
 
-const tax = ({ kind, tax }: AccountRow) =>
-  varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? figure(toTwoDecimals(tax)) : '';
+const taxText = ({ kind, tax }: AccountRow) =>
+  varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? formatNumber(toTwoDecimals(tax)) : '';
 
+/** A table for each invoice, with its lines, taxes and totals. `isExTax` shows rates and values without their tax. */
 export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: ReportSettings) =>
   invoices.map(({ name, rows }) =>
     reportTable<AccountRow>(
       [
         { title: name, cell: description },
         { title: 'Date', className: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
-        { title: 'Qty', className: 'figure', cell: ({ qty }) => figure(quantity(qty)) },
-        { title: 'Rate', className: 'figure money', cell: (row) => figure(calcVal(row, !isExTax, 'Rate')) },
+        { title: 'Qty', className: 'figure', cell: ({ qty }) => formatNumber(quantity(qty)) },
+        { title: 'Rate', className: 'figure money', cell: (row) => formatNumber(calcVal(row, !isExTax, 'Rate')) },
         {
           title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,
           className: 'figure money',
-          cell: (row) => figure(calcVal(row, !isExTax)),
+          cell: (row) => formatNumber(calcVal(row, !isExTax)),
         },
-        { title: 'Tax', className: 'figure money', cell: tax },
+        { title: 'Tax', className: 'figure money', cell: taxText },
       ],
       [{ rows }],
       { rowClass: ({ kind }) => (kind === 'line' ? '' : `reportTotal ${kind}`) },

@@ -6,7 +6,8 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-const checkMarks = {
+/** The letters for the results of a check, and what they mean. */
+const resultMeanings = {
   Y: 'Item checked off successfully',
   N: 'No Status Set',
   M: 'Item flagged as Missing',
@@ -18,10 +19,10 @@ export const checkResultLetter = (letter: string) => html`<b class="reportMark m
 
 const legend = () => html`
   <div id="reportCheckListLegend" class="prevent-split">
-    ${Object.entries(checkMarks).map(([letter, text]) => html`<span>${checkResultLetter(letter)} ${translate(text)}</span>`)}
+    ${Object.entries(resultMeanings).map(([letter, text]) => html`<span>${checkResultLetter(letter)} ${translate(text)}</span>`)}
   </div>`;
 
-const table = (rows: readonly CheckSummary[]) =>
+const checksTable = (checks: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [
       {
@@ -43,8 +44,9 @@ const table = (rows: readonly CheckSummary[]) =>
       { title: 'Checked', className: 'figure checkCount', cell: ({ checkYes }) => checkYes },
       { title: 'Total', className: 'figure checkCount', cell: ({ checkTotal }) => checkTotal },
     ],
-    [{ rows }],
+    [{ rows: checks }],
   );
 
+/** A table with a row for each check, such as "Loading", and if needed a legend for the letters in the inventory. */
 export const reportChecksTemplate = (checks: readonly CheckSummary[], hasLegend: boolean) =>
-  html`${table(checks)}${hasLegend ? legend() : nothing}`;
+  html`${checksTable(checks)}${hasLegend ? legend() : nothing}`;

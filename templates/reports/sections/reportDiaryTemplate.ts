@@ -7,9 +7,12 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-const payment = ({ ddtype, dddebrief }: Diary) => (ddtype.toLowerCase() === 'payment' ? formatReceipt(dddebrief) : '');
+/** The receipt of a payment, or an empty text for all other diary entries. */
+const receiptText = ({ ddtype, dddebrief }: Diary) =>
+  ddtype.toLowerCase() === 'payment' ? formatReceipt(dddebrief) : '';
 
-export const reportDiaryTemplate = (rows: readonly Diary[], settings: ReportSettings) =>
+/** A table of diary entries. Under each payment, its receipt is printed. */
+export const reportDiaryTemplate = (entries: readonly Diary[], settings: ReportSettings) =>
   reportTable<Diary>(
     [
       { title: 'Description', cell: describePayment },
@@ -17,6 +20,6 @@ export const reportDiaryTemplate = (rows: readonly Diary[], settings: ReportSett
       { title: 'Date', className: 'day', cell: ({ dddateiso }) => displayDate(settings, dddateiso) },
       { title: 'Time', className: 'figure', cell: ({ ddtime }) => measures.displayTime(ddtime) },
     ],
-    [{ rows }],
-    { beneath: payment, rowClass: (entry) => payment(entry) && 'reportAbove' },
+    [{ rows: entries }],
+    { beneath: receiptText, rowClass: (entry) => receiptText(entry) && 'reportAbove' },
   );

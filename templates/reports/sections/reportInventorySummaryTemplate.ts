@@ -5,11 +5,12 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-const figure = (value: number, decimals = 2): string => strings.num(value.toFixed(decimals));
+const formatSum = (value: number, decimals = 2): string => strings.num(value.toFixed(decimals));
 
+/** A table with quantity, volume and weight of the inventory, for each destination, each room and in total. */
 export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
   const weightUnit = getSetting('PreferredWeightDisplay').value;
-  const total = groups.at(-1)?.rows[0];
+  const totalRow = groups.at(-1)?.rows[0];
   return reportTable<SummaryRow>(
     [
       { title: '', cell: ({ value }) => translate(value) },
@@ -17,15 +18,15 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
       {
         title: `${translate('Vol')} (${volumeUnit()})`,
         className: 'figure money',
-        cell: ({ vol }) => figure(vol),
+        cell: ({ vol }) => formatSum(vol),
       },
       weightUnit !== 'Disabled' && {
         title: weightUnit || 'Kgs',
         className: 'figure',
-        cell: ({ kgs, lbs }) => (weightUnit.toLowerCase() === 'lbs' ? figure(lbs, 0) : figure(kgs)),
+        cell: ({ kgs, lbs }) => (weightUnit.toLowerCase() === 'lbs' ? formatSum(lbs, 0) : formatSum(kgs)),
       },
     ],
     groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),
-    { rowClass: (row) => (row === total ? 'reportTotal' : '') },
+    { rowClass: (row) => (row === totalRow ? 'reportTotal' : '') },
   );
 }

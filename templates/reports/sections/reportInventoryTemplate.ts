@@ -18,51 +18,63 @@ import { reportFields } from '../reportFields';
 import { checkResultLetter } from './reportChecksTemplate';
 import { quantity, type ReportColumn, reportTable } from './reportTable';
 
-type Columns = (ReportColumn<ListedLine> | false)[];
+type OptionalColumns = (ReportColumn<ListedLine> | false)[];
 
 const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobSummary FA');
 
+/** The title of the column with the volume. It is the unit of weight if the user prefers weights. */
 const volumeTitle = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
 function calcDisplayValue(line: ListedLine, title: string): string {
   const isVolume = title === 'M3' || title === 'CuFt';
-  const figure = isVolume ? measures.calcVolume(line.rccubetot, true) : measures.userMeasure(line, 'remcostTotal');
-  return strings.num((Number(figure) || 0).toFixed(2));
+  const value = isVolume ? measures.calcVolume(line.rccubetot, true) : measures.userMeasure(line, 'remcostTotal');
+  return strings.num((Number(value) || 0).toFixed(2));
 }
 
-/** What the crew enters is the line's total; the office may know another value. */
-function insuredValue({ rcinstotal, rcinsvalue }: ListedLine): string {
-  const value = Number(rcinstotal) ? rcinstotal : rcinsvalue;
+/** The insured value of an item: the total that the crew has entered, or else the value that the office has stored. */
+function insuredValue({ rcinstotal: totalValue, rcinsvalue: officeValue }: ListedLine): string {
+  const value = Number(totalValue) ? totalValue : officeValue;
   return value && strings.num(value);
 }
 
-/** Who signs must not have received what wasn't there. */
-const trouble = ({ letter, name }: (typeof problemTypes)[number]) =>
+/** Marks an item as "Missing" or "Not Delivered", so that a customer doesn't sign that they have received it. */
+const problemMark = ({ letter, name }: (typeof problemTypes)[number]) =>
   html` <b class="reportMark mark${letter}">${translate(name)}</b>`;
 
-const note = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
+const smallNote = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
 
-const extra = ({ label, value }: { label: string; value: string }) =>
+const extraField = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${translate(value)}</span></div>`;
 
-function description({ extras: fields }: InventoryListing, report: Report): ReportColumn<ListedLine> {
-  const [isSummary, isCompany] = [isFineArtSummary(report), isFineArtCompany()];
+/**
+ * The column with the description of an item, its problems, and the extra fields that the office wants below. For works
+ * of art, it also names the maker, the finish or the client's reference.
+ */
+function descriptionColumn({ extras }: InventoryListing, report: Report): ReportColumn<ListedLine> {
+  const isFineArt = isFineArtCompany();
+  const isSummary = isFineArtSummary(report);
   const cell = (line: ListedLine) => {
     const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
-    const unknown = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
-    const name = html`${unknown}${text}${problemsOfItem(line).map(trouble)}`;
-    if (!fields.length && !isSummary && !isCompany) return name;
+    const unknownMark = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
+    const description = html`${unknownMark}${text}${problemsOfItem(line).map(problemMark)}`;
+    if (!extras.length && !isSummary && !isFineArt) return description;
     const notes = [
-      (isCompany || isSummary) && line.rcitemmake,
-      isCompany && line.rcitemfinish,
+      (isFineArt || isSummary) && line.rcitemmake,
+      isFineArt && line.rcitemfinish,
       isSummary && line.rcclientref,
     ];
-    return html`${name}${notes.map(note)}<div id="extra${line.tableID}">${extraInventoryInfoGenerator(line, fields).map(extra)}</div>`;
+    const extraFields = extraInventoryInfoGenerator(line, extras).map(extraField);
+    return html`${description}${notes.map(smallNote)}<div id="extra${line.tableID}">${extraFields}</div>`;
   };
   return { title: 'Item Description', className: 'itemDescription', cell };
 }
 
-function figureColumns({ isActual, isFineArt }: InventoryListing, { settings }: Report): Columns {
+/**
+ * The columns of a listing without checks: room or destination, quantity, volume and value, as far as the parameters of
+ * the report ask for them. In the column "Client", the customer writes their own value.
+ */
+function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: Report): OptionalColumns {
+  // The groups already show either the rooms or the destinations, so the column shows the other one.
   const showsRoom = settings.group === 'Destination' || (settings.group !== 'Room' && isActual);
   const unit = volumeTitle();
   return [
@@ -84,37 +96,42 @@ function figureColumns({ isActual, isFineArt }: InventoryListing, { settings }: 
   ];
 }
 
+/** The column with the results of one check, as letters such as "Y" (found) and "M" (missing). */
 const checkColumn = (check: number, { entryResults }: InventoryListing): ReportColumn<ListedLine> => ({
   title: check,
   className: 'checks',
   cell: (line) => checkResults(line, check, entryResults.get(line.riid)).map(checkResultLetter),
 });
 
-/** Lines that name no group need no heading while they stand first; further down, a bare band sets them apart. */
-function heading(name: string, place: number, isPackage: boolean): string | undefined {
-  if (isPackage) return `${translate('Pkg')}: ${name || translate('None')}`;
+/**
+ * The heading of a group of items. A group without a name has no heading if it is the first one. Otherwise it has an
+ * empty heading, which separates it from the group above.
+ */
+function groupHeading(name: string, index: number, isContainer: boolean): string | undefined {
+  if (isContainer) return `${translate('Pkg')}: ${name || translate('None')}`;
   if (name && name !== 'None') return translate(name);
-  return place ? '' : undefined;
+  return index ? '' : undefined;
 }
 
+/** The table with the inventory of a job. It shows the results of the checks, or else quantity, volume and value. */
 export function reportInventoryTemplate(listing: InventoryListing, report: Report) {
   const { groups, isActual, checks, pieces, packs } = listing;
-  // A reference or a barcode is longer than a number.
-  const listed = groups.flatMap(([, lines]) => lines);
-  const labelIn = createLabelLookup(listed);
-  const isLong = listed.some((line) => labelIn(line) !== line.rcno);
-  const columns: Columns = [
-    isActual && { title: 'No.', className: isLong ? 'place' : 'itemNumber', cell: labelIn },
-    description(listing, report),
-    ...(checks?.map((check) => checkColumn(check, listing)) ?? figureColumns(listing, report)),
+  const allLines = groups.flatMap(([, lines]) => lines);
+  const labelOf = createLabelLookup(allLines);
+  // A barcode or a reference needs a wider column than a number.
+  const hasLongLabels = allLines.some((line) => labelOf(line) !== line.rcno);
+  const columns: OptionalColumns = [
+    isActual && { title: 'No.', className: hasLongLabels ? 'place' : 'itemNumber', cell: labelOf },
+    descriptionColumn(listing, report),
+    ...(checks?.map((check) => checkColumn(check, listing)) ?? valueColumns(listing, report)),
   ];
-  const isPackage = isActual && report.arrangement.isByContainer;
-  const counts = isFineArtSummary(report) && groups.length > 0;
+  const isContainer = isActual && report.arrangement.isByContainer;
+  const showsCounts = isFineArtSummary(report) && groups.length > 0;
   return html`
-    ${reportFields([counts && ['Pieces', pieces], counts && ['Pack', packs]])}
+    ${reportFields([showsCounts && ['Pieces', pieces], showsCounts && ['Pack', packs]])}
     ${reportTable(
       columns,
-      groups.map(([name, rows], place) => ({ heading: heading(name, place, isPackage), rows })),
+      groups.map(([name, rows], index) => ({ heading: groupHeading(name, index, isContainer), rows })),
       { rowClass: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
     )}`;
 }

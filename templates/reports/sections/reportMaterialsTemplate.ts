@@ -7,9 +7,13 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { quantity, type ReportColumn, reportTable } from './reportTable';
 
-/** A table for each type of material, in the order of the lines. */
+/**
+ * A table for each type of packing material, with the estimated and the used quantities. The types keep the order in
+ * which they occur in the lines.
+ */
 export function reportMaterialsTemplate(lines: readonly Remcost[], settings: ReportSettings) {
-  const [showsDate, actuals] = [checkSetting(settings, 'ShowMaterialsDate'), hasUsedQuantities(lines)];
+  const showsDate = checkSetting(settings, 'ShowMaterialsDate');
+  const hasActuals = hasUsedQuantities(lines);
   const columns: (ReportColumn<Remcost> | false)[] = [
     { title: 'Description', cell: ({ rcdesc }) => translate(rcdesc) },
     showsDate && { title: 'Date', className: 'day', cell: ({ rcdateiso }) => dates.display(rcdateiso) },
@@ -19,10 +23,9 @@ export function reportMaterialsTemplate(lines: readonly Remcost[], settings: Rep
     checkSetting(settings, 'ShowPrice') && {
       title: html`${translate('Price')}<br>${translate('Ex Tax')}`,
       className: 'figure money',
-      cell: (line) => strings.num(priceText(line, actuals)),
+      cell: (line) => strings.num(priceText(line, hasActuals)),
     },
   ];
-  return [...new Set(lines.map(({ rctype }) => rctype))].map((type) =>
-    reportTable(columns, [{ rows: lines.filter(({ rctype }) => rctype === type) }]),
-  );
+  const types = [...new Set(lines.map(({ rctype }) => rctype))];
+  return types.map((type) => reportTable(columns, [{ rows: lines.filter(({ rctype }) => rctype === type) }]));
 }

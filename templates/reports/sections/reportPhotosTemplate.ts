@@ -4,9 +4,10 @@ import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-const photo = (row: File, place: number, all: readonly File[]) => html`
+/** A photo with its file name. The description is only printed if the photo before has another one. */
+const photo = (row: File, index: number, rows: readonly File[]) => html`
   <div class="reportPhoto prevent-split">
-    ${row.fidesc === all[place - 1]?.fidesc ? nothing : html`<b>${row.fidesc}</b>`}
+    ${row.fidesc === rows[index - 1]?.fidesc ? nothing : html`<b>${row.fidesc}</b>`}
     <small class="reportNote">${row.fifilename}</small>
     <img data-file=${row.tableID} alt=${row.fidesc} src=${file.getUrl(row) || nothing}>
   </div>`;

@@ -2,6 +2,7 @@ import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { quantity, reportTable } from './reportTable';
 
+/** A table of the items that need special handling. */
 export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
   reportTable<Remcost>(
     [

@@ -5,53 +5,56 @@ import { toDecimal } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 export interface ReportColumn<Row> {
-  /** A text is translated; markup stands as it is. */
+  /** A text is translated, markup isn't. */
   title: unknown;
-  /** Classes of the heading and of each cell. */
+  /** CSS classes of the heading and of each cell. */
   className?: string;
   cell(row: Row): unknown;
 }
 
 interface RowGroup<Row> {
-  /** Without one, the rows follow the column titles at once. */
+  /** If this is undefined, the group has no heading row. */
   heading?: string;
   rows: readonly Row[];
 }
 
-interface Options<Row> {
+interface TableOptions<Row> {
   rowClass?(row: Row): string;
-  /** What stands under a row, across the whole table. */
+  /** What is printed under a row, across all columns. */
   beneath?(row: Row): unknown;
 }
 
-/** Many an office writes a "1" back as "1.00", and the paper that was signed says the same. */
+/**
+ * Formats a stored quantity without trailing zeros. Many offices send back "1" as "1.00", and a signed report must not
+ * change because of that.
+ */
 export const quantity = (stored = ''): string => (varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored);
 
-const title = <Row>({ title, className = '' }: ReportColumn<Row>) =>
+const columnHeading = <Row>({ title, className = '' }: ReportColumn<Row>) =>
   html`<th class=${className}>${typeof title === 'string' ? translate(title) : title}</th>`;
 
-/** A table of a report. Columns that are `false` are left out. */
+/** Draws a table of a report. Columns that are `false` are left out. */
 export function reportTable<Row>(
-  offered: readonly (ReportColumn<Row> | false)[],
+  allColumns: readonly (ReportColumn<Row> | false)[],
   groups: readonly RowGroup<Row>[],
-  { rowClass, beneath }: Options<Row> = {},
+  { rowClass, beneath }: TableOptions<Row> = {},
 ) {
-  const columns = offered.filter((column) => column !== false);
-  const across = (kind: string, content: unknown) =>
-    html`<tr class=${kind}><td colspan=${columns.length}>${content}</td></tr>`;
-  const line = (row: Row) => {
+  const columns = allColumns.filter((column) => column !== false);
+  const fullWidthRow = (className: string, content: unknown) =>
+    html`<tr class=${className}><td colspan=${columns.length}>${content}</td></tr>`;
+  const drawRow = (row: Row) => {
     const cells = columns.map((column) => html`<td class=${column.className ?? nothing}>${column.cell(row)}</td>`);
-    const own = html`<tr class=${rowClass?.(row) || nothing}>${cells}</tr>`;
-    const more = beneath?.(row);
-    return more ? [own, across('reportBeneath', more)] : own;
+    const tableRow = html`<tr class=${rowClass?.(row) || nothing}>${cells}</tr>`;
+    const contentBeneath = beneath?.(row);
+    return contentBeneath ? [tableRow, fullWidthRow('reportBeneath', contentBeneath)] : tableRow;
   };
   const body = groups.flatMap(({ heading, rows }) => [
-    ...(heading === undefined ? [] : [across('reportGroup', heading)]),
-    ...rows.flatMap(line),
+    ...(heading === undefined ? [] : [fullWidthRow('reportGroup', heading)]),
+    ...rows.flatMap(drawRow),
   ]);
   return html`
     <table class="reportTable ${columns.length > 4 ? 'manyColumns' : ''}">
-      <thead><tr>${columns.map(title)}</tr></thead>
+      <thead><tr>${columns.map(columnHeading)}</tr></thead>
       <tbody>${body}</tbody>
     </table>`;
 }

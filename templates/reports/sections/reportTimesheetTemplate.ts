@@ -11,22 +11,26 @@ export interface Timesheet {
   isOneLine?: boolean;
 }
 
-/** One person may have been on two visits of the day. */
-function name(row: LineRow, grouping: string, isOneLine?: boolean) {
-  const [first, ...others] = nameTexts(row, grouping, true);
-  const more = grouping === 'Date' && row.diary ? [translate(row.diary.dddesc)] : others;
-  if (isOneLine) return [first, ...more].join(' ');
-  return html`${first}<span class="reportNote">${more.join(' · ')}</span>`;
+/**
+ * The name of a person or a vehicle with some details. If the hours are grouped by date, the detail is the diary entry,
+ * because a person may work at two appointments on the same day.
+ */
+function nameAndDetails(row: LineRow, grouping: string, isOneLine?: boolean) {
+  const [name, ...usualDetails] = nameTexts(row, grouping, true);
+  const details = grouping === 'Date' && row.diary ? [translate(row.diary.dddesc)] : usualDetails;
+  if (isOneLine) return [name, ...details].join(' ');
+  return html`${name}<span class="reportNote">${details.join(' · ')}</span>`;
 }
 
+/** A table with the hours of the crew and the vehicles. */
 export const reportTimesheetTemplate = ({ grouping, groups, isOneLine }: Timesheet) =>
   reportTable<LineRow>(
     [
-      { title: '', cell: (row) => name(row, grouping, isOneLine) },
-      ...timeColumns.map((title, place) => ({
+      { title: '', cell: (row) => nameAndDetails(row, grouping, isOneLine) },
+      ...timeColumns.map((title, index) => ({
         title,
         className: 'figure',
-        cell: (row: LineRow) => timeValues(row)[place],
+        cell: (row: LineRow) => timeValues(row)[index],
       })),
     ],
     groups.map(([value, rows]) => ({ heading: grouping === 'None' ? undefined : groupTitle(value, grouping), rows })),

@@ -4,16 +4,19 @@ import { isSettingOn } from '#session/codes';
 import { accessLines, joinLines } from '#session/formats/textLines';
 import type { DiaryRow } from '#session/rows';
 
-/** A visit may have another address than its job. */
+/**
+ * Returns the address that a report prints for the origin ("f") or the destination ("t") of a move, and how to get in
+ * there. A diary entry may have another address than its job. Then the report prints the address of the entry.
+ */
 export function reportAddress(end: MoveEnd, job: Removal, diary?: DiaryRow) {
-  const ofJob = joinLines(...jobAddress(job, end));
-  const access = accessLines(job[`r${end}access`]);
-  if (!diary || !hasOwnAddress(diary, end)) return { address: ofJob, access, isFromDiary: false };
+  const addressOfJob = joinLines(...jobAddress(job, end));
+  const accessOfJob = accessLines(job[`r${end}access`]);
+  if (!diary || !hasOwnAddress(diary, end)) return { address: addressOfJob, access: accessOfJob, isFromDiary: false };
+  // The entry may have no address in the form that the company uses, only a text that somebody has typed.
+  const fallback = isSettingOn('JobDiaryShowRemovalAddress') ? addressOfJob : joinLines(...typedAddress(diary, end));
   return {
-    address:
-      joinLines(...entryAddress(diary, end)) ||
-      (isSettingOn('JobDiaryShowRemovalAddress') ? ofJob : joinLines(...typedAddress(diary, end))),
-    access: accessLines(diary[`dd${end}access`]) || access,
+    address: joinLines(...entryAddress(diary, end)) || fallback,
+    access: accessLines(diary[`dd${end}access`]) || accessOfJob,
     isFromDiary: true,
   };
 }

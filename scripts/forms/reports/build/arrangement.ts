@@ -1,24 +1,30 @@
 import type { ReportSettings } from './settings';
 
-type Grouped = 'rcroom' | 'rcto' | 'rcpackshortcut' | 'rcpacktype' | 'rcclientnumber' | 'rclocation' | 'rctype';
-type Sorted = 'intSort' | 'rcbarcode' | 'rcroom' | 'rcdesc';
+type GroupColumn = 'rcroom' | 'rcto' | 'rcpackshortcut' | 'rcpacktype' | 'rcclientnumber' | 'rclocation' | 'rctype';
+type SortColumn = 'intSort' | 'rcbarcode' | 'rcroom' | 'rcdesc';
 
-/** Without a group the list is one; without a sort its rows stay as they were read. All sorts ascend. */
+/**
+ * How a list of a report is grouped and sorted. Without a group column, the list has a single group. Without a sort
+ * column, the rows keep the order in which they were read. "intSort" sorts by the number of the item. All columns
+ * ascend.
+ */
 export interface ListOrder {
-  group?: Grouped;
-  sort: Sorted[];
+  group?: GroupColumn;
+  sort: SortColumn[];
 }
 
 export interface Arrangement {
   inventory: ListOrder;
   object: ListOrder;
-  /** The inventory's groups are containers. */
+  /** Whether each group of the inventory is a container with its contents. */
   isByContainer: boolean;
 }
 
-type ForBoth<T> = [inventory?: T, object?: T];
+/** What applies to the inventory of a report, and what applies to its list of objects. */
+type ForBothLists<T> = [inventory?: T, objects?: T];
 
-const groups = new Map<string | undefined, ForBoth<Grouped>>([
+/** The columns for each choice of the report's parameter "Group By". */
+const groupColumns = new Map<string | undefined, ForBothLists<GroupColumn>>([
   ['Destination', ['rcto']],
   ['Room', ['rcroom']],
   ['Type', [undefined, 'rcclientnumber']],
@@ -29,19 +35,24 @@ const groups = new Map<string | undefined, ForBoth<Grouped>>([
   ['Pack Type', ['rcpacktype']],
 ]);
 
-const sorts = new Map<string, ForBoth<Sorted[]>>([
+/** The columns for each value of the report's parameter "sort", in lower case. */
+const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
   ['', []],
   ['number', [['intSort'], ['intSort']]],
   ['barcode', [['rcbarcode'], ['rcbarcode']]],
   ['room', [['rcroom', 'intSort']]],
 ]);
 
+/**
+ * Returns how a report groups and sorts its inventory and its list of objects, as its parameters "group" and "sort"
+ * say. `byContainer` overrules the group, because such a company checks a whole container at once.
+ */
 export function arrangementOf({ group, sort = '' }: ReportSettings, byContainer: boolean): Arrangement {
-  const [items, objects] = groups.get(byContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];
-  const [itemSort = [], objectSort = []] = sorts.get(sort.toLowerCase()) ?? [['rcdesc'], ['rcdesc']];
+  const [inventoryGroup, objectGroup] = groupColumns.get(byContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];
+  const [inventorySort = [], objectSort = []] = sortColumns.get(sort.toLowerCase()) ?? [['rcdesc'], ['rcdesc']];
   return {
-    inventory: { group: items, sort: itemSort },
-    object: { group: objects, sort: objectSort },
-    isByContainer: items === 'rcpackshortcut',
+    inventory: { group: inventoryGroup, sort: inventorySort },
+    object: { group: objectGroup, sort: objectSort },
+    isByContainer: inventoryGroup === 'rcpackshortcut',
   };
 }

@@ -1,32 +1,36 @@
 import { sections } from '../sections/sections';
 import type { ReportSettings } from './settings';
 
-type Chosen = 'job' | keyof typeof sections;
+type SectionName = 'job' | keyof typeof sections;
 
-const docket: Chosen[] = ['job', 'inventory', 'materials', 'special', 'diary', 'charges'];
-const summary: Chosen[] = [...docket, 'photos', 'review'];
-const listing: Chosen[] = ['job', 'inventory'];
+const docketSections: SectionName[] = ['job', 'inventory', 'materials', 'special', 'diary', 'charges'];
+const summarySections: SectionName[] = [...docketSections, 'photos', 'review'];
+const listingSections: SectionName[] = ['job', 'inventory'];
 
-const builtIn = new Map<string | undefined, Chosen[]>([
-  ['ClientSignoff', summary],
-  ['Docket', docket],
-  ['DocketNew', docket],
-  ['DeliveryReceipt', listing],
-  ['InsuranceListing', listing],
-  ['InventoryListing', listing],
-  ['InventoryListingActual', listing],
-  ['InventoryListingCheckOff', [...listing, 'checksummary']],
-  ['JobSummary', [...summary, 'checksummary']],
+/** The sections of the reports that are built into the app, by the name of the report. */
+const builtInReports = new Map<string | undefined, SectionName[]>([
+  ['ClientSignoff', summarySections],
+  ['Docket', docketSections],
+  ['DocketNew', docketSections],
+  ['DeliveryReceipt', listingSections],
+  ['InsuranceListing', listingSections],
+  ['InventoryListing', listingSections],
+  ['InventoryListingActual', listingSections],
+  ['InventoryListingCheckOff', [...listingSections, 'checksummary']],
+  ['JobSummary', [...summarySections, 'checksummary']],
   ['Quotation', ['job', 'diary', 'charges']],
   ['Receipt', ['job', 'receipt']],
   ['StorageContract', ['job', 'charges']],
-  ['SurveySummary', summary],
+  ['SurveySummary', summarySections],
 ]);
 
-const all = ['job', ...Object.keys(sections)] as Chosen[];
+const allSectionNames = ['job', ...Object.keys(sections)] as SectionName[];
 
-/** A report of the office's own has the sections whose names occur anywhere in its parameters. */
-export function chosenSections({ rpname, sections: text = '' }: ReportSettings): Chosen[] {
-  const named = builtIn.get(rpname) ?? all.filter((name) => text.toLowerCase().includes(name));
-  return named.length ? named : ['job'];
+/**
+ * Returns the names of the sections that a report shows. A report that the office has added itself shows each section
+ * whose name occurs anywhere in the text of its parameters, for example "sections,job timesheeting;".
+ */
+export function chosenSections({ rpname, sections: parameters = '' }: ReportSettings): SectionName[] {
+  const names = builtInReports.get(rpname) ?? allSectionNames.filter((name) => parameters.toLowerCase().includes(name));
+  return names.length ? names : ['job'];
 }

@@ -1,13 +1,15 @@
 import { dates } from '#session/formats/dates';
 import type { ReportSettings } from './settings';
 
-const chosen = (pattern: string | undefined): string | undefined =>
+/** Returns the date or time pattern that the office has set for the report, unless it is missing or says "default". */
+const customPattern = (pattern: string | undefined): string | undefined =>
   pattern?.toLowerCase() === 'default' ? undefined : pattern;
 
-/** An ISO date in the report's own pattern. What is no such date is shown as it is. */
+/** Formats an ISO date by the report's own pattern. Any other text is returned unchanged. */
 export function displayDate({ date, time }: ReportSettings, value: string | undefined, withTime = false): string {
   if (!value || !/^\d{4}-\d\d-\d\d/.test(value)) return value ?? '';
-  const day = chosen(date) || dates.displayFormat();
-  const shown = dates.format(value, withTime ? `${day} ${chosen(time) || 'hh:mm a'}` : day);
-  return !shown || shown.toLowerCase() === 'invalid date' ? value : shown;
+  const datePattern = customPattern(date) || dates.displayFormat();
+  const pattern = withTime ? `${datePattern} ${customPattern(time) || 'hh:mm a'}` : datePattern;
+  const formattedDate = dates.format(value, pattern);
+  return !formattedDate || formattedDate.toLowerCase() === 'invalid date' ? value : formattedDate;
 }

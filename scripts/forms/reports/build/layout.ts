@@ -1,7 +1,10 @@
 import type { ReportSettings } from './settings';
 
-/** The office's paragraphs, layouts and style texts name these ids. */
-const pageOrder = [
+/**
+ * The ids of the elements of a report page, in their usual order from top to bottom. The office uses these ids in its
+ * paragraphs, layouts and style sheets.
+ */
+const defaultOrder = [
   'reportLogo',
   'TavuReportHeader',
   'reportTitle',
@@ -23,41 +26,54 @@ const pageOrder = [
   'TavuReportFooter',
 ] as const;
 
-type PlaceId = (typeof pageOrder)[number];
+type ElementId = (typeof defaultOrder)[number];
 
-/** A layout may name blocks of its own. */
+/** The id of an element that holds a section. The office's layout may add elements for single reviews. */
 export type BlockId = `${string}Div`;
 
-interface ExtraReview {
+/** An element that the office's layout has added to the page for the answers of one type of review. */
+interface ReviewElement {
   id: BlockId;
   listId: string;
-  /** The review type whose answers stand here. */
   type: string;
   hasHeader: boolean;
 }
 
-export type SectionPlace = PlaceId | ExtraReview;
+export type PageElement = ElementId | ReviewElement;
 
-function extraReview(entry: string): ExtraReview {
+/** Parses an entry of the office's layout such as "review-Survey" or "review-Survey-noHeader". */
+function parseReviewElement(entry: string): ReviewElement {
   const hasHeader = entry.indexOf('-noHeader') < 1;
   const name = hasHeader ? entry : entry.replace('-noHeader', '');
   return { id: `${name}Div`, listId: `reportReview${name}`, type: name.replace('review-', ''), hasHeader };
 }
 
-const entries = (list: string): string[] => [...new Set(list.split(',').map((entry) => entry.trim()))].filter(Boolean);
+const splitList = (list: string): string[] =>
+  [...new Set(list.split(',').map((entry) => entry.trim()))].filter(Boolean);
 
-function enforcedOrder(params: string): PlaceId[] {
-  const names = entries(/(?:^|;)sections,([^;]*)/.exec(params)?.[1] ?? '');
-  const named = names.flatMap((name) =>
-    pageOrder.filter((id) => [`report${name}`, `report${name}div`].includes(id.toLowerCase())),
+/**
+ * Returns the page elements in the order of the report's parameter "sections", for example
+ * "sections,charges,inventory;". Logo, header, titles and footers keep their usual places, unless the parameter itself
+ * names the logo or a footer.
+ */
+function parseSectionOrder(parameters: string): ElementId[] {
+  const sectionNames = splitList(/(?:^|;)sections,([^;]*)/.exec(parameters)?.[1] ?? '');
+  const orderedIds = sectionNames.flatMap((name) =>
+    defaultOrder.filter((id) => [`report${name}`, `report${name}div`].includes(id.toLowerCase())),
   );
-  if (names.some((name) => /logo|footer/.test(name))) return named;
-  return [...new Set([...pageOrder.slice(0, 4), ...named, ...pageOrder.slice(-2)])];
+  if (sectionNames.some((name) => /logo|footer/.test(name))) return orderedIds;
+  const top = defaultOrder.slice(0, 4);
+  const bottom = defaultOrder.slice(-2);
+  return [...new Set([...top, ...orderedIds, ...bottom])];
 }
 
-/** What stands on the page, from top to bottom. */
-export function layoutOf({ rebuild, rpparams = '' }: ReportSettings): readonly SectionPlace[] {
-  if (rebuild) return entries(rebuild).map((entry) => pageOrder.find((id) => id === entry) ?? extraReview(entry));
-  const params = rpparams.toLowerCase();
-  return params.includes('enforcesectionorder,yes') ? enforcedOrder(params) : pageOrder;
+/**
+ * Returns the elements of a report page from top to bottom. The office can list them by their ids in the parameter
+ * "rebuild", or order the sections by their names. Otherwise the page has its usual order.
+ */
+export function layoutOf({ rebuild, rpparams = '' }: ReportSettings): readonly PageElement[] {
+  if (rebuild)
+    return splitList(rebuild).map((entry) => defaultOrder.find((id) => id === entry) ?? parseReviewElement(entry));
+  const parameters = rpparams.toLowerCase();
+  return parameters.includes('enforcesectionorder,yes') ? parseSectionOrder(parameters) : defaultOrder;
 }

@@ -14,57 +14,70 @@ import type { Report, Section } from './section';
 import type { ReportSettings } from './settings';
 import { reportStyle } from './style';
 
+/**
+ * Returns what a report is about: its job, the diary entry at which the crew works, and how its lists are sorted. Call
+ * this before anything is read for the report, because the user may soon select another job.
+ */
 export async function createReport(
   settings: ReportSettings,
-  given: Pick<Report, 'isDiary' | 'onChange' | 'email'>,
+  options: Pick<Report, 'isDiary' | 'onChange' | 'email'>,
 ): Promise<Report> {
-  const { diary } = current;
+  const { diary: currentEntry } = current;
   const isWarehouseCall = bb.get('isWarehouseCall') === true;
-  const rp = latestJobNumber(settings.rp?.trim() ?? '');
-  const [job] = await removal.getByRp(rp);
+  const jobNumber = latestJobNumber(settings.rp?.trim() ?? '');
+  const [job] = await removal.getByRp(jobNumber);
   const byContainer = isSettingOn('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
-  const isOwnEntry = !!diary.ddid && (diary.rpidnumber ? diary.rpidnumber === rp : !job);
+  // An entry without a job number belongs to a report without a job.
+  const isEntryOfReport =
+    !!currentEntry.ddid && (currentEntry.rpidnumber ? currentEntry.rpidnumber === jobNumber : !job);
   return {
-    ...given,
+    ...options,
     settings,
-    rp,
+    rp: jobNumber,
     job,
-    diary: isOwnEntry ? diary : undefined,
+    diary: isEntryOfReport ? currentEntry : undefined,
     isWarehouseCall,
     arrangement: arrangementOf(settings, byContainer),
   };
 }
 
+/** Returns the address of the logo of the branch that has the job, or an empty text if the device has no such logo. */
 async function readLogo({ job }: Report): Promise<string> {
-  const { cbranch } = current.user;
-  if (!cbranch) return '';
-  const [logo] = await file.get({ filenamelike: `Logo${job?.rbrch || cbranch}` });
+  const { cbranch: userBranch } = current.user;
+  if (!userBranch) return '';
+  const [logo] = await file.get({ filenamelike: `Logo${job?.rbrch || userBranch}` });
   return (logo && !logo.fidata.includes('Cannot Load File') && file.getUrl(logo)) || '';
 }
 
-/** Reads all that a report shows. A section that can't be read leaves the others standing. */
+/**
+ * Reads everything that a report shows. If a section can't be read, the report still shows the others, but `isComplete`
+ * is false, so that no PDF is made of it.
+ */
 export async function loadReport(report: Report) {
-  const chosen: string[] = chosenSections(report.settings);
+  const sectionNames: string[] = chosenSections(report.settings);
   let isComplete = true;
-  const failed = (error: unknown) => {
+  const handleError = (error: unknown) => {
     isComplete = false;
     database.err('Report')(error);
     return undefined;
   };
-  const load = async (section: Section) => ({ section, data: await section.load(report).catch(failed) });
-  const [loaded, logo, paragraphs] = await Promise.all([
-    Promise.all(
-      Object.entries<Section>(sections).flatMap(([name, section]) => (chosen.includes(name) ? load(section) : [])),
-    ),
+  const loadSection = async (section: Section) => ({
+    section,
+    data: await section.load(report).catch(handleError),
+  });
+  const chosen = Object.entries<Section>(sections).filter(([name]) => sectionNames.includes(name));
+  const [loadedSections, logo, paragraphs] = await Promise.all([
+    Promise.all(chosen.map(([, section]) => loadSection(section))),
     readLogo(report).catch(file.err),
-    readParagraphs(report.settings.rpname).catch(failed),
+    readParagraphs(report.settings.rpname).catch(handleError),
   ]);
-  const shown = loaded.filter(({ data }) => data !== undefined);
+  const shown = loadedSections.filter(({ data }) => data !== undefined);
   return {
     report,
+    /** The sections that have something to show. */
     shown,
     reviews: shown.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
-    hasJobBlock: chosen.includes('job'),
+    hasJobBlock: sectionNames.includes('job'),
     logo: logo || '',
     paragraphs: paragraphs ?? new Map<string, string>(),
     style: reportStyle(report.settings),

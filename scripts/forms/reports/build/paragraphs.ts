@@ -6,29 +6,36 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
-/** The office's markup, with its placeholders filled. It is not clean yet. */
-function paragraphText(text: string, branch: string): string {
+/**
+ * Returns a text of the office as HTML, in which `<Date>`, `<Time>` and `<Branch Name>` are filled in. Show it only
+ * through `richText`, because it may still contain scripts.
+ */
+function paragraphToHtml(text: string, branchName: string): string {
   return decodeNote(text.replace(/&amp;?/g, '&'))
     .replace('<Date>', dates.format(undefined, dates.displayFormat().replace('YYYY', 'YY')))
     .replace('<Time>', `<time>${measures.displayTime(dates.toShortTime())}</time>`)
-    .replace('<Branch Name>', () => (branch || '<Branch Name>').replaceAll('<', '&lt;'))
+    .replace('<Branch Name>', () => (branchName || '<Branch Name>').replaceAll('<', '&lt;'))
     .replace(/\r?\n/g, '<br>');
 }
 
-/** An opening and a closing belong to the one report whose name follows. */
-function targetOf(ccode: string, rpname: string): string | undefined {
-  const holder = ['TavuReportOpening', 'TavuReportClosing'].find((id) => ccode.startsWith(id));
-  if (!holder) return ccode;
-  return ccode === holder + rpname ? holder : undefined;
+/**
+ * Returns the id of the element that a paragraph fills. An opening or a closing text is meant for a single report,
+ * whose name ends the code: "TavuReportOpeningQuotation" is for "Quotation" only, and is undefined for all other
+ * reports.
+ */
+function elementIdOf(paragraphCode: string, reportName: string): string | undefined {
+  const elementId = ['TavuReportOpening', 'TavuReportClosing'].find((id) => paragraphCode.startsWith(id));
+  if (!elementId) return paragraphCode;
+  return paragraphCode === elementId + reportName ? elementId : undefined;
 }
 
-/** The office's texts, by the id of the element that each fills. */
-export async function readParagraphs(rpname = ''): Promise<Map<string, string>> {
-  const branch = getBuffer('Branch', current.user.cbranch).record.cdesc;
+/** Returns the texts that the office has written for a report, by the id of the element in which each text is shown. */
+export async function readParagraphs(reportName = ''): Promise<Map<string, string>> {
+  const { cdesc: branchName } = getBuffer('Branch', current.user.cbranch).record;
   const paragraphs = new Map<string, string>();
-  for (const { ccode, ccomments } of await code.getByType('Paragraph')) {
-    const target = targetOf(ccode, rpname);
-    if (target) paragraphs.set(target, paragraphText(translate(ccomments), branch));
+  for (const { ccode: paragraphCode, ccomments: text } of await code.getByType('Paragraph')) {
+    const elementId = elementIdOf(paragraphCode, reportName);
+    if (elementId) paragraphs.set(elementId, paragraphToHtml(translate(text), branchName));
   }
   return paragraphs;
 }

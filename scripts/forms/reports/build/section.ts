@@ -5,43 +5,53 @@ import type { Arrangement } from './arrangement';
 import type { BlockId } from './layout';
 import { type ReportSettings, reportedObjectNumber } from './settings';
 
-/** What a report is about. It is settled before the first read: the user may be at another job by the last. */
+/** What a report is about. This doesn't change while the report is open, even if the user selects another job. */
 export interface Report {
   settings: ReportSettings;
-  /** The key, perhaps empty. An empty key is no condition to the database: a loader must not read with it. */
+  /** The number of the job. If the report isn't about a job, this is a date or another key, or it is empty. */
   rp: string;
-  /** The job of that key, where the device has one. */
+  /** The job with this number, if it is on this device. */
   job?: Removal;
-  /** The current diary entry, if it belongs to this report's job. */
+  /** The current diary entry, if it belongs to the job of the report. */
   diary?: DiaryRow;
-  /** The report is of that entry alone, not of the whole job. */
+  /** Whether the report is about this diary entry only, and not about the whole job. */
   isDiary: boolean;
+  /** Whether the report is about an object of the warehouse, and not about a job. */
   isWarehouseCall: boolean;
   arrangement: Arrangement;
-  /** Something was answered on the screen: the PDF is made anew, and the screen left as it is. */
+  /** Is called when the user has answered a question in the preview, because the PDF has to be made again. */
   onChange(): void;
-  /** Does what the button "Email" does. */
+  /** Sends the report by e-mail, like the button "Email". */
   email(): Promise<void>;
 }
 
-/** Markup by the block that it stands in, beneath the block's heading. A block without any is hidden. */
+/** The content of each block of the page, without the heading. A block without content is hidden. */
 export type Blocks = Partial<Record<BlockId, unknown>>;
 
+/** A part of a report, for example the inventory or the charges: how it is read, and how it is drawn. */
 export interface Section<Data = unknown> {
-  /** Answers nothing where the section is switched off or has nothing to show. */
+  /** Returns undefined if the section is switched off or has nothing to show. */
   load(report: Report): Promise<Data | undefined>;
   draw(data: Data, report: Report): Blocks;
-  /** For a section that has controls on the screen. It is asked anew for each PDF. */
+  /** Draws the section without the buttons and fields that it has on the screen. It is called for each PDF. */
   drawForPdf?(data: Data, report: Report): Blocks | Promise<Blocks>;
-  /** The reviews shown: their tasks are finished and their messages sent with the report. */
+  /**
+   * The reviews in this section. When the report is handed out, their tasks are finished and their messages are sent.
+   */
   reviews?(data: Data): Review[];
 }
 
-/** The diary entry that the report's PDF and signatures are filed under; empty for the job as a whole. */
+/**
+ * Returns the id of the diary entry with which the PDF and the signatures of a report are stored. It is empty if the
+ * report is about the whole job.
+ */
 export const filedEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
-/** The name of the stored PDF: the reports of two visits or two objects must not replace one another. */
+/**
+ * Returns the name with which the PDF of a report is stored, for example "Docket-4711". It contains the diary entry or
+ * the object, because otherwise the report of a second entry would replace the report of the first one.
+ */
 export function documentName(report: Report): string {
-  const stamps = [filedEntryId(report), reportedObjectNumber(report.settings)];
-  return [report.settings.rptitle || 'Report', ...stamps.filter(Boolean)].join('-');
+  const keys = [filedEntryId(report), reportedObjectNumber(report.settings)];
+  return [report.settings.rptitle || 'Report', ...keys.filter(Boolean)].join('-');
 }

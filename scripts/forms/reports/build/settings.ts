@@ -1,22 +1,25 @@
 import { isFineArtCompany } from '#records/jobs/fineArt';
 
-/** The parameters of one run, by their names in lower case. The office names them freely; a missing one is undefined. */
+/**
+ * The parameters with which a report is opened, by their names in lower case. The office can add parameters of its own.
+ * A missing one is undefined.
+ */
 export interface ReportSettings {
   readonly [key: string]: string | undefined;
-  /** The job number, or a date for a report of no job. */
+  /** The number of the job, or a date if the report isn't about a job. */
   readonly rp?: string;
   readonly rpname?: string;
   readonly rptitle?: string;
   /** All parameters as "key,value;key,value;". */
   readonly rpparams?: string;
-  /** The same text: a report that is not built in looks for the names of its sections in it. */
+  /** The same text as `rpparams`. A report that isn't built into the app shows the sections that are named in it. */
   readonly sections?: string;
 }
 
 declare module '#session/bb' {
   interface BlackboardValues {
     ReportSettings: ReportSettings;
-    /** The report is about the warehouse's `object`, not about a line of the job. */
+    /** Whether the report is about an object of the warehouse, and not about a line of the job. */
     isWarehouseCall: boolean;
   }
 }
@@ -30,6 +33,6 @@ export const hasReportName = ({ rpname = '' }: ReportSettings, name: string): bo
 export const isObjectConditionReport = (settings: ReportSettings): boolean =>
   isFineArtCompany() && hasReportName(settings, 'objectcondition');
 
-/** The object that a condition report is about. */
+/** Returns the number of the object that a condition report is about. It is undefined for all other reports. */
 export const reportedObjectNumber = ({ rpname, object }: ReportSettings): string | undefined =>
   rpname === 'ObjectCondition' ? object : undefined;

@@ -3,52 +3,60 @@ import { file } from '#records/files/file';
 import type { ReportDocument } from './reportDocument';
 import { readSignatures, storeAsPdf } from './storedReport';
 
-/** The job's photos weigh megabytes and are stored already: a draft only names their rows. */
-function withoutPhotos(body: Element) {
+/**
+ * Returns the markup of a report without the job's photos, and how long the photos are. They are large and already
+ * stored, so a draft only contains the ids of their rows.
+ */
+function removePhotos(body: Element) {
   const copy = body.cloneNode(true) as Element;
-  let weight = 0;
+  let photoLength = 0;
   for (const photo of copy.querySelectorAll('img[data-file]')) {
-    weight += photo.getAttribute('src')?.length ?? 0;
+    photoLength += photo.getAttribute('src')?.length ?? 0;
     photo.removeAttribute('src');
   }
-  return { markup: copy.innerHTML, weight };
+  return { markup: copy.innerHTML, photoLength };
 }
 
 /**
- * Keeps a paper while it is under the pen: should the app end between the signature and its PDF, the paper is still there as
- * it was signed. Answers what is to be done once it is filed.
+ * Stores a report while somebody signs it. If the app ends before the PDF is made, `finishDrafts` makes it from this
+ * draft at the next start, exactly as the report was signed. Returns the function that deletes the draft.
  */
-export async function storeDraft({ body, params, ...paper }: ReportDocument): Promise<() => Promise<unknown>> {
-  // The page that prints it may have loaded other sheets.
+export async function storeDraft({ body, params, ...rest }: ReportDocument): Promise<() => Promise<unknown>> {
+  // Store the current style sheets too, because the page that makes the PDF later may have loaded others.
   const styles = [...(await readAppStyles()), ...(params.styles ?? [])];
-  const { markup, weight } = withoutPhotos(body);
-  const fidata = JSON.stringify({ ...paper, params: { ...params, styles }, body: markup });
+  const { markup, photoLength } = removePhotos(body);
+  const fidata = JSON.stringify({ ...rest, params: { ...params, styles }, body: markup });
   const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata, keep: true };
-  // The PDF will have them: nobody is to sign a paper for which there is no room.
+  // The PDF will contain the photos again. With their length, the database refuses the draft if the device is too full
+  // for the PDF, so that nobody signs a report that can't be stored.
   const [{ tableID }] = await file.save(draft, {
     bypass: true,
-    extraStatements: [{ sql: 'SELECT 1', upcomingLength: weight }],
+    extraStatements: [{ sql: 'SELECT 1', upcomingLength: photoLength }],
   });
   return () => file.del(tableID, { bypass: true });
 }
 
-async function paperIn(draft: string): Promise<ReportDocument> {
-  const { body: markup, ...paper } = JSON.parse(draft);
+/** Restores a report from the JSON text of its draft, with the photos that the draft only names. */
+async function parseDraft(draft: string): Promise<ReportDocument> {
+  const { body: markup, ...rest } = JSON.parse(draft);
   const body = document.implementation.createHTMLDocument().createElement('div');
   body.innerHTML = markup;
   for (const photo of body.querySelectorAll<HTMLImageElement>('img[data-file]:not([src])')) {
     const [row] = await file.getByTid(photo.dataset.file);
     if (row) photo.src = file.getUrl(row) || '';
   }
-  return { ...paper, body };
+  return { ...rest, body };
 }
 
-/** Prints what was signed when the app ended before its PDF was made. */
+/**
+ * Makes the PDFs of reports that were signed just before the app ended. Drafts that nobody has signed are deleted. If a
+ * PDF fails, its draft is kept for the next start.
+ */
 export async function finishDrafts(): Promise<void> {
   for (const { tableID } of await file.getDrafts()) {
     const [draft] = await file.getByTid(tableID);
-    const paper = draft && (await paperIn(draft.fidata));
-    const isSigned = paper && (await readSignatures(paper)).size;
-    if (!isSigned || (await storeAsPdf(paper))) await file.del(tableID, { bypass: true });
+    const reportDocument = draft && (await parseDraft(draft.fidata));
+    const isSigned = reportDocument && (await readSignatures(reportDocument)).size;
+    if (!isSigned || (await storeAsPdf(reportDocument))) await file.del(tableID, { bypass: true });
   }
 }

@@ -8,10 +8,13 @@ import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { documentName, filedEntryId, type Report } from '../build/section';
 
-/** As the customer reads it: the office's key of the visit says nothing to him. */
-const withoutEntry = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
+/** Removes the id of the diary entry from the name of a report, because it means nothing to the customer. */
+const removeEntryId = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
 
-/** The e-mail belongs where the report does, whichever job is current. It may wait in the outbox while other offers are made. */
+/**
+ * Returns an e-mail with the report attached. The e-mail belongs to the job of the report, even if the user has
+ * selected another job since. Without a job number, it belongs to no job.
+ */
 export function createReportEmail(row: FileSummary, job: string) {
   return mail.wrapper({
     number: latestJobNumber(job),
@@ -19,21 +22,25 @@ export function createReportEmail(row: FileSummary, job: string) {
     type: 'Email',
     action: 'New',
     ...mail.attachmentFields([{ ...row, fiencoding: row.fiencoding || 'application/pdf' }]),
-    message: translate('%1 Attached', translate(withoutEntry(row.fidesc, row.ddid))),
+    message: translate('%1 Attached', translate(removeEntryId(row.fidesc, row.ddid))),
   });
 }
 
-async function addressed(report: Report, row: FileSummary) {
+/**
+ * Returns the subject and the recipient of a report's e-mail. A report goes to the customer, or to the manager of the
+ * job at a company for fine art. Feedback goes to the address that the office has set for it.
+ */
+async function createSubjectAndRecipient(report: Report, row: FileSummary) {
   const { rp, settings } = report;
   const title = documentName(report);
   if (!/feedback/i.test(title)) {
-    // Its address may have been corrected since the report was opened.
+    // Read the job again, because its address may have been corrected since the report was opened.
     const [job = report.job] = await removal.getByRp(rp);
     const to = isFineArtCompany() ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
-    const shown = translate(withoutEntry(title, filedEntryId(report)));
-    return { subject: rp ? `${latestJobNumber(rp)} - ${shown}` : shown, to: to ?? '' };
+    const shortTitle = translate(removeEntryId(title, filedEntryId(report)));
+    return { subject: rp ? `${latestJobNumber(rp)} - ${shortTitle}` : shortTitle, to: to ?? '' };
   }
-  // A customer's feedback on his move is a paper of the job, and stays.
+  // Only feedback about the app is deleted after sending. A customer's feedback about their move stays with the job.
   const isAboutApp = title === 'Feedback' || /tavufeedback/i.test(settings.reviews ?? '');
   return {
     subject: title,
@@ -42,5 +49,8 @@ async function addressed(report: Report, row: FileSummary) {
   };
 }
 
+/** Opens a new e-mail with the PDF of a report. If the office doesn't want e-mails to be edited, it is sent at once. */
 export const emailReport = async (report: Report, row: FileSummary): Promise<unknown> =>
-  mail.init({ ...createReportEmail(row, report.rp), ...(await addressed(report, row)) }).then(mail.showError);
+  mail
+    .init({ ...createReportEmail(row, report.rp), ...(await createSubjectAndRecipient(report, row)) })
+    .then(mail.showError);

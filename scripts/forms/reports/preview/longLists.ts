@@ -3,44 +3,52 @@ import { isTemplateResult } from 'lit/directive-helpers.js';
 import { guard } from 'lit/directives/guard.js';
 import { yieldToScreen } from '#device/timing';
 
-const ROWS_AT_ONCE = 250;
+const SLICE_SIZE = 250;
 
-class Growing extends AsyncDirective {
+/**
+ * Draws the first slice of a long list at once, and then the other slices one by one. The screen is updated after each
+ * slice, so that the user can already read and scroll.
+ */
+class GrowingList extends AsyncDirective {
   #rows: readonly unknown[] = [];
-  #shown = 0;
+  #visibleSlices = 0;
 
   render(rows: readonly unknown[]): unknown {
     this.#rows = rows;
-    this.#shown ||= 1;
-    void this.#grow(rows);
-    return this.#slices();
+    this.#visibleSlices ||= 1;
+    void this.#addSlices(rows);
+    return this.#drawSlices();
   }
 
   override reconnected(): void {
-    void this.#grow(this.#rows);
+    void this.#addSlices(this.#rows);
   }
 
-  #slices(): unknown[] {
-    return Array.from({ length: this.#shown }, (_, place) =>
-      guard([this.#rows], () => this.#rows.slice(place * ROWS_AT_ONCE, (place + 1) * ROWS_AT_ONCE)),
+  /** Returns the visible slices. `guard` keeps those that have been drawn already. */
+  #drawSlices(): unknown[] {
+    return Array.from({ length: this.#visibleSlices }, (_, index) =>
+      guard([this.#rows], () => this.#rows.slice(index * SLICE_SIZE, (index + 1) * SLICE_SIZE)),
     );
   }
 
-  async #grow(rows: readonly unknown[]): Promise<void> {
-    while (this.#shown * ROWS_AT_ONCE < rows.length) {
+  async #addSlices(rows: readonly unknown[]): Promise<void> {
+    while (this.#visibleSlices * SLICE_SIZE < rows.length) {
       await yieldToScreen();
       if (!this.isConnected || rows !== this.#rows) return;
-      this.#shown++;
-      this.setValue(this.#slices());
+      this.#visibleSlices++;
+      this.setValue(this.#drawSlices());
     }
   }
 }
 
-const growing = directive(Growing);
+const growingList = directive(GrowingList);
 
-/** The same markup, but its long lists come a slice at a time: the first rows are read while the others follow. */
+/**
+ * Returns the same template, but its long lists are drawn slice by slice. A report may have thousands of lines, and the
+ * user would otherwise see nothing until all of them are drawn.
+ */
 export function sliceLongLists(part: unknown): unknown {
   if (isTemplateResult(part)) return { ...part, values: part.values.map(sliceLongLists) };
   if (!Array.isArray(part)) return part;
-  return part.length > ROWS_AT_ONCE ? growing(part) : part.map(sliceLongLists);
+  return part.length > SLICE_SIZE ? growingList(part) : part.map(sliceLongLists);
 }

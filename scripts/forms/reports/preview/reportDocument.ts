@@ -12,18 +12,22 @@ import { hasReportName, type ReportSettings, reportedObjectNumber } from '../bui
 import { type SignatureBox, signatureBoxes, signatureRequest } from '../build/signatures';
 import { printCss } from '../build/style';
 
-/** A report as it stands on paper before anybody signs it. All but the body can be written down as it is. */
+/** A report as it is printed, without its signatures. Everything but the body is stored as JSON in a draft. */
 export interface ReportDocument {
-  /** Stands for every word and picture. */
+  /** The fingerprint of all texts and pictures. Two reports with the same fingerprint are the same document. */
   mark: string;
   body: Element;
   settings: ReportSettings;
+  /** What identifies the signature in each box. */
   requests: Partial<Record<SignatureBox['id'], SignatureRequest>>;
   params: Pick<PdfExportParams, 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
 }
 
-/** The prices and the goods: for them a paper is signed. What was paid since changes neither, but a receipt is for just that. */
-const SIGNED_FOR = [
+/**
+ * The table rows that a signature is given for: prices and items. If they change, the report has to be signed again.
+ * What the customer has paid since (`paid`, `due`) doesn't matter.
+ */
+const SIGNED_ROWS = [
   '#reportChargesDiv tr:not(.paid, .due)',
   ...['Materials', 'CheckSummary', 'Inventory', 'InventorySummary', 'Special'].map(
     (name) => `#report${name}Div tbody tr:not(.reportGroup)`,
@@ -31,19 +35,26 @@ const SIGNED_FOR = [
   '#reportObjectDiv',
 ].join();
 
-/** A listing may be grouped in another way: then its lines are in another order, and name the room, not the destination. */
-const textOf = (lines: Iterable<Element>): string =>
-  Array.from(lines, ({ children }) =>
-    Array.from(children, (cell, column) => (column && cell.matches('.place') ? '' : cell.textContent)).join('\t'),
-  )
+/**
+ * Returns the text of the rows that were signed for. It is the same however the list is grouped, because the rows are
+ * sorted, and the column that shows either the room or the destination (`place`) is left out.
+ */
+function textOfSignedRows(rows: Iterable<Element>): string {
+  const textOfCell = (cell: Element, column: number) => (column && cell.matches('.place') ? '' : cell.textContent);
+  return Array.from(rows, (row) => Array.from(row.children, textOfCell).join('\t'))
     .sort()
     .join('\n');
+}
 
-/** The report as it stands now, with its answers. The screen is not touched. */
-export async function createReportDocument({ report, shown, style, ...built }: LoadedReport): Promise<ReportDocument> {
+/**
+ * Draws a report for its PDF, with the answers that have been entered so far. The preview on the screen doesn't change.
+ * A signature counts as long as `paper`, the fingerprint of the signed rows, stays the same.
+ */
+export async function createReportDocument(loadedReport: LoadedReport): Promise<ReportDocument> {
+  const { report, shown, style, reviews } = loadedReport;
   const { settings } = report;
-  // What was signed on a review's own screen has its PDF from there: this one goes on following the job.
-  const isSigned = built.reviews.some((review) => review.isChanged && review.isSigned);
+  // A PDF with signed answers is never replaced. If a review was signed on its own page, that PDF was made there.
+  const hasSignedAnswers = reviews.some((review) => review.isChanged && review.isSigned);
   const object = reportedObjectNumber(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
     styles: [style.css, printCss(settings)],
@@ -55,10 +66,11 @@ export async function createReportDocument({ report, shown, style, ...built }: L
   const blocks = await Promise.all(
     shown.map(({ section, data }) => section.drawForPdf?.(data, report) ?? section.draw(data, report)),
   );
-  const body = await createPrintCopy(reportTemplate({ report, shown, style, ...built }, blocks, () => ''));
-  const lines = hasReportName(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_FOR;
-  const paper = await digest(textOf(body.querySelectorAll(lines)));
+  const body = await createPrintCopy(reportTemplate(loadedReport, blocks, () => ''));
+  // A receipt is signed for its payments.
+  const signedRows = hasReportName(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_ROWS;
+  const paper = await digest(textOfSignedRows(body.querySelectorAll(signedRows)));
   const requests = signatureBoxes(settings).map((box) => [box.id, { ...signatureRequest(report, box), paper }]);
-  const mark = (await hashDocument(body)) + (isSigned ? SIGNED_SUFFIX : '');
-  return { mark, body, settings, requests: Object.fromEntries(requests), params };
+  const fingerprint = (await hashDocument(body)) + (hasSignedAnswers ? SIGNED_SUFFIX : '');
+  return { mark: fingerprint, body, settings, requests: Object.fromEntries(requests), params };
 }

@@ -23,94 +23,114 @@ import { storeAsPdf } from './storedReport';
 
 const state = createState({
   loadedReport: undefined as LoadedReport | undefined,
+  /** Why the report can't be shown or printed. */
   problem: '',
-  /** What the screen shows, as it stands on paper; until that is known, nobody can sign. */
+  /** What the screen shows, drawn for the PDF. Nobody can sign the report before this is ready. */
   reportDocument: undefined as ReportDocument | undefined,
 });
 
 const INCOMPLETE = 'A part of this report could not be read, so no PDF is made of it. Please open it again.';
 const NO_PDF = 'The PDF of this report could not be made. Please try again.';
 
-/** The PDF of what the screen shows, perhaps still in the making. */
-let stored: ReturnType<typeof storeAsPdf> | undefined;
+/** The latest PDF of the open report. It may still be in the making. */
+let storedPdf: ReturnType<typeof storeAsPdf> | undefined;
 
-/** A question was answered since the last PDF. */
-let isAnswered = false;
+/** Whether a question was answered since the last PDF was made. */
+let hasNewAnswers = false;
 
-/** Not with each answer: a message would leave before its comment is typed, or a slip of the finger put right. */
-function sendMessages(built: LoadedReport | undefined): void {
-  for (const review of built?.reviews ?? []) void sendAllMessages(review);
+/**
+ * Sends the messages that the office has attached to answers, for example to a manager after a complaint. This is not
+ * done with each answer, because the customer may still add a comment or correct a slip.
+ */
+function sendMessages(loadedReport: LoadedReport | undefined): void {
+  for (const review of loadedReport?.reviews ?? []) void sendAllMessages(review);
 }
 
-function print(built: LoadedReport, how?: Parameters<typeof storeAsPdf>[1]): void {
-  isAnswered = false;
-  const reportDocument = createReportDocument(built);
-  reportDocument
-    .then((ready) => state.loadedReport === built && Object.assign(state, { reportDocument: ready }))
+/** Starts to make the PDF of the open report. The report can be signed as soon as it is drawn for the PDF. */
+function startPdf(loadedReport: LoadedReport, options?: Parameters<typeof storeAsPdf>[1]): void {
+  hasNewAnswers = false;
+  const drawing = createReportDocument(loadedReport);
+  drawing
+    .then((reportDocument) => state.loadedReport === loadedReport && Object.assign(state, { reportDocument }))
     .catch(file.err);
-  stored = storeAsPdf(reportDocument, how);
+  storedPdf = storeAsPdf(drawing, options);
 }
 
-async function newestPdf(built: LoadedReport) {
-  await Promise.all(built.reviews.map((review) => review.waitUntilStored().then(() => testComplete(review))));
-  // Only questions change unannounced; a long listing is not drawn twice.
-  if (built.reviews.length || !(await stored)) print(built);
-  return (await file.getByTid((await stored)?.tableID))[0];
+/** Finishes the tasks of answered reviews, and returns the file with the PDF of what the screen shows. */
+async function readCurrentPdf(loadedReport: LoadedReport) {
+  const { reviews } = loadedReport;
+  await Promise.all(reviews.map((review) => review.waitUntilStored().then(() => testComplete(review))));
+  // Without questions, the PDF that was made at the opening is still right. A long report isn't drawn twice.
+  if (reviews.length || !(await storedPdf)) startPdf(loadedReport);
+  return (await file.getByTid((await storedPdf)?.tableID))[0];
 }
 
-/** Without its job a report is a blank form, and what is signed in it belongs to nobody. */
-function lacking({ job, rp, settings, isWarehouseCall }: Report): string {
-  // The feedback about the app may go by any word.
-  const isOwnKey = /[-/]/.test(rp) || (!!rp && /tavufeedback/i.test(settings.reviews ?? ''));
-  const isOfJob = settings.rp !== undefined && !isWarehouseCall && !isOwnKey;
-  if (job || !isOfJob) return '';
+/**
+ * Returns what to tell the user if a report needs a job, but there is none. Without a job, the report would be a blank
+ * form, and a signature on it would belong to nobody. Otherwise returns an empty text.
+ */
+function explainMissingJob({ job, rp, settings, isWarehouseCall }: Report): string {
+  // The key of a report may also be a date. For the feedback about the app, the office can set any word as the key.
+  const isOtherKey = /[-/]/.test(rp) || (!!rp && /tavufeedback/i.test(settings.reviews ?? ''));
+  const needsJob = settings.rp !== undefined && !isWarehouseCall && !isOtherKey;
+  if (job || !needsJob) return '';
   return rp
     ? translate('Job %1 is not on this device. Please go back and check its number.', rp)
     : translate('This report needs a job. Please choose one first.');
 }
 
-/** Hands out the PDF of what the screen shows. */
-async function withPdf(use: (row: NonNullable<Awaited<ReturnType<typeof newestPdf>>>, report: Report) => unknown) {
+type PdfRow = NonNullable<Awaited<ReturnType<typeof readCurrentPdf>>>;
+
+/** Waits for the PDF of the open report and hands it to `usePdf`. If there is no PDF, the user is told why. */
+async function runWithPdf(usePdf: (row: PdfRow, report: Report) => unknown) {
   const { loadedReport, problem } = state;
   if (!loadedReport) return;
-  const find = async () => (loadedReport.isComplete ? newestPdf(loadedReport) : undefined);
-  const row = await currentVisit().throwIfEnded(spinner.showDuring(find));
-  await (row ? use(row, loadedReport.report) : message.alert(problem || NO_PDF, { title: 'Error loading PDF' }));
+  const findPdf = async () => (loadedReport.isComplete ? readCurrentPdf(loadedReport) : undefined);
+  const row = await currentVisit().throwIfEnded(spinner.showDuring(findPdf));
+  await (row ? usePdf(row, loadedReport.report) : message.alert(problem || NO_PDF, { title: 'Error loading PDF' }));
 }
 
-const email = () => withPdf((row, report) => emailReport(report, row));
+const sendByEmail = () => runWithPdf((row, report) => emailReport(report, row));
 
-const view = () =>
-  withPdf(async (row) => {
+/** Opens the PDF. On Android, the user is then asked whether to send it by e-mail. */
+const openPdf = () =>
+  runWithPdf(async (row) => {
     await currentVisit().throwIfEnded(media.loadLastMedia(row));
     if (current.platform.platform.toLowerCase() !== 'android' || !message.hasEmail()) return;
-    if (await message.askYesNo('Would you like to email this report?', { title: 'Email Report?' })) await email();
+    if (await message.askYesNo('Would you like to email this report?', { title: 'Email Report?' })) await sendByEmail();
   });
 
 const commands: Command[] = [
-  { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.loadedReport, run: view },
-  { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: () => !!state.loadedReport, run: email },
+  { text: 'PDF', icon: 'extraPdf', primary: true, enabled: () => !!state.loadedReport, run: openPdf },
+  { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: () => !!state.loadedReport, run: sendByEmail },
   { text: 'Back', icon: 'back', run: () => navigate.goBack() },
 ];
 
-/** Has the paper signed that the screen shows: it is written down before the pen is handed over. */
-async function sign(built: LoadedReport, box: SignatureBox): Promise<void> {
-  const prepare = async () => {
-    const paper = built.reviews.length ? await createReportDocument(built) : state.reportDocument!;
-    return { paper, dropDraft: await storeDraft(paper) };
+/**
+ * Lets somebody sign the report that the screen shows, or delete their signature, and makes its PDF. The report is
+ * stored as a draft first, so that the PDF can still be made if the app ends after the signature.
+ */
+async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void> {
+  const prepareDraft = async () => {
+    const reportDocument = loadedReport.reviews.length
+      ? await createReportDocument(loadedReport)
+      : state.reportDocument!;
+    return { reportDocument, deleteDraft: await storeDraft(reportDocument) };
   };
-  const { paper, dropDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepare));
-  const request = paper.requests[box.id]!;
-  const before = signature.findStored(request);
+  const { reportDocument, deleteDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepareDraft));
+  const request = reportDocument.requests[box.id]!;
+  const signatureBefore = signature.findStored(request);
   const change = await signature.init(request);
-  if (change === 'saved') sendMessages(built);
-  const filed = change && storeAsPdf(paper, { clearedSignature: before?.tableID });
-  if (filed && state.loadedReport === built) stored = filed;
-  const isFiled = !filed || !!(await filed);
-  if (isFiled) await dropDraft();
-  if (state.loadedReport === built) state.problem = isFiled ? '' : NO_PDF;
+  if (change === 'saved') sendMessages(loadedReport);
+  const newPdf = change && storeAsPdf(reportDocument, { clearedSignature: signatureBefore?.tableID });
+  if (newPdf && state.loadedReport === loadedReport) storedPdf = newPdf;
+  // If the PDF fails, keep the draft. The next start of the app tries again.
+  const isDone = !newPdf || !!(await newPdf);
+  if (isDone) await deleteDraft();
+  if (state.loadedReport === loadedReport) state.problem = isDone ? '' : NO_PDF;
 }
 
+/** The page that shows a report on the screen. There it can be answered, signed, opened as a PDF and sent by e-mail. */
 export const reportForm = {
   state,
   commands,
@@ -124,24 +144,24 @@ export const reportForm = {
       state.problem = 'No report is chosen. Please choose one under "Print".';
       return;
     }
-    const changed = () => {
-      isAnswered = true;
+    const onChange = () => {
+      hasNewAnswers = true;
     };
-    const report = await visit.throwIfEnded(createReport(settings, { isDiary, onChange: changed, email }));
-    state.problem = lacking(report);
+    const report = await visit.throwIfEnded(createReport(settings, { isDiary, onChange, email: sendByEmail }));
+    state.problem = explainMissingJob(report);
     if (state.problem) return;
-    // Coming back from the e-mail must not take the signatures off the PDF that was just sent.
+    // If the user comes back from the e-mail, keep the signatures that are on the PDF that they have just sent.
     if (!isReturn) await clearSignatureFiles(report);
     const loadedReport = await visit.throwIfEnded(loadReport(report));
     sendMessages(loadedReport);
     Object.assign(state, { loadedReport, problem: loadedReport.isComplete ? '' : INCOMPLETE });
-    if (loadedReport.isComplete) print(loadedReport, { isOnlyViewed: true });
+    if (loadedReport.isComplete) startPdf(loadedReport, { isOnlyViewed: true });
   },
 
   hide() {
     const { loadedReport } = state;
     sendMessages(loadedReport);
-    if (loadedReport?.isComplete && isAnswered) print(loadedReport);
+    if (loadedReport?.isComplete && hasNewAnswers) startPdf(loadedReport);
     Object.assign(state, { loadedReport: undefined, problem: '', reportDocument: undefined });
   },
 };

@@ -11,53 +11,61 @@ import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { createQueue } from '#values/queue';
 import type { ReportDocument } from './reportDocument';
 
-type Stored = Pick<File, 'tableID'>;
+type StoredFile = Pick<File, 'tableID'>;
 
-/** The signatures that were given for this paper, by the id of their box. */
+/** Returns the signatures that were given for this report, by the id of their box. */
 export async function readSignatures({ requests }: ReportDocument) {
-  const given = await Promise.all(
-    Object.entries(requests).map(async ([id, request]) => {
+  const entries = await Promise.all(
+    Object.entries(requests).map(async ([boxId, request]) => {
       const row = await signature.find(request);
-      return row ? [[id, row] as const] : [];
+      return row ? [[boxId, row] as const] : [];
     }),
   );
-  return new Map(given.flat());
+  return new Map(entries.flat());
 }
 
 type Signatures = Awaited<ReturnType<typeof readSignatures>>;
 
-interface Occasion {
+interface PdfOptions {
+  /** Whether the report was only opened, and not signed or changed. */
   isOnlyViewed?: boolean;
-  /** Row id of a signature that was just taken back: no paper is to go out with it. */
+  /** The row id of a signature that the user has just deleted. The PDF that contains it is replaced. */
   clearedSignature?: number;
 }
 
-async function print(
-  { body, settings, params, mark: words }: ReportDocument,
+/**
+ * Makes the PDF of a report and stores it with the job. If the same PDF exists already, that one is returned instead. A
+ * new PDF replaces an earlier one that had fewer signatures or none. Returns undefined if there is no PDF.
+ */
+async function createPdf(
+  { body, settings, params, mark: documentFingerprint }: ReportDocument,
   signatures: Signatures,
   author: Author,
-  { isOnlyViewed, clearedSignature }: Occasion,
-): Promise<Stored | undefined> {
+  { isOnlyViewed, clearedSignature }: PdfOptions,
+): Promise<StoredFile | undefined> {
   await loadFileList();
   if (hasSignedOut(author)) return undefined;
-  const mark = [words, ...[...signatures.values()].map(({ tableID }) => tableID)].join(' ');
-  const name = file.safeFileName(params.desc);
-  const earlier = filesOf({ rp: params.rp, table: 'Reports' }).filter(({ fidesc }) => fidesc === name);
-  const same = clearedSignature ? undefined : findSameDocument(earlier, mark);
-  if (same || (isOnlyViewed && signatures.size)) return same;
-  const pictureIn = (box = '') => {
-    const row = signatures.get(box);
+  const signatureIds = [...signatures.values()].map(({ tableID }) => tableID);
+  const fingerprint = [documentFingerprint, ...signatureIds].join(' ');
+  const fileName = file.safeFileName(params.desc);
+  const earlierPdfs = filesOf({ rp: params.rp, table: 'Reports' }).filter(({ fidesc }) => fidesc === fileName);
+  const samePdf = clearedSignature ? undefined : findSameDocument(earlierPdfs, fingerprint);
+  // Opening a report doesn't make a second PDF of it if it was signed before.
+  if (samePdf || (isOnlyViewed && signatures.size)) return samePdf;
+  const drawSignature = (boxId = '') => {
+    const row = signatures.get(boxId);
     return row ? html`<img src=${file.getUrl(row) || ''} alt="">` : '';
   };
-  for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(pictureIn(box.dataset.id), box);
+  for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(drawSignature(box.dataset.id), box);
+  const replacedFingerprint = clearedSignature ? `${fingerprint} ${clearedSignature}` : fingerprint;
   const [row] =
     (await exportToPdf({
       ...params,
       author,
       content: body,
-      mark,
-      existingID: findReplacedDocument(earlier, clearedSignature ? `${mark} ${clearedSignature}` : mark)?.tableID,
-      template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => pictureIn(id))),
+      mark: fingerprint,
+      existingID: findReplacedDocument(earlierPdfs, replacedFingerprint)?.tableID,
+      template: reportExporttoPDFTemplate(signatureLines(settings, ({ id }) => drawSignature(id))),
       headerID: 'TavuReportHeader',
       footerID: 'TavuReportFooter',
       headerfooter: settings.headerfooter || 'Both',
@@ -66,25 +74,28 @@ async function print(
   return row;
 }
 
-/** Shared by all reports: the row to replace is known only once the PDF before is stored. */
-const inTurn = createQueue();
+/** Makes one PDF after the other, because a PDF can only replace the one before when that is stored. */
+const enqueue = createQueue();
 
 /**
- * Files the paper as a PDF, with the signatures that were given for it; one that is only looked at is not filed anew once it
- * is signed. Answers nothing after a failure. Its user's session doesn't end before.
+ * Stores a report as a PDF with its signatures. Returns undefined if that fails. Signing out and the sync of files wait
+ * for it, unless the report was only opened.
  */
 export function storeAsPdf(
-  wanted: ReportDocument | Promise<ReportDocument>,
-  occasion: Occasion = {},
-): Promise<Stored | undefined> {
+  reportDocument: ReportDocument | Promise<ReportDocument>,
+  options: PdfOptions = {},
+): Promise<StoredFile | undefined> {
   const author = currentAuthor();
-  // Read at once: by its turn, the next opening may have cleared them.
-  const ready = (async () => {
-    const paper = await wanted;
-    return [paper, await readSignatures(paper)] as const;
+  // Read the signatures now. When the queue comes to this PDF, the user may have opened the report again, which can
+  // clear them.
+  const documentAndSignatures = (async () => {
+    const readyDocument = await reportDocument;
+    return [readyDocument, await readSignatures(readyDocument)] as const;
   })();
-  ready.catch(() => undefined);
-  const stored = inTurn(async () => print(...(await ready), author, occasion)).catch((error) => void file.err(error));
-  if (!occasion.isOnlyViewed) sync.holdFiles(stored);
-  return stored;
+  documentAndSignatures.catch(() => undefined);
+  const storedPdf = enqueue(async () => createPdf(...(await documentAndSignatures), author, options)).catch(
+    (error) => void file.err(error),
+  );
+  if (!options.isOnlyViewed) sync.holdFiles(storedPdf);
+  return storedPdf;
 }

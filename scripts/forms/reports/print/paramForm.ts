@@ -17,9 +17,11 @@ import {
   reportedJobNumber,
 } from './paramLines';
 
-const isVisit = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
+/** Whether the user selects a diary entry for this parameter. */
+const isEntryParameter = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
 
-async function visits() {
+/** Returns the diary entries of the current job, each with the crew and the time at which it takes place. */
+async function readEntryChoices() {
   const entries = await diary.getByRp(reportedJobNumber());
   return entries.map(({ ddid, dddesc, ddassigned, dddate, ddtime }) => ({
     ddid,
@@ -28,43 +30,49 @@ async function visits() {
   }));
 }
 
-async function choices(list: string): Promise<string[]> {
-  const rp = reportedJobNumber();
-  if (list === '{checkTypes}') return rp ? parseChoices(await remcost.getCheckTypes(rp)) : [];
-  if (list.includes('<')) return (await invoice.getByRp(rp)).map(({ indesc }) => indesc);
+/**
+ * Returns the choices for a parameter. `list` is "{checkTypes}" for the checks of the job, something like
+ * "<costoption>" for its invoices, or the choices themselves, separated by commas.
+ */
+async function readChoices(list: string): Promise<string[]> {
+  const jobNumber = reportedJobNumber();
+  if (list === '{checkTypes}') return jobNumber ? parseChoices(await remcost.getCheckTypes(jobNumber)) : [];
+  if (list.includes('<')) return (await invoice.getByRp(jobNumber)).map(({ indesc }) => indesc);
   return parseChoices(list);
 }
 
-function lookupOf(list: string): FieldLookup<ReportParameters> {
+/** Returns the lookup for a parameter. A `list` such as "{Room}" offers all codes of the type "Room". */
+function createLookup(list: string): FieldLookup<ReportParameters> {
   if (list.includes('ddid'))
-    return createRowLookup(visits, { column: 'ddid', short: 'ddid', line: 'dddesc', subline: 'when' });
+    return createRowLookup(readEntryChoices, { column: 'ddid', short: 'ddid', line: 'dddesc', subline: 'when' });
   if (list.includes('{') && list !== '{checkTypes}') {
     return { filter: list.replace('{', '').replace('}', ''), column: 'cdesc', line: 'cdesc' };
   }
-  return createRowLookup(async () => (await choices(list)).map((cdesc) => ({ cdesc })), { column: 'cdesc' });
+  return createRowLookup(async () => (await readChoices(list)).map((cdesc) => ({ cdesc })), { column: 'cdesc' });
 }
 
-/** Answers nothing after "Cancel". */
-export async function askParameters(
+/** Asks the user for the parameters of a report. Returns undefined if they cancel. */
+export async function openParameterForm(
   title: string,
   lines: readonly ReportParamLine[],
 ): Promise<ReportParameters | undefined> {
-  const field = (line: ReportParamLine): DynamicModalField<ReportParameters> => ({
+  const createField = (line: ReportParamLine): DynamicModalField<ReportParameters> => ({
     text: line.label,
     value: line.key,
     group: 'Parameters',
     hidden: !line.label,
-    // The visits offered are those of the current job, and a customer has no business with another.
-    disabled: line.key === 'rp' && (isDeviceWithCustomer() || lines.some(isVisit)),
-    lookup: line.list === undefined ? undefined : lookupOf(line.list),
-    validate: { req: line.list === undefined ? line.key.includes('object') : isVisit(line) },
+    // The form offers the diary entries of the current job only, so the job number can't be changed beside them. A
+    // customer must not see the report of another job.
+    disabled: line.key === 'rp' && (isDeviceWithCustomer() || lines.some(isEntryParameter)),
+    lookup: line.list === undefined ? undefined : createLookup(line.list),
+    validate: { req: line.list === undefined ? line.key.includes('object') : isEntryParameter(line) },
   });
-  const item = defaultParameters(lines);
+  const defaults = defaultParameters(lines);
   const answer = await dynamicModal.open<ReportParameters>({
     title,
-    item,
-    values: lines.map(field),
+    item: defaults,
+    values: lines.map(createField),
     buttons: { run: true },
   });
-  return answer && Object.fromEntries(lines.map(({ key }) => [key, answer.row[key] ?? item[key] ?? '']));
+  return answer && Object.fromEntries(lines.map(({ key }) => [key, answer.row[key] ?? defaults[key] ?? '']));
 }

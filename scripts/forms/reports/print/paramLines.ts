@@ -6,64 +6,82 @@ import type { CodeRow } from '#session/rows';
 
 export type ReportParameters = Record<string, string>;
 
+/** A parameter of a report, as the office has described it. */
 export interface ReportParamLine {
   key: string;
-  /** Without one the field is hidden; its value is sent all the same. */
+  /** Without a label, the form doesn't show the parameter, but the report still gets its default. */
   label: string;
-  /** Where the choices of a "combo" come from. */
+  /** The choices of a "combo", or where they come from, for example "Room,Destination" or "{checkTypes}". */
   list?: string;
-  /** As the office wrote it: a text, a list or a token in braces. */
+  /** A text, a list of choices, or a token such as "{rnumber}", which is replaced by the number of the current job. */
   defaultValue: string;
 }
 
-function labelOf(field: string, label: string | undefined): string | undefined {
+function createLabel(field: string, label: string | undefined): string | undefined {
   const unit = field === 'showVolume' && preferredWeightUnit();
   return unit ? `Weight (${unit})` : label;
 }
 
-/** A line reads "field;label;type;list;default". The last entry is always the default. */
+/**
+ * Parses the parameters of a report. The office writes each one as a line "field;label;type;list;default", for example
+ * "group;Group By;combo;Room,Destination;Room". The list may be missing: the last part is always the default.
+ */
 export function parseParamLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
   return `${report.cjobtypes || report.cdefault}\n${report.ccomments}`.split(/\r?\n/).flatMap((line) => {
-    const entries = line.split(';');
-    const [field = '', written, type, list = ''] = entries;
-    const label = labelOf(field, written);
+    const parts = line.split(';');
+    const [field = '', officeLabel, type, list = ''] = parts;
+    const label = createLabel(field, officeLabel);
     if (label === undefined) return [];
     return {
       key: field.toLowerCase(),
       label,
       list: type === 'combo' ? list.replace('\\', '') : undefined,
-      defaultValue: entries.length > 2 ? entries.at(-1)!.replace('\\', '') : '',
+      defaultValue: parts.length > 2 ? parts.at(-1)!.replace('\\', '') : '',
     };
   });
 }
 
-/** Whose report it is. An object of the warehouse is nothing of the job that happens to be current. */
+/**
+ * Returns the number of the job that a new report is about. It is empty for the report of an object in the warehouse,
+ * which has nothing to do with the current job.
+ */
 export const reportedJobNumber = (): string => (bb.get('isWarehouseCall') === true ? '' : current.removal.rnumber);
 
-const entryAtHand = (): string => (bb.get('isWarehouseCall') === true ? '' : removeTemporaryIds(current.diary).ddid);
+const reportedEntryId = (): string =>
+  bb.get('isWarehouseCall') === true ? '' : removeTemporaryIds(current.diary).ddid;
 
-const tokens = new Map<string, () => string>([
+/** What the office can write as a default, and the current value that replaces it. */
+const tokenValues = new Map<string, () => string>([
   ['{rnumber}', reportedJobNumber],
   ['{obrch}', () => current.user.cbranch],
   ['{cnumber}', () => bb.get('cnumber')],
   ['<costoption>', () => ''],
   ['{rcbarcode}', () => bb.getOnce('rcbarcode')],
-  ['{ddid}', entryAtHand],
+  ['{ddid}', reportedEntryId],
 ]);
 
-function initialValue(preset: string): string {
-  const marked = preset.includes(',') ? preset.split(',').find((item) => item.startsWith('fg-')) : undefined;
-  return tokens.get(preset)?.() ?? marked?.slice(3) ?? preset;
+/**
+ * Returns the value of a default. In a list such as "A,fg-B,dk-C", the prefix "fg-" marks the default: here it is "B".
+ */
+function resolveDefault(defaultValue: string): string {
+  const markedChoice = defaultValue.includes(',')
+    ? defaultValue.split(',').find((choice) => choice.startsWith('fg-'))
+    : undefined;
+  return tokenValues.get(defaultValue)?.() ?? markedChoice?.slice(3) ?? defaultValue;
 }
 
 export const defaultParameters = (lines: readonly ReportParamLine[]): ReportParameters =>
-  Object.fromEntries(lines.map(({ key, defaultValue }) => [key, initialValue(defaultValue)]));
+  Object.fromEntries(lines.map(({ key, defaultValue }) => [key, resolveDefault(defaultValue)]));
 
+/** Returns the choices that the user is offered. Those with the prefix "dk-" or "fg-" are left out. */
 export const parseChoices = (list: string): string[] =>
-  list.split(',').filter((item) => item && !/^(dk|fg)-/.test(item));
+  list.split(',').filter((choice) => choice && !/^(dk|fg)-/.test(choice));
 
-/** A typed semicolon would add parameters of its own. */
-export const formatParameters = (parameters: ReportParameters): string =>
+/**
+ * Serializes parameters as "key,value;key,value;". Semicolons and line breaks in a value are replaced, because they
+ * would start another parameter.
+ */
+export const serializeParameters = (parameters: ReportParameters): string =>
   Object.entries(parameters)
     .map(([key, value]) => `${key},${value.replace(/[;\r\n]/g, ' ')};`)
     .join('');

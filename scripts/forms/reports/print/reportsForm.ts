@@ -17,16 +17,17 @@ import { bb } from '#session/bb';
 import { getBuffer } from '#session/codes';
 import { createState, current } from '#session/current';
 import { createReportEmail } from '../preview/emailReport';
-import { askParameters } from './paramForm';
-import { defaultParameters, formatParameters, parseParamLines, type ReportParameters } from './paramLines';
+import { openParameterForm } from './paramForm';
+import { defaultParameters, parseParamLines, type ReportParameters, serializeParameters } from './paramLines';
 import { runServerReport } from './serverReport';
 
+/** Reports that the app makes, reports that the office makes, and finished reports. */
 const tabNames = ['Local', 'Server', 'Saved'] as const;
 const state = createState({ tab: 'Local' as (typeof tabNames)[number] });
 
-const local = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
-const reports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
-const saved = new DataSource<FileSummary>();
+const localReports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
+const serverReports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
+const savedReports = new DataSource<FileSummary>();
 
 const tabs: Command[] = tabNames.map((text) => ({
   text,
@@ -34,38 +35,45 @@ const tabs: Command[] = tabNames.map((text) => ({
   run: () => Object.assign(state, { tab: text }),
 }));
 
-function preview(rpname: string, rptitle: string, parameters: ReportParameters): Promise<unknown> {
-  const rpparams = formatParameters(parameters);
-  bb.set('ReportSettings', { ...parameters, rptitle, rpname, rpparams, sections: rpparams });
+/** Opens the preview of a report that the app makes itself. */
+function openPreview(reportName: string, title: string, parameters: ReportParameters): Promise<unknown> {
+  const rpparams = serializeParameters(parameters);
+  bb.set('ReportSettings', { ...parameters, rptitle: title, rpname: reportName, rpparams, sections: rpparams });
   return navigate.toPage(addCurrentLock(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html'));
 }
 
-/** Unattended, a report runs with its defaults and asks nothing. */
-async function reportRun(name: string, kind = '', isUnattended = false): Promise<unknown> {
-  const { value: title, record } = getBuffer(kind || 'dkReport', name);
+/**
+ * Runs the report with this code: asks for its parameters, and then either opens its preview or fetches it from the
+ * office. If a menu has opened the report directly (`useDefaults`), the user isn't asked for anything.
+ */
+async function reportRun(reportCode: string, codeType = '', useDefaults = false): Promise<unknown> {
+  const { value: title, record } = getBuffer(codeType || 'dkReport', reportCode);
   if (!title) {
     await message.alert('This report is inactive', { title: 'Cannot Generate Report' });
     return navigate.toPage('menu.html?menu=Jobs');
   }
   const lines = parseParamLines(record);
-  const parameters = isUnattended || !lines.length ? defaultParameters(lines) : await askParameters(title, lines);
-  const isServer = kind === 'Report' || lines.some(({ defaultValue }) => defaultValue === '{cnumber}');
-  return parameters && (isServer ? runServerReport : preview)(record.ccode, title, parameters);
+  const parameters = useDefaults || !lines.length ? defaultParameters(lines) : await openParameterForm(title, lines);
+  const isMadeByOffice = codeType === 'Report' || lines.some(({ defaultValue }) => defaultValue === '{cnumber}');
+  return parameters && (isMadeByOffice ? runServerReport : openPreview)(record.ccode, title, parameters);
 }
 
-const active = async (kind: string) => (await code.getByType(kind)).filter(({ cvalue }) => cvalue === 'Active');
+const readActiveCodes = async (codeType: string) =>
+  (await code.getByType(codeType)).filter(({ cvalue }) => cvalue === 'Active');
 
-async function localReports(forObject: boolean): Promise<Code[]> {
-  const rows = await active('dkReport');
-  return forObject ? rows.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : rows;
+/** Reads the reports that the app makes. For an object, these are only the reports that have a parameter "Object". */
+async function readLocalReports(isForObject: boolean): Promise<Code[]> {
+  const reports = await readActiveCodes('dkReport');
+  return isForObject ? reports.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : reports;
 }
 
+/** The page "Print", where the user chooses a report or opens a saved one. */
 export const reportsForm = {
   state,
   tabs,
-  local,
-  reports,
-  saved,
+  local: localReports,
+  reports: serverReports,
+  saved: savedReports,
   reportRun: ({ ccode, ctype }: Code) => reportRun(ccode, ctype),
 
   runSavedReport: async ({ tableID }: FileSummary) =>
@@ -79,17 +87,21 @@ export const reportsForm = {
     applyDiaryMode(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
-    // A customer sees the reports of his own job. A preview's PDF may be stored after the user has come back here.
-    const wanted = { type: 'Report', rp: params.lock === 'true' ? current.removal.rnumber : undefined };
-    visit.addEffect(() => saved.set(filesOf(wanted).toReversed()));
+    // While a customer has the device (`lock`), list the reports of their own job only.
+    const fileOwner = { type: 'Report', rp: params.lock === 'true' ? current.removal.rnumber : undefined };
+    // The list follows the stored files, because the PDF of a preview may be stored after the user has come back here.
+    visit.addEffect(() => savedReports.set(filesOf(fileOwner).toReversed()));
     await visit.throwIfEnded(
-      Promise.all([local.load(localReports(params.isObject === 'true')), reports.load(active('Report'))]),
+      Promise.all([
+        localReports.load(readLocalReports(params.isObject === 'true')),
+        serverReports.load(readActiveCodes('Report')),
+      ]),
     );
     const { report, reporttype } = params;
     if (report && !isReturn) void attempt(report, () => reportRun(report, reporttype, true));
   },
 
   hide() {
-    for (const source of [local, reports, saved]) source.clear();
+    for (const source of [localReports, serverReports, savedReports]) source.clear();
   },
 };

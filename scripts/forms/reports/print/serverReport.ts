@@ -12,27 +12,33 @@ import { parse } from '#database/map/parse';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
-import { formatParameters, type ReportParameters, reportedJobNumber } from './paramLines';
+import { type ReportParameters, reportedJobNumber, serializeParameters } from './paramLines';
 
-/** A stored report that waits changes nothing of what the office would print. */
-async function hasUnsentChanges(rp: string): Promise<boolean> {
-  const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: rp }] });
-  if (changes.some(({ stable }) => stable !== 'File')) return true;
-  const changed = new Set(changes.map(({ sid }) => String(sid)));
+/**
+ * Whether the job has pending changes that would be missing in a report of the office. A stored report that hasn't been
+ * sent yet doesn't count, because the office doesn't print it.
+ */
+async function hasPendingChanges(jobNumber: string): Promise<boolean> {
+  const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: jobNumber }] });
+  if (changes.some(({ stable: table }) => table !== 'File')) return true;
+  const changedFileIds = new Set(changes.map(({ sid }) => String(sid)));
   return (await file.readSummaries()).some(
-    ({ tableID, fitype }) => changed.has(String(tableID)) && fitype !== 'Report',
+    ({ tableID, fitype }) => changedFileIds.has(String(tableID)) && fitype !== 'Report',
   );
 }
 
-async function offerSync(rp: string): Promise<void> {
+async function offerSync(jobNumber: string): Promise<void> {
   const text =
     'There are outstanding changes on this job. You must sync this job back to Brantlow to get an up to date report.';
   if (await message.askYesNo(text, { title: 'Sync back to Brantlow?', buttons: ['Sync First', 'Cancel'] }))
-    await navigate.toPage(addQuery('sync.html', { jobSearch: rp }));
+    await navigate.toPage(addQuery('sync.html', { jobSearch: jobNumber }));
 }
 
-async function ask(Jobs: Record<string, string>): Promise<string> {
-  const reply = await sync.send(parse.create({}, { User: current.user.payid, Jobs }));
+/**
+ * Sends a request to the office and returns its reply. Throws an error for the user if the office refuses the request.
+ */
+async function sendRequest(operation: Record<string, string>): Promise<string> {
+  const reply = await sync.send(parse.create({}, { User: current.user.payid, Jobs: operation }));
   const { keyword, details } = parseReplyStatus(reply);
   if (keyword === 'FALSE') throw new UserFacingError(details);
   if (keyword === 'ERROR') throw new UserFacingError(reply.trim());
@@ -40,10 +46,16 @@ async function ask(Jobs: Record<string, string>): Promise<string> {
   return reply;
 }
 
-async function fetchReport(Name: string, Params: string): Promise<{ name?: string; b64: string }> {
-  const { keyword, details: id } = parseReplyStatus(await ask({ Type: 'Report', Name, Params }));
-  if (keyword !== 'TRUE' || !id) throw new UserFacingError();
-  const { GetFile: chunks = [] } = readTables(parse.map, await ask({ Type: 'GetFile', Params: id })) ?? {};
+/**
+ * Has the office make a report, and fetches it. This takes two requests: the first one returns the id of the finished
+ * file, the second one returns the PDF itself, in chunks of base64 text.
+ */
+async function fetchReport(reportName: string, parameters: string): Promise<{ name?: string; b64: string }> {
+  const reply = await sendRequest({ Type: 'Report', Name: reportName, Params: parameters });
+  const { keyword, details: fileId } = parseReplyStatus(reply);
+  if (keyword !== 'TRUE' || !fileId) throw new UserFacingError();
+  const fileReply = await sendRequest({ Type: 'GetFile', Params: fileId });
+  const { GetFile: chunks = [] } = readTables(parse.map, fileReply) ?? {};
   const b64 = chunks
     .map(({ Data }) => Data ?? '')
     .join('')
@@ -52,7 +64,7 @@ async function fetchReport(Name: string, Params: string): Promise<{ name?: strin
   return { name: String(chunks[0]?.FileName ?? ''), b64 };
 }
 
-async function tellFailure(error: unknown): Promise<undefined> {
+async function showFailure(error: unknown): Promise<undefined> {
   database.err('Report')(error);
   const reason = error instanceof UserFacingError ? error.message : describeSyncError(error);
   await message.alert(reason || 'The office did not send the report. Please try again.', {
@@ -61,21 +73,32 @@ async function tellFailure(error: unknown): Promise<undefined> {
   return undefined;
 }
 
-/** Has the office make a report, files it under its job and shows it. */
+/**
+ * Has the office make a report, stores the PDF with its job and opens it. If the job has pending changes, the user is
+ * asked to sync first, because the report would otherwise be out of date.
+ */
 export async function runServerReport(
-  name: string,
+  reportName: string,
   title: string,
   parameters: ReportParameters,
-  job = parameters.rp || reportedJobNumber(),
+  jobNumber = parameters.rp || reportedJobNumber(),
 ): Promise<void> {
-  const { rp } = parameters;
-  if (rp && (await hasUnsentChanges(rp))) return offerSync(rp);
+  const { rp: reportedJob } = parameters;
+  if (reportedJob && (await hasPendingChanges(reportedJob))) return offerSync(reportedJob);
   if (!(await navigate.checkConnection(true))) return;
-  const made = await spinner.showDuring(() => fetchReport(name, formatParameters(parameters))).catch(tellFailure);
-  if (!made) return;
-  const called = title || made.name || 'report';
-  const desc = called.includes('.pdf') ? called : `${called}.pdf`;
-  const row = file.create({ type: 'Report', desc, rp: job, b64: made.b64, encoding: 'application/pdf' });
+  const report = await spinner
+    .showDuring(() => fetchReport(reportName, serializeParameters(parameters)))
+    .catch(showFailure);
+  if (!report) return;
+  const name = title || report.name || 'report';
+  const fileName = name.includes('.pdf') ? name : `${name}.pdf`;
+  const row = file.create({
+    type: 'Report',
+    desc: fileName,
+    rp: jobNumber,
+    b64: report.b64,
+    encoding: 'application/pdf',
+  });
   const [{ tableID }] = await spinner.showDuring(() => file.save(row));
   await media.loadMedia(tableID);
 }

@@ -6,16 +6,20 @@ import { type Charges, reportChargesTemplate } from '#templates/reports/sections
 import type { Section } from '../build/section';
 import { splitTaxes } from './taxParts';
 
-/** The invoices that are still open and have a name. A bill of lading has the charges of its own day only. */
+/**
+ * The section "Charges": the open invoices of the job with their lines, taxes and totals. Invoices without a name or
+ * without lines are left out. A bill of lading ("BOL") shows only the charges of the day of its diary entry.
+ */
 export const charges: Section<Charges> = {
   async load({ rp, job = {}, settings, diary }) {
     if (!rp || settings.charges === 'No') return undefined;
-    const [heads, lines] = await Promise.all([readOpenInvoices(rp), custinvd.get({ rp })]);
+    const [invoiceHeaders, allLines] = await Promise.all([readOpenInvoices(rp), custinvd.get({ rp })]);
     const day = settings.rpname === 'BOL' ? diary?.dddateiso : '';
-    const invoices = heads.flatMap((head) => {
-      const own = lines.filter(({ ciinv }) => ciinv === head.ciinv);
-      const rows = splitTaxes(invoiceRows(head, own, false, day), settings.taxsubset);
-      return head.cihname && rows[0]?.kind === 'line' ? { name: personName(job, head.cihname), rows } : [];
+    const invoices = invoiceHeaders.flatMap((header) => {
+      const lines = allLines.filter(({ ciinv }) => ciinv === header.ciinv);
+      const rows = splitTaxes(invoiceRows(header, lines, false, day), settings.taxsubset);
+      const hasLines = rows[0]?.kind === 'line';
+      return header.cihname && hasLines ? { name: personName(job, header.cihname), rows } : [];
     });
     return invoices.length ? { invoices, isExTax: settings.tax === 'Ex Tax' } : undefined;
   },

@@ -15,41 +15,53 @@ import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTe
 import type { Section } from '../build/section';
 import { reportEntryId } from './common';
 
-/** What was checked off of these lines at one diary entry, or without one at any. */
+/**
+ * Returns the results that these lines got when they were checked off at a diary entry. If `entryId` is empty, the
+ * results of all diary entries are returned.
+ */
 export async function readTicks(
   lines: readonly Pick<Remcost, 'riid' | 'rctype' | 'rcdiary'>[],
-  credid: string,
+  entryId: string,
 ): Promise<Claimentity[]> {
-  const ids = lines.filter((line) => line.riid && (!credid || isAtEntry(line, credid))).map(({ riid }) => riid);
-  return ids.length ? claimentity.get({ custid: ids.join(), ...omitBlank({ credid }) }) : [];
+  const itemIds = lines
+    .filter((line) => line.riid && (!entryId || isAtEntry(line, entryId)))
+    .map(({ riid: itemId }) => itemId);
+  return itemIds.length ? claimentity.get({ custid: itemIds.join(), ...omitBlank({ credid: entryId }) }) : [];
 }
 
-/** Of a colleague's check only the marked rows reach this device, so the total is taken from the entry's lines. */
-async function checksByEntry(lines: readonly Remcost[], credid: string): Promise<CheckSummary[]> {
-  const claims = await readTicks(lines, credid);
-  return summarizeEntryChecks(claims).map((check) => {
-    const marked = claims.filter(({ clcredid }) => clcredid === check.checkDiary).map(({ clcustid }) => clcustid);
-    const due = lines.filter((line) => Number(line.riid) !== 0 && isAtEntry(line, check.checkDiary));
-    const checkTotal = new Set([...marked, ...due.map(({ riid }) => riid)]).size;
+/**
+ * Summarizes the checks of a company that checks the items at each diary entry separately. The total is the number of
+ * items that are listed at the entry. It can't be counted from the ticks, because if a colleague has done the check,
+ * this device only gets the items for which they have entered a result.
+ */
+async function summarizeChecksByEntry(lines: readonly Remcost[], entryId: string): Promise<CheckSummary[]> {
+  const ticks = await readTicks(lines, entryId);
+  return summarizeEntryChecks(ticks).map((check) => {
+    const tickedItemIds = ticks
+      .filter(({ clcredid }) => clcredid === check.checkDiary)
+      .map(({ clcustid: itemId }) => itemId);
+    const listedItemIds = lines
+      .filter((line) => Number(line.riid) !== 0 && isAtEntry(line, check.checkDiary))
+      .map(({ riid: itemId }) => itemId);
+    const checkTotal = new Set([...tickedItemIds, ...listedItemIds]).size;
     return { ...check, checkType: check.checkDiaryType, checkTotal };
   });
 }
 
-/** How far each check of the packed goods has come. */
+/** The section "Checks": how many of the packed items each check has found, such as "Loading" or "Delivery". */
 export const checkSummary: Section<CheckSummary[]> = {
   async load(report) {
     const { rp } = report;
     if (!rp) return undefined;
-    const lines = await remcost.get({ rp, type: ITEM_TYPES, reminvent: 'Y', estAct: 'A' });
+    // "A" stands for the items as they were packed, in contrast to the estimate.
+    const packedItems = await remcost.get({ rp, type: ITEM_TYPES, reminvent: 'Y', estAct: 'A' });
     const checks = isSettingOn('SingleCheckOffByDiary')
-      ? await checksByEntry(lines.filter(isCheckable), reportEntryId(report))
-      : summarizeChecks(lines);
+      ? await summarizeChecksByEntry(packedItems.filter(isCheckable), reportEntryId(report))
+      : summarizeChecks(packedItems);
     return checks.length ? checks : undefined;
   },
-  draw: (checks, report) => ({
-    reportCheckSummaryDiv: reportChecksTemplate(
-      checks,
-      !isSettingOn('SingleCheckOffByDiary') || !!reportEntryId(report),
-    ),
-  }),
+  draw(checks, report) {
+    const hasLegend = !isSettingOn('SingleCheckOffByDiary') || !!reportEntryId(report);
+    return { reportCheckSummaryDiv: reportChecksTemplate(checks, hasLegend) };
+  },
 };

@@ -7,22 +7,26 @@ import type { Report } from '../build/section';
 
 export type RowGroup<T> = [name: string, rows: T[]];
 
-/** The groups ascend by name; within each the rows keep their order. */
+/** Groups rows by a column. The groups are sorted by their names. The rows of a group keep their order. */
 export function groupRows<T>(rows: readonly T[], by: ColumnOrGetter<T> = () => ''): RowGroup<T>[] {
   const groups = groupBy(rows, (row) => readColumn(row, by));
   return [...groups].sort(comparatorFor([{ by: ([name]) => name }]));
 }
 
-type Arranged = Partial<
+/** The columns that are needed to sort and group a line of a job. */
+type SortableLine = Partial<
   Pick<Remcost, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>
 >;
 
-const byNumber: SortKey<Arranged> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };
+const byItemNumber: SortKey<SortableLine> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };
 
-export function sortAndGroupRows<T extends Arranged>(rows: readonly T[], { group, sort }: ListOrder): RowGroup<T>[] {
-  const order = comparatorFor<Arranged>(sort.map((by) => (by === 'intSort' ? byNumber : { by })));
-  return groupRows(rows.toSorted(order), group);
+export function sortAndGroupRows<T extends SortableLine>(
+  rows: readonly T[],
+  { group, sort }: ListOrder,
+): RowGroup<T>[] {
+  const compare = comparatorFor<SortableLine>(sort.map((by) => (by === 'intSort' ? byItemNumber : { by })));
+  return groupRows(rows.toSorted(compare), group);
 }
 
-/** The id of the report's diary entry, or the empty text. */
+/** Returns the id of the report's diary entry, or an empty text. */
 export const reportEntryId = ({ diary }: Report): string => keyOrBlank(diary?.ddid);

@@ -1,31 +1,34 @@
 import type { Diary } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
-import { diary as entries } from '#records/diary/diary';
+import { diary as diaryTable } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
 import { varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { reportEntryId } from './common';
 
-const listing = (read: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
+const createDiarySection = (readEntries: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
   async load(report) {
-    const rows = report.rp ? await read(report) : undefined;
-    return rows?.length ? rows : undefined;
+    const entries = report.rp ? await readEntries(report) : undefined;
+    return entries?.length ? entries : undefined;
   },
-  draw: (rows, { settings }) => ({ reportDiaryDiv: reportDiaryTemplate(rows, settings) }),
+  draw: (entries, { settings }) => ({ reportDiaryDiv: reportDiaryTemplate(entries, settings) }),
 });
 
-/** The payments that were taken for the job. */
-export const receipt = listing(({ rp }) => entries.get({ rp, type: 'Payment' }));
+/** The section "Diary" of a receipt: the payments that were taken for the job. */
+export const receipt = createDiarySection(({ rp }) => diaryTable.get({ rp, type: 'Payment' }));
 
-/** The job's operations. */
-export const diary = listing((report) => {
+/**
+ * The section "Diary" of all other reports: the operations of the job ("O"), such as packing and delivery. The
+ * parameters of the report can limit them to the current diary entry.
+ */
+export const diary = createDiarySection((report) => {
   const { rp, settings } = report;
   if (settings.diary === 'No') return undefined;
-  const filter = {
+  const isLimitedToEntry = varcheck.match(settings.limitdiarybyselectedaction, 'yes');
+  return diaryTable.get({
     rp,
     diary: 'O',
     ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
-    ...(varcheck.match(settings.limitdiarybyselectedaction, 'yes') && omitBlank({ mid: reportEntryId(report) })),
-  };
-  return entries.get(filter);
+    ...(isLimitedToEntry && omitBlank({ mid: reportEntryId(report) })),
+  });
 });

@@ -3,7 +3,7 @@ import { current } from '#session/current';
 import { type ReportField, reportFields } from '#templates/reports/reportFields';
 import type { Section } from '../build/section';
 
-/** Who gives feedback about the app, and on what device. */
+/** The section "Feedback" of a report about the app: who has written it, on which device and with which version. */
 export const feedback: Section<ReportField[]> = {
   async load() {
     const { system, model } = await device.describe();

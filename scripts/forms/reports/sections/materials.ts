@@ -8,37 +8,44 @@ import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import type { Section } from '../build/section';
 
-const types = ['Packing', 'Office', 'Crate', 'Container'];
+/** The types of packing material, in the order in which a report lists them. */
+const materialTypes = ['Packing', 'Office', 'Crate', 'Container'];
 
+/** The columns that the office can name in the parameter "materialsorderbyfields". */
 const sortColumns = new Map<string, keyof Remcost>([
   ['Date', 'rcdateiso'],
   ['DiaryAction', 'rcdiary'],
   ['Description', 'rcdesc'],
 ]);
 
-function inOrder(lines: readonly Remcost[], materialsorderbyfields = ''): Remcost[] {
-  const named = materialsorderbyfields.split(',').flatMap((name) => sortColumns.get(name) ?? []);
+/** Sorts materials by their type, and then by the columns that the office has set, for example "Date,Description". */
+function sortMaterials(lines: readonly Remcost[], columnNames = ''): Remcost[] {
+  const columns = columnNames.split(',').flatMap((name) => sortColumns.get(name) ?? []);
   return lines.toSorted(
     comparatorFor<Remcost>([
-      { by: ({ rctype }) => types.indexOf(rctype), as: 'number' },
-      ...named.map((by) => ({ by })),
+      { by: ({ rctype }) => materialTypes.indexOf(rctype), as: 'number' },
+      ...columns.map((by) => ({ by })),
     ]),
   );
 }
 
-async function withActions(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const actions = await readEntriesOfLines(lines);
-  return lines.map((line) => ({ ...line, rcdiary: actions.get(line.ddid)?.dddesc ?? line.rcdiary }));
+/** Returns the lines with the description of their diary entry in `rcdiary`, because the report prints that column. */
+async function addEntryDescriptions(lines: readonly Remcost[]): Promise<Remcost[]> {
+  const entries = await readEntriesOfLines(lines);
+  return lines.map((line) => ({ ...line, rcdiary: entries.get(line.ddid)?.dddesc ?? line.rcdiary }));
 }
 
-/** The packing materials, brought in line with the inventory first, as the materials screen does. */
+/**
+ * The section "Materials": the packing materials of the job. If it is the current job, they are calculated from the
+ * inventory first, as on the page "Materials".
+ */
 export const materials: Section<Remcost[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.materials === 'No') return undefined;
-    // It is always the current job that is recalculated: another job's report must leave it alone.
+    // `checkRecalc` always calculates the materials of the current job.
     if (rp === current.removal.rnumber) await remcost.checkRecalc('show', recalcMode(), 'true');
-    const lines = (await remcost.get({ rp, type: types.join(), reminvent: 'N' })).filter(isNeeded);
-    return lines.length ? inOrder(await withActions(lines), settings.materialsorderbyfields) : undefined;
+    const lines = (await remcost.get({ rp, type: materialTypes.join(), reminvent: 'N' })).filter(isNeeded);
+    return lines.length ? sortMaterials(await addEntryDescriptions(lines), settings.materialsorderbyfields) : undefined;
   },
   draw: (lines, { settings }) => ({ reportMaterialsDiv: reportMaterialsTemplate(lines, settings) }),
 };

@@ -11,45 +11,58 @@ import { isValidKey, varcheck } from '#values/varcheck';
 import type { Report, Section } from '../build/section';
 import { reportEntryId, sortAndGroupRows } from './common';
 
-/** Its photos, and with the key of a work of art all that were ever taken of that one, in the warehouse or at a visit. */
-async function imagesOf(table: 'Code' | 'Remcost', id: number, key: string): Promise<File[]> {
+/**
+ * Returns the photos of an object, small enough for a PDF. `table` and `rowId` name its row: a code of the warehouse,
+ * or a line of a job. With the object's code, all photos that were ever taken of it are found, in the warehouse and on
+ * other jobs.
+ */
+async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: string): Promise<File[]> {
   await loadFileList();
-  const isOfWork = ({ inid, fitable, firef }: FileSummary) => inid === key || (fitable === 'Code' && firef === key);
-  const isOwn = (row: FileSummary) =>
-    (row.fitable === table && row.fiitem === String(id)) || (isValidKey(key) && isOfWork(row));
-  const rows = await readWithContent(filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isOwn(row)));
+  const isOfObject = ({ inid, fitable, firef }: FileSummary) =>
+    inid === objectCode || (fitable === 'Code' && firef === objectCode);
+  const isWanted = (row: FileSummary) =>
+    (row.fitable === table && row.fiitem === String(rowId)) || (isValidKey(objectCode) && isOfObject(row));
+  const photos = await readWithContent(filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isWanted(row)));
   return Promise.all(
-    rows.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await shrinkForPdf(row.fidata) })),
+    photos.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await shrinkForPdf(row.fidata) })),
   );
 }
 
-const ofWarehouse = async ({ settings: { object: number } }: Report) =>
+const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
   joinContainers(number ? await code.get({ number }) : []);
 
-async function ofJob(report: Report) {
+/**
+ * Reads the objects of the report's job. Parameters and diary entry can limit them to one object or one appointment.
+ */
+async function readJobObjects(report: Report) {
   const { rp, settings, arrangement } = report;
-  const wanted = {
+  const filter = {
     type: 'Object',
     reminvent: 'Y',
     ...omitBlank({ barcode: settings.object, diary: reportEntryId(report) }),
   };
-  const lines = rp ? await remcost.get({ rp, ...wanted }) : [];
-  return joinObjectCodes(sortAndGroupRows(lines, arrangement.object).flatMap(([, own]) => own));
+  const lines = rp ? await remcost.get({ rp, ...filter }) : [];
+  return joinObjectCodes(sortAndGroupRows(lines, arrangement.object).flatMap(([, group]) => group));
 }
 
 async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
   const { photo, photos } = report.settings;
   const hasPhotos = [photo, photos].some((setting) => varcheck.match(setting, 'yes'));
-  const images = (table: 'Code' | 'Remcost', id: number, key: string) => (hasPhotos ? imagesOf(table, id, key) : []);
+  const readPhotosIfWanted = (table: 'Code' | 'Remcost', rowId: number, objectCode: string) =>
+    hasPhotos ? readPhotos(table, rowId, objectCode) : [];
   if (report.isWarehouseCall) {
-    const rows = await ofWarehouse(report);
-    return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Code', row.tableID, row.ccode) })));
+    const objects = await readWarehouseObjects(report);
+    return Promise.all(
+      objects.map(async (row) => ({ ...row, image: await readPhotosIfWanted('Code', row.tableID, row.ccode) })),
+    );
   }
-  const rows = await ofJob(report);
-  return Promise.all(rows.map(async (row) => ({ ...row, image: await images('Remcost', row.tableID, row.inid) })));
+  const objects = await readJobObjects(report);
+  return Promise.all(
+    objects.map(async (row) => ({ ...row, image: await readPhotosIfWanted('Remcost', row.tableID, row.inid) })),
+  );
 }
 
-/** Works of art and other objects, each under its own heading. */
+/** The section with works of art and other objects of the warehouse or a job. Each object has a heading of its own. */
 export const object: Section<objectTemplate.ShownObject[]> = {
   load,
   draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.rowForReport) }),

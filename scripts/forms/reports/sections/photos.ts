@@ -7,21 +7,24 @@ import { isFineArtCompany } from '#records/jobs/fineArt';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
 import type { Report, Section } from '../build/section';
 
-async function read({ rp }: Report): Promise<File[]> {
+async function readPhotos({ rp }: Report): Promise<File[]> {
   const rows = rp ? await file.get({ rp, encoding: 'image/jpeg' }) : [];
   return rows.filter(({ fidata }) => fidata).sort(comparatorFor([{ by: 'fifilename' }]));
 }
 
-/** Every photo of the job, in the order of the file names. */
+/** The section "Photos": all photos of the job, sorted by their file names. */
 export const photos: Section<Signal<File[]>> = {
   async load(report) {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
-    return signal(await read(report));
+    return signal(await readPhotos(report));
   },
-  draw: (rows) => ({ reportPhotosDiv: reactivePart(() => reportPhotosTemplate(rows.value)) }),
-  /** A question's photo may have been taken in the preview: the screen follows, too. */
-  async drawForPdf(rows, report) {
-    rows.value = await read(report);
-    return { reportPhotosDiv: reportPhotosTemplate(rows.value) };
+  draw: (photosOfJob) => ({ reportPhotosDiv: reactivePart(() => reportPhotosTemplate(photosOfJob.value)) }),
+  /**
+   * Reads the photos again, because the user may have taken one for a question of the report. The preview then shows
+   * it, too.
+   */
+  async drawForPdf(photosOfJob, report) {
+    photosOfJob.value = await readPhotos(report);
+    return { reportPhotosDiv: reportPhotosTemplate(photosOfJob.value) };
   },
 };

@@ -11,68 +11,84 @@ import { displayDate } from '../build/displayDate';
 import { layoutOf } from '../build/layout';
 import type { Blocks, Report, Section } from '../build/section';
 
-/** Which questions suit the job and its diary entry, and what new rows carry. */
-function requestOf({ job, diary, isDiary }: Report): RatingRequest {
-  const suiting = { branch: diary?.ddbranch || job?.rbrch, type: job?.rtype, action: diary?.ddtype };
-  if (!isDiary || !diary) return suiting;
-  return { ...suiting, branch: diary.ddbranch, date: diary.dddate, dateiso: diary.dddateiso, user: current.user.ccode };
-}
-
-/** The feedback about the app belongs to no job: without a key, it is the one that was begun last. */
-async function feedbackKey(type: string): Promise<string> {
-  if (!/tavufeedback/i.test(type)) return '';
-  const rows = await rating.get([{ name: 'ratype', op: 'key', val: type }], { fields: ['tableID', 'rpidnumber'] });
-  return rows.sort((a, b) => a.tableID - b.tableID).at(-1)?.rpidnumber ?? '';
-}
-
-async function optionsOf(type: string, report: Report): Promise<ReviewOptions> {
-  const { rp, settings, isDiary, diary } = report;
+/**
+ * Returns what decides which questions of a review are asked: branch, type of job and type of diary entry. If the
+ * report is about a diary entry, its date and the user are stored with the answers.
+ */
+function createRatingRequest({ job, diary, isDiary }: Report): RatingRequest {
+  const criteria = { branch: diary?.ddbranch || job?.rbrch, type: job?.rtype, action: diary?.ddtype };
+  if (!isDiary || !diary) return criteria;
   return {
-    type,
-    key: rp || (await feedbackKey(type)),
-    ddid: isDiary ? diary?.ddid : '',
-    inid: (await readObjectByNumber(settings.object ?? ''))?.ccode,
-    request: requestOf(report),
+    ...criteria,
+    branch: diary.ddbranch,
+    date: diary.dddate,
+    dateiso: diary.dddateiso,
+    user: current.user.ccode,
   };
 }
 
-/** All reviews stand in the review block, and each also where the office's layout has a place for its type. */
-function placed(hosts: readonly QuestionHost[], lists: readonly unknown[], { settings }: Report): Blocks {
-  const shown = hosts.map(({ review }, place) => ({ type: review.options.type, list: lists[place] }));
-  const draw = ({ type, list }: (typeof shown)[number], hasHeader = true) =>
-    html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${list}`;
-  const ownPlaces = layoutOf(settings).filter((place) => typeof place !== 'string');
-  const extras = ownPlaces.flatMap(({ id, type, hasHeader }) =>
-    shown.filter((one) => one.type === type).map((one) => [id, draw(one, hasHeader)]),
-  );
-  return { ...Object.fromEntries(extras), reportReviewDiv: shown.map((one) => draw(one)) };
+/**
+ * Returns the key of the latest feedback about the app, so that the user continues it. Feedback belongs to no job and
+ * may have any key. Returns an empty text for all other reviews.
+ */
+async function readFeedbackKey(reviewType: string): Promise<string> {
+  if (!/tavufeedback/i.test(reviewType)) return '';
+  const rows = await rating.get([{ name: 'ratype', op: 'key', val: reviewType }], {
+    fields: ['tableID', 'rpidnumber'],
+  });
+  return rows.sort((a, b) => a.tableID - b.tableID).at(-1)?.rpidnumber ?? '';
 }
 
-/** Questionnaires, to be answered right in the preview. */
+async function createReviewOptions(type: string, report: Report): Promise<ReviewOptions> {
+  const { rp, settings, isDiary, diary } = report;
+  return {
+    type,
+    key: rp || (await readFeedbackKey(type)),
+    ddid: isDiary ? diary?.ddid : '',
+    inid: (await readObjectByNumber(settings.object ?? ''))?.ccode,
+    request: createRatingRequest(report),
+  };
+}
+
+/**
+ * Returns the drawn reviews by the element of the page in which they are shown. The element for reviews contains all of
+ * them. If the office's layout has an element for one type of review, that review is shown there as well.
+ */
+function assignToBlocks(hosts: readonly QuestionHost[], lists: readonly unknown[], { settings }: Report): Blocks {
+  const reviews = hosts.map((host, index) => ({ type: host.review.options.type, list: lists[index] }));
+  const draw = ({ type, list }: (typeof reviews)[number], hasHeader = true) =>
+    html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${list}`;
+  const reviewElements = layoutOf(settings).filter((element) => typeof element !== 'string');
+  const extraBlocks = reviewElements.flatMap(({ id, type, hasHeader }) =>
+    reviews.filter((review) => review.type === type).map((review) => [id, draw(review, hasHeader)]),
+  );
+  return { ...Object.fromEntries(extraBlocks), reportReviewDiv: reviews.map((review) => draw(review)) };
+}
+
+/** The section with reviews, which can be answered right in the preview of the report. */
 export const review: Section<QuestionHost[]> = {
   async load(report) {
     const types = new Set(report.settings.reviews?.split(',').filter(Boolean));
-    const asked = await Promise.all([...types].map((type) => optionsOf(type, report)));
-    const reviews = await Promise.all(asked.filter(({ key }) => key).map((options) => Review.open(options)));
+    const allOptions = await Promise.all([...types].map((type) => createReviewOptions(type, report)));
+    const reviews = await Promise.all(allOptions.filter(({ key }) => key).map((options) => Review.open(options)));
     const hosts = reviews
       .filter(({ rows }) => rows.length)
-      .map((review) => ({
-        review,
+      .map((openReview) => ({
+        review: openReview,
         hideTick: true,
         onChange: () => report.onChange(),
         onSubmitFeedback: () => report.email(),
       }));
     return hosts.length ? hosts : undefined;
   },
-  draw: (hosts, report) =>
-    placed(
-      hosts,
-      hosts.map((host) => reactivePart(() => reviewListTemplate(host))),
-      report,
-    ),
+  draw(hosts, report) {
+    const lists = hosts.map((host) => reactivePart(() => reviewListTemplate(host)));
+    return assignToBlocks(hosts, lists, report);
+  },
   async drawForPdf(hosts, report) {
-    const dateOf = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
-    return placed(hosts, await Promise.all(hosts.map(({ review }) => drawReviewForPdf(review, dateOf))), report);
+    const formatDate = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
+    const lists = await Promise.all(hosts.map((host) => drawReviewForPdf(host.review, formatDate)));
+    return assignToBlocks(hosts, lists, report);
   },
   reviews: (hosts) => hosts.map((host) => host.review),
 };

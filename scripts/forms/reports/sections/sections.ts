@@ -11,7 +11,10 @@ import { review } from './review';
 import { special } from './special';
 import { timesheeting } from './timesheeting';
 
-/** Sections that draw into one block stand there in this order. */
+/**
+ * All sections of reports, by the names that the office uses. If two sections are shown in the same element of the
+ * page, this is their order.
+ */
 export const sections = {
   inventory,
   object,

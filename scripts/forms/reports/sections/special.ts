@@ -4,7 +4,7 @@ import { isVoided } from '#records/items/voided';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { Section } from '../build/section';
 
-/** The items that need special handling. */
+/** The section "Special Items": the items that need special handling. */
 export const special: Section<Remcost[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;

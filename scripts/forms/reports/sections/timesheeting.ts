@@ -8,7 +8,10 @@ import { groupRows } from './common';
 
 const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
 
-/** The hours of the crew and the vehicles on this day of work. */
+/**
+ * The section "Timesheet": the hours that the crew and the vehicles have worked for the job today. They are grouped as
+ * the report's parameter "timesheetgroup" says, or else as on the page "Timesheet".
+ */
 export const timesheeting: Section<Timesheet> = {
   async load({ rp, settings }) {
     const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? timesheetState.currentGroup;
@@ -17,5 +20,5 @@ export const timesheeting: Section<Timesheet> = {
     const groups = groupRows(lines, grouping === 'None' ? undefined : groupKeyReaders[grouping]);
     return { grouping, groups, isOneLine: checkSetting(settings, 'enlargeresourcetype') };
   },
-  draw: (sheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(sheet) }),
+  draw: (timesheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(timesheet) }),
 };

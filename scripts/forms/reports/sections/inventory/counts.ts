@@ -9,14 +9,20 @@ export interface SummaryGroup {
   rows: SummaryRow[];
 }
 
-const rowOf = ({ name, rcto = name, ...sum }: NamedSum): SummaryRow => ({ ...sum, value: rcto || 'None' });
+const createRow = ({ name, rcto: destination = name, ...sum }: NamedSum): SummaryRow => ({
+  ...sum,
+  value: destination || 'None',
+});
 
-/** The inventory screen's sums, in the order in which the lines first name each place. */
+/**
+ * Returns quantity, volume and weight of the inventory for each destination, for each room and in total. The sums are
+ * the same as on the inventory page. Rooms and destinations keep the order in which they first occur in the lines.
+ */
 export function inventorySummary(lines: readonly SummableLine[]): SummaryGroup[] {
   const { all, dests, rooms } = summarize(lines);
   const groups: SummaryGroup[] = [
-    { type: 'By Destination', rows: dests.map(rowOf) },
-    { type: 'By Room', rows: rooms.map(rowOf) },
+    { type: 'By Destination', rows: dests.map(createRow) },
+    { type: 'By Room', rows: rooms.map(createRow) },
     { type: 'Total', rows: [{ ...all, value: 'Total' }] },
   ];
   return groups.filter(({ rows }) => rows.length);

@@ -17,32 +17,34 @@ import { inventorySummary } from './counts';
 import { inventory } from './inventory';
 import { extraFields, extraInventoryInfoGenerator, type InventoryListing, type ListedLine } from './listedLine';
 
-const line = (rcto: string, rcroom: string, rcest: string, rcdesc = 'Chair') => ({
-  rcto,
-  rcroom,
-  rcest,
+const createLine = (destination: string, room: string, quantity: string, rcdesc = 'Chair') => ({
+  rcto: destination,
+  rcroom: room,
+  rcest: quantity,
   rcdesc,
   rccubetot: '0.1',
   rckgstotal: 'heavy',
   rclbstotal: '',
 });
 
-const summary = (lines: ReturnType<typeof line>[]) =>
+/** Each row as a text "name quantity volume weight", in its group. */
+const summaryTexts = (lines: ReturnType<typeof createLine>[]) =>
   inventorySummary(lines).map(({ rows }) => rows.map(({ value, qty, vol, kgs }) => `${value} ${qty} ${vol} ${kgs}`));
 
-test('the summary keeps rooms and destinations apart, in the order of the lines', () => {
-  const lines = [line('Garage', 'Garage', '1'), line('', '', '2'), line('', '', '3'), line('', '', '9', 'Item Voided')];
-  const places = ['Garage 1 0.1 0', 'None 5 0.2 0'];
-  expect(summary(lines)).toEqual([places, places, ['Total 6 0.3 0']]);
-  expect(summary([])).toEqual([['Total 0 0 0']]);
+test('the summary counts rooms and destinations separately, and leaves out voided items', () => {
+  const voidedLine = createLine('', '', '9', 'Item Voided');
+  const lines = [createLine('Garage', 'Garage', '1'), createLine('', '', '2'), createLine('', '', '3'), voidedLine];
+  const rows = ['Garage 1 0.1 0', 'None 5 0.2 0'];
+  expect(summaryTexts(lines)).toEqual([rows, rows, ['Total 6 0.3 0']]);
+  expect(summaryTexts([])).toEqual([['Total 0 0 0']]);
 });
 
 test.each([
   ['Lbs', '51'],
   ['Kgs', '23.00'],
-])('weights in %s are summed up on paper as %s', (PreferredWeightDisplay, weight) => {
+])('a weight in %s is printed in the summary as %s', (PreferredWeightDisplay, weight) => {
   configureOffice({ PreferredWeightDisplay });
-  const chair = { ...line('', '', '1'), rckgstotal: '23', rclbstotal: '50.71' };
+  const chair = { ...createLine('', '', '1'), rckgstotal: '23', rclbstotal: '50.71' };
   expect(textsIn(reportInventorySummaryTemplate(inventorySummary([chair]))).at(-1)).toBe(weight);
 });
 
@@ -53,7 +55,7 @@ test.each([
   ['0.00', '0'],
   ['12345678901234567890123', '12345678901234567890123'],
   ['several', 'several'],
-])('a quantity that the office writes as "%s" is "%s" on each paper', (rcest, shown) => {
+])('a quantity that the office writes as "%s" is printed as "%s" in each table', (rcest, printed) => {
   const row = blankRow<Remcost>({ rcest });
   const listing = {
     groups: [['', [row]]],
@@ -62,31 +64,31 @@ test.each([
     isFineArt: false,
   } as unknown as InventoryListing;
   const charge = { kind: 'line', group: '', desc: '', qty: rcest } as const;
-  const papers = [
+  const tables = [
     reportInventoryTemplate(listing, { settings: {} } as Report),
     reportSpecialTemplate([row]),
     reportMaterialsTemplate([row], {}),
     reportChargesTemplate({ invoices: [{ name: '', rows: [charge] }], isExTax: true }, {}),
   ];
-  for (const paper of papers) expect(textsIn(paper)).toContain(shown);
+  for (const table of tables) expect(textsIn(table)).toContain(printed);
 });
 
-test('a package counts once, whether its contents or its own line name it', () => {
-  const piece = (rcclientnumber: string, rcpackshortcut: string, rcbarcode = '') => ({
-    rcclientnumber,
-    rcpackshortcut,
-    rcbarcode,
+test('a container is counted once, even if its contents and its own line name it', () => {
+  const createObject = (kind: string, packedIn: string, barcode = '') => ({
+    rcclientnumber: kind,
+    rcpackshortcut: packedIn,
+    rcbarcode: barcode,
   });
   const lines = [
-    piece('Artwork', '1P'),
-    piece('Component', ''),
-    piece('Container', '', '1P'),
-    piece('Container', '', '2P'),
+    createObject('Artwork', '1P'),
+    createObject('Component', ''),
+    createObject('Container', '', '1P'),
+    createObject('Container', '', '2P'),
   ];
   expect(countPieces(lines)).toEqual({ pieces: 2, packs: 2 });
 });
 
-test('extra fields leave out blanks, zeros and names that are not known, and have the user’s decimal mark', () => {
+test('extra fields leave out blanks, zeros and unknown names, and use the decimal mark of the user', () => {
   configureOffice({ decimalseparator: 'COMMA' });
   const fields = extraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
   const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4.5' };
@@ -96,19 +98,19 @@ test('extra fields leave out blanks, zeros and names that are not known, and hav
   ]);
 });
 
-test('the condition on arrival is also what the crew has noted at the check of the delivery, and at no other', () => {
+test('the condition on arrival includes what the crew has noted at the delivery check, but not at other checks', () => {
   const row = {
     rccurrentcondition: 'Scratched',
     rcmarkcomment1: 'Keys with the caretaker',
     rcmarkcomment2: 'Leg broken\nItem found on Check Type: Delivery',
   };
-  const says = (checks: string) => {
-    const [field] = extraFields({ extrainventoryfields: 'DestCondition' }, checks);
+  const printedCondition = (checkNames: string) => {
+    const [field] = extraFields({ extrainventoryfields: 'DestCondition' }, checkNames);
     return extraInventoryInfoGenerator(row as ListedLine, [field!])[0]?.value;
   };
-  expect(says('Loading,Delivery')).toBe('Scratched\nLeg broken');
+  expect(printedCondition('Loading,Delivery')).toBe('Scratched\nLeg broken');
   configureOffice({ SingleCheckOffByDiary: 'Yes' });
-  expect(says('Delivery')).toBe('Scratched');
+  expect(printedCondition('Delivery')).toBe('Scratched');
 });
 
 test.each([
@@ -116,39 +118,39 @@ test.each([
   ['Load,Store,Unload', 'Store', [2]],
   ['Load,Store,Unload', 'Ship', []],
   ['', '', [1]],
-])('of the checks "%s", "%s" shows %j', (names, chosen, numbers) => {
-  expect(selectChecks(names, chosen)).toEqual(numbers);
+])('of the checks "%s", a report for "%s" shows the numbers %j', (names, selectedCheck, numbers) => {
+  expect(selectChecks(names, selectedCheck)).toEqual(numbers);
 });
 
-test('a line that was checked at the diary entry is not also said to have no status', () => {
+test('an item without a result has "N", unless it got a result at the diary entry', () => {
   expect(checkResults({ rcmarkoff1: '' }, 1)).toEqual(['N']);
   expect(checkResults({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
   expect(checkResults({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
 });
 
-const packed = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;
+const packedItem = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;
 
-async function listingOf(settings: Report['settings']) {
+async function loadInventory(settings: Report['settings']) {
   const report = await createReport({ rp: '1234', inventactest: 'Actual', ...settings }, {} as Report);
   return [(await inventory.load(report))!, report] as const;
 }
 
-test('a delivery receipt lists and counts all pieces, whatever was checked off, and names what is missing beside it', async () => {
+test('a delivery receipt lists and counts all items, also missing ones, and marks these as missing', async () => {
   await prepareTestDevice();
   configureOffice({ SingleCheckOffByDiary: 'Yes' });
-  const loaded = { ...packed, rcmarktypeall: 'Loading', rcmarkoff1: 'Y' };
-  await remcost.save([loaded, { ...loaded, rcmarkoff1: 'M', rcmissing: 'Y' }, packed]);
-  const [listing, report] = await listingOf({ rpname: 'DeliveryReceipt', addinventorysummary: 'Yes' });
+  const loadedItem = { ...packedItem, rcmarktypeall: 'Loading', rcmarkoff1: 'Y' };
+  await remcost.save([loadedItem, { ...loadedItem, rcmarkoff1: 'M', rcmissing: 'Y' }, packedItem]);
+  const [listing, report] = await loadInventory({ rpname: 'DeliveryReceipt', addinventorysummary: 'Yes' });
   const { groups, summary } = listing;
   expect(groups.flatMap(([, lines]) => lines.map(({ rcmissing }) => rcmissing))).toEqual(['', 'Y', '']);
   expect(textsIn(reportInventoryTemplate(listing, report)).filter((text) => text === 'Missing')).toHaveLength(1);
   expect(summary?.at(-1)?.rows).toMatchObject([{ value: 'Total', qty: 3 }]);
 });
 
-test('the listing for one destination has only what goes there, and no gap where a piece was voided', async () => {
+test('a report for one destination lists only the items that go there, including voided ones', async () => {
   await prepareTestDevice();
-  const pieces = [{}, { rcdesc: 'Item Voided' }, {}, { rcto: 'Residence' }];
-  await remcost.save(pieces.map((piece, at) => ({ ...packed, rcto: 'Store', rcno: String(at + 1), ...piece })));
-  const [{ groups }] = await listingOf({ filterinventorybydestination: 'Store' });
+  const items = [{}, { rcdesc: 'Item Voided' }, {}, { rcto: 'Residence' }];
+  await remcost.save(items.map((item, index) => ({ ...packedItem, rcto: 'Store', rcno: String(index + 1), ...item })));
+  const [{ groups }] = await loadInventory({ filterinventorybydestination: 'Store' });
   expect(groups.flatMap(([, lines]) => lines.map(({ rcno }) => rcno))).toEqual(['1', '2', '3']);
 });

@@ -15,10 +15,16 @@ import { hasCheckColumns, selectChecks } from './checkResults';
 import { inventorySummary } from './counts';
 import { type ExtraField, extraFields, type InventoryListing, type ListedLine, listedColumns } from './listedLine';
 
-const goods = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
+const inventoryFilter = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
+
+/** Returns "A" if the report lists the items as they were packed (actual), or "E" if it lists the estimate. */
 const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
 
-async function readLines(
+/**
+ * Reads the items that a report lists, with only those columns that it prints. A fine art job lists the items of the
+ * report's diary entry only. The parameter "showvoideditems" can leave out voided items.
+ */
+async function readListedLines(
   report: Report,
   isFineArt: boolean,
   extras: readonly ExtraField[],
@@ -26,43 +32,52 @@ async function readLines(
 ): Promise<ListedLine[]> {
   const { rp, settings } = report;
   if (!rp) return [];
-  const more = [
-    ...extras.flatMap(({ column, comments }) => [column, ...comments]),
-    ...checks.map((check) => columnsOfCheck(check).result),
-  ];
-  const all: ListedLine[] = await remcost.get(
-    { rp, ...goods, estAct: listedMode(report) },
-    { fields: [...new Set([...listedColumns, ...more])] },
+  const extraColumns = extras.flatMap(({ column, comments }) => [column, ...comments]);
+  const resultColumns = checks.map((check) => columnsOfCheck(check).result);
+  const allLines: ListedLine[] = await remcost.get(
+    { rp, ...inventoryFilter, estAct: listedMode(report) },
+    { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
-  const visit = isFineArt && reportEntryId(report);
-  const lines = all.filter((line) => !visit || isAtEntry(line, visit));
-  return varcheck.match(settings.showvoideditems || 'yes', 'yes') ? lines : lines.filter((line) => !isVoided(line));
+  const entryId = isFineArt && reportEntryId(report);
+  const lines = entryId ? allLines.filter((line) => isAtEntry(line, entryId)) : allLines;
+  const showsVoidedItems = varcheck.match(settings.showvoideditems || 'yes', 'yes');
+  return showsVoidedItems ? lines : lines.filter((line) => !isVoided(line));
 }
 
-function goingTo(lines: ListedLine[], destination = ''): ListedLine[] {
-  const wanted = destination.toLowerCase();
-  return ['', 'all'].includes(wanted) ? lines : lines.filter(({ rcto }) => rcto.toLowerCase() === wanted);
+/** Returns the items that go to this destination. With an empty text or "All", returns all items. */
+function filterByDestination(lines: ListedLine[], destination = ''): ListedLine[] {
+  const name = destination.toLowerCase();
+  return ['', 'all'].includes(name) ? lines : lines.filter(({ rcto }) => rcto.toLowerCase() === name);
 }
 
-async function claimedMarks(lines: readonly ListedLine[], visit: string): Promise<InventoryListing['entryResults']> {
-  const claims = visit ? await readTicks(lines, visit) : [];
+/** Returns the results that the items got at a diary entry, by the office's id of the item. */
+async function readEntryResults(
+  lines: readonly ListedLine[],
+  entryId: string,
+): Promise<InventoryListing['entryResults']> {
+  const ticks = entryId ? await readTicks(lines, entryId) : [];
   return new Map(
-    groupRows(claims, 'clcustid').map(([riid, own]) => [riid, own.map(({ clcheckedoff }) => clcheckedoff)]),
+    groupRows(ticks, 'clcustid').map(([itemId, ticksOfItem]) => [
+      itemId,
+      ticksOfItem.map(({ clcheckedoff: result }) => result),
+    ]),
   );
 }
 
-/** The job's goods as estimated or as packed, and their sums. */
+/** The sections "Inventory" and "Inventory Summary": the items of the job as estimated or as packed, and their sums. */
 export const inventory: Section<InventoryListing> = {
   async load(report) {
     const { rp, job, settings } = report;
     if (settings.inventactest === 'None') return undefined;
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
-    const checkTypes = await remcost.getCheckTypes(rp);
-    const checks = hasCheckColumns(settings) ? selectChecks(checkTypes, settings.checktype) : undefined;
-    const extras = extraFields(settings, checkTypes);
-    const all = await readLines(report, isFineArt, extras, checks ?? []);
-    const visit = isSettingOn('SingleCheckOffByDiary') && checks ? reportEntryId(report) : '';
-    const lines = isFineArt && isFineArtCompany() ? all : goingTo(all, settings.filterinventorybydestination);
+    const checkNames = await remcost.getCheckTypes(rp);
+    const checks = hasCheckColumns(settings) ? selectChecks(checkNames, settings.checktype) : undefined;
+    const extras = extraFields(settings, checkNames);
+    const allLines = await readListedLines(report, isFineArt, extras, checks ?? []);
+    const lines =
+      isFineArt && isFineArtCompany() ? allLines : filterByDestination(allLines, settings.filterinventorybydestination);
+    // With this setting, each diary entry has results of its own.
+    const checkedEntryId = isSettingOn('SingleCheckOffByDiary') && checks ? reportEntryId(report) : '';
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
       groups: sortAndGroupRows(lines, report.arrangement.inventory),
@@ -71,7 +86,7 @@ export const inventory: Section<InventoryListing> = {
       ...countPieces(lines),
       extras,
       checks,
-      entryResults: await claimedMarks(all, visit),
+      entryResults: await readEntryResults(allLines, checkedEntryId),
       summary: hasSummary ? inventorySummary(lines) : undefined,
     };
   },

@@ -9,6 +9,10 @@ import type { ReportSettings } from '../../build/settings';
 import type { RowGroup } from '../common';
 import type { SummaryGroup } from './counts';
 
+/**
+ * The columns that the office can add under the description of each item, by the names that it uses for them in the
+ * parameter "extrainventoryfields".
+ */
 export const extraColumns = {
   Room: 'rcroom',
   Location: 'rclocation',
@@ -27,7 +31,7 @@ export const extraColumns = {
   OrgCondition: 'rccondition',
 } as const;
 
-/** What every listing reads. Whole rows would take several times as long. */
+/** The columns that are read for each inventory of a report. Reading whole rows would take several times as long. */
 export const listedColumns = [
   'tableID',
   'riid',
@@ -58,57 +62,66 @@ export const listedColumns = [
 
 type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
 
-/** What a report can print of a line: what every listing reads, and what the office's settings or its checks add. */
+/**
+ * A line of the inventory with the columns that a report can print: the usual ones, extra ones, and those of the
+ * checks.
+ */
 export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
   Partial<Pick<Remcost, ExtraColumn | CheckColumn>>;
 
 export interface ExtraField {
   label: string;
   column: ExtraColumn;
-  /** The comments of checks that say the same of a line. */
+  /** The columns with the comments of checks that are printed in the same field. */
   comments: readonly CheckColumn[];
 }
 
-/** The goods of a job, ready for paper. */
+/** The inventory of a job as a report prints it. */
 export interface InventoryListing extends Pieces {
   groups: RowGroup<ListedLine>[];
+  /** Whether the items are listed as they were packed, and not as they were estimated. */
   isActual: boolean;
   isFineArt: boolean;
-  /** What stands under each description. */
+  /** The fields that are printed under the description of each item. */
   extras: ExtraField[];
-  /** The numbers of the checks whose marks stand in the place of the usual columns. */
+  /** The numbers of the checks whose results are printed in place of quantity, volume and value. */
   checks?: number[];
-  /** The marks given at the report's diary entry, by the office's id of the line. */
+  /** The results from the report's diary entry, by the office's id of the item. */
   entryResults: Map<string, string[]>;
   summary?: SummaryGroup[];
 }
 
-/** Damage that was found at the delivery may stand in the comment of its check. */
-const arrivalComments = (checkTypes?: string): CheckColumn[] =>
-  namesForCheckNotes(checkTypes).flatMap((name, place) =>
-    isDeliveryName(name) ? columnsOfCheck(place + 1).comment : [],
+/**
+ * Returns the columns with the comments of the checks at a delivery, because the crew may have noted there what was
+ * damaged on arrival. `checkNames` are the checks of the job, for example "Loading,Delivery".
+ */
+const deliveryCommentColumns = (checkNames?: string): CheckColumn[] =>
+  namesForCheckNotes(checkNames).flatMap((name, index) =>
+    isDeliveryName(name) ? columnsOfCheck(index + 1).comment : [],
   );
 
-/** The fields that the office wants under each description. */
-export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkTypes?: string): ExtraField[] =>
+/**
+ * Returns the fields that the office wants under the description of each item, for example "PackMethod,Value". Unknown
+ * names are ignored. The label is the name with spaces: "Pack Method".
+ */
+export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkNames?: string): ExtraField[] =>
   extrainventoryfields
     .split(',')
     .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
     .map((name) => ({
       label: name.replace(/(?<=.)[A-Z]/g, ' $&'),
       column: extraColumns[name],
-      comments: name === 'DestCondition' ? arrivalComments(checkTypes) : [],
+      comments: name === 'DestCondition' ? deliveryCommentColumns(checkNames) : [],
     }));
 
-const figures: readonly string[] = ['rcinstotal', 'rclbstotal'];
+const numberColumns: readonly string[] = ['rcinstotal', 'rclbstotal'];
 
-/** Those of them that say something about this line: neither a blank nor a zero does. */
+/** Returns the extra fields of an item with their values. Fields that are blank or zero are left out. */
 export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
   fields
-    .map(({ label, column, comments }) => ({
-      label,
-      column,
-      text: comments.map((comment) => notesOfCrew(line[comment] ?? '')).reduce(combineNotes, line[column] ?? ''),
-    }))
+    .map(({ label, column, comments }) => {
+      const crewNotes = comments.map((comment) => notesOfCrew(line[comment] ?? ''));
+      return { label, column, text: crewNotes.reduce(combineNotes, line[column] ?? '') };
+    })
     .filter(({ text }) => Number(text) !== 0)
-    .map(({ label, column, text }) => ({ label, value: figures.includes(column) ? strings.num(text) : text }));
+    .map(({ label, column, text }) => ({ label, value: numberColumns.includes(column) ? strings.num(text) : text }));
