@@ -3,12 +3,14 @@ import { UserFacingError } from '#session/userFacingError';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** Something failed that no screen answers for: it belongs into the log. */
+    /** Something has failed, and no page handles the error. It has to be logged. */
     failure: { label: string; error: unknown };
   }
 }
 
-/** Ends work whose result nobody waits for any more. It is no failure. */
+/**
+ * Ends work whose result nobody needs any more, such as when the user has left the page. It isn't logged as a failure.
+ */
 export class CancelledError extends Error {}
 
 export const DEVICE_FULL_TEXT =
@@ -17,16 +19,20 @@ export const DEVICE_FULL_TEXT =
 export const isDeviceFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
-const DAMAGED = 'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.';
+const DATABASE_DAMAGED_TEXT =
+  'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.';
 
-/** Why something was not done, in words for the user. */
+/** Explains an error to the user. Only a `UserFacingError` has a message that is written for them. */
 export function describeError(error: unknown): string {
   if (isDeviceFull(error)) return DEVICE_FULL_TEXT;
-  if (error instanceof Error && error.cause === 'damaged') return DAMAGED;
+  if (error instanceof Error && error.cause === 'damaged') return DATABASE_DAMAGED_TEXT;
   return (error instanceof UserFacingError && error.message) || 'This could not be done. Please try again.';
 }
 
-/** Runs what the user has asked for; a failure is logged and he is told. The kit does it for every tap and page event. */
+/**
+ * Runs what the user has asked for. If it fails, logs the error and tells the user. Commands, list rows, fields and
+ * page events already do this by themselves. `label` names the work in the log.
+ */
 export async function attempt(label: string, work: () => unknown): Promise<void> {
   try {
     await work();

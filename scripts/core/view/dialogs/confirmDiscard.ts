@@ -1,10 +1,13 @@
 import { commitTyping } from '../controls/typing';
 import { message } from './message';
 
-const ASKED = { title: 'Not Saved', buttons: ['Discard', 'Keep editing'], danger: true };
+const OPTIONS = { title: 'Not Saved', buttons: ['Discard', 'Keep editing'], danger: true };
 
-/** Back is often a slip: it asks before entries are lost that are stored nowhere else. Who taps "Cancel" means it. */
-export async function confirmDiscard(isEntered: () => boolean): Promise<boolean> {
+/**
+ * Asks before the back button discards what the user has entered, because the button is often pressed by mistake.
+ * Returns whether the form may close. A "Cancel" button doesn't ask: whoever taps that means it.
+ */
+export async function confirmDiscard(hasEntries: () => boolean): Promise<boolean> {
   commitTyping();
-  return !isEntered() || message.askYesNo('Discard what has been entered?', ASKED);
+  return !hasEntries() || message.askYesNo('Discard what has been entered?', OPTIONS);
 }

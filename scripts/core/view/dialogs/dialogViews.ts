@@ -9,83 +9,98 @@ import { type Dialog, message } from './message';
 import { type OpenModal, openModals } from './modals';
 import { spinner } from './spinner';
 
-/** The last button is the filled one, at the thumb's end, unless another one asks for that or it can't be undone. */
+/**
+ * The buttons at the lower edge of a dialog. The last one is filled, because it is next to the thumb, unless another
+ * one is `primary`. A single button isn't filled.
+ */
 function modalButtons(commands: readonly Command[]) {
-  const shown = visibleCommands(commands);
-  const filled = shown.find(({ primary }) => primary) ?? (shown.length > 1 ? shown.at(-1) : undefined);
-  const draw = (command: Command) => button({ ...command, primary: command === filled });
-  return html`<div class="sheetBar" ?hidden=${!shown.length}>${shown.map(draw)}</div>`;
+  const visible = visibleCommands(commands);
+  const filledCommand = visible.find(({ primary }) => primary) ?? (visible.length > 1 ? visible.at(-1) : undefined);
+  const draw = (command: Command) => button({ ...command, primary: command === filledCommand });
+  return html`<div class="sheetBar" ?hidden=${!visible.length}>${visible.map(draw)}</div>`;
 }
 
-function modal({ serial, draw, close }: OpenModal) {
+/** A dialog with its title, its content and its buttons. An action sheet also closes when the user taps beside it. */
+function modalView({ serial, draw, close }: OpenModal) {
   const { id, title, content, buttons = [{ text: 'Close', run: close }], layout = '' } = draw();
-  const name = translate(title || 'Please choose');
-  const tapBeside = ({ target, currentTarget }: Event) =>
+  const heading = translate(title || 'Please choose');
+  const closeOnTapBeside = ({ target, currentTarget }: Event) =>
     layout === 'actionSheet' && target === currentTarget && close();
   return html`
-    <div class="layer modal ${layout}" id=${id ?? `modal${serial}`} @click=${tapBeside}>
-      <section class="sheet" role="dialog" aria-modal="true" aria-label=${name} tabindex="-1">
-        <h2 class="sheetTitle" ?hidden=${!title}>${name}</h2>
+    <div class="layer modal ${layout}" id=${id ?? `modal${serial}`} @click=${closeOnTapBeside}>
+      <section class="sheet" role="dialog" aria-modal="true" aria-label=${heading} tabindex="-1">
+        <h2 class="sheetTitle" ?hidden=${!title}>${heading}</h2>
         <div class="sheetBody">${content}</div>
         ${modalButtons(buttons)}
       </section>
     </div>`;
 }
 
-/** Pressing Enter in the field is the first answer. */
-function answerDialog(event: SubmitEvent, { answer }: Dialog): void {
+/** Sends the pressed button and the typed text to whoever has asked. Enter in the field presses the first button. */
+function submitAnswer(event: SubmitEvent, { answer }: Dialog): void {
   event.preventDefault();
   const { input1 } = (event.currentTarget as HTMLFormElement).elements as unknown as Record<string, HTMLInputElement>;
   answer(Number((event.submitter as HTMLButtonElement).value), input1?.value ?? '');
 }
 
-/** The first answer is the filled one, unless it can't be undone: then the safe one is. */
-function dialogButton(label: string, position: number, danger: boolean) {
-  const look = position === 0 && danger ? 'danger' : position === (danger ? 1 : 0) ? '' : 'quiet';
-  return html`<button class=${look} value=${position + 1}>${label}</button>`;
+/**
+ * Returns the CSS class of a question's button. The first one is filled, unless it can't be undone: then the second is.
+ */
+function questionButtonClass(index: number, isFirstDangerous: boolean): string {
+  if (index === 0 && isFirstDangerous) return 'danger';
+  const filledIndex = isFirstDangerous ? 1 : 0;
+  return index === filledIndex ? '' : 'quiet';
 }
 
-/** An error to be copied has several lines, which the usual field would run together. */
-const dialogField = ({ field = '', secret }: Dialog) =>
+const questionButton = (label: string, index: number, isFirstDangerous: boolean) =>
+  html`<button class=${questionButtonClass(index, isFirstDangerous)} value=${index + 1}>${label}</button>`;
+
+/** The field of a question. A text with several lines, such as an error to be copied, gets a larger field. */
+const questionField = ({ field = '', secret }: Dialog) =>
   field.includes('\n')
     ? html`<textarea name="input1" rows="4" data-focus aria-labelledby="messageText" .value=${field}></textarea>`
     : html`<input name="input1" type=${secret ? 'password' : 'text'} data-focus
         autocomplete=${secret === 'lockWord' ? 'one-time-code' : 'off'} aria-labelledby="messageText" .value=${field}>`;
 
-const dialog = (shown: Dialog) => html`
+/** A message or a question. */
+const messageView = (dialog: Dialog) => html`
   <div class="layer message">
     <form class="sheet" role="alertdialog" aria-modal="true" aria-labelledby="messageTitle" aria-describedby="messageText"
-      tabindex="-1" @submit=${(event: SubmitEvent) => answerDialog(event, shown)}>
-      <h2 id="messageTitle" ?hidden=${!shown.title}>${shown.title}</h2>
-      <p id="messageText">${shown.text}</p>
-      ${shown.field === undefined ? nothing : dialogField(shown)}
-      <div class="sheetBar">${shown.buttons.map((label, position) => dialogButton(label, position, shown.danger))}</div>
+      tabindex="-1" @submit=${(event: SubmitEvent) => submitAnswer(event, dialog)}>
+      <h2 id="messageTitle" ?hidden=${!dialog.title}>${dialog.title}</h2>
+      <p id="messageText">${dialog.text}</p>
+      ${dialog.field === undefined ? nothing : questionField(dialog)}
+      <div class="sheetBar">${dialog.buttons.map((label, index) => questionButton(label, index, dialog.danger))}</div>
     </form>
   </div>`;
 
-/** Over a network that hangs, an answer may take minutes to fail: whoever stands before a customer can't wait for that. */
-function busy() {
-  const end = spinner.cancelAction();
+/**
+ * The busy indicator. It has a "Cancel" button where the work can be ended, because a request over a bad network may
+ * take minutes to fail, and the user may be standing in front of a customer.
+ */
+function busyIndicator() {
+  const cancel = spinner.cancelAction();
   return html`
     <div class="busy" role="status" aria-label=${translate('Please wait')}>
       <i></i>
-      ${end ? button({ text: 'Cancel', run: end }) : nothing}
+      ${cancel ? button({ text: 'Cancel', run: cancel }) : nothing}
     </div>`;
 }
 
-function toast() {
-  const shown = message.currentToast();
+/** The short notice that disappears by itself. */
+function toastView() {
+  const toast = message.currentToast();
   return html`
-    <p class="toast ${shown?.position ?? ''}" role="status" style="--offset: ${shown?.offset ?? 0}px">${shown?.text}${shown?.commands.map((offer) => button(offer))}</p>`;
+    <p class="toast ${toast?.position ?? ''}" role="status" style="--offset: ${toast?.offset ?? 0}px">${toast?.text}${toast?.commands.map((command) => button(command))}</p>`;
 }
 
-/** Everything that can lie over the page, from the bottom up. */
+/** Everything that can lie over the page, from the lowest to the topmost. */
 export function allDialogs(): TemplateResult {
-  const question = message.currentDialog();
+  const dialog = message.currentDialog();
   return html`
     ${shell.drawerOpen ? drawer() : nothing}
-    ${repeat(openModals(), ({ serial }) => serial, modal)}
-    ${spinner.isSpinning() ? busy() : nothing}
-    ${question ? keyed(question, dialog(question)) : nothing}
-    ${toast()}`;
+    ${repeat(openModals(), ({ serial }) => serial, modalView)}
+    ${spinner.isSpinning() ? busyIndicator() : nothing}
+    ${dialog ? keyed(dialog, messageView(dialog)) : nothing}
+    ${toastView()}`;
 }

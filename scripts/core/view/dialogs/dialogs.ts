@@ -6,48 +6,59 @@ import { allDialogs } from './dialogViews';
 import { spinner } from './spinner';
 import { startTapGuard } from './tapGuard';
 
-/** What had the focus before a layer took it. */
-const before = new WeakMap<Element, Element | null | undefined>();
-let top: HTMLElement | undefined;
+/** For each layer (drawer, modal or message): the element that had the focus before the layer opened. */
+const focusBeforeLayer = new WeakMap<Element, Element | null | undefined>();
+let topLayer: HTMLElement | undefined;
 
-/** What had the focus may have gone with the answer, such as a deleted row: then the keyboard goes on from its page. */
-function focus(element?: Element | null): void {
-  const isThere = element?.isConnected && element !== document.body;
-  const target = isThere ? element : (top?.querySelector('.sheet') ?? document.querySelector('.page:not([hidden])'));
+/**
+ * Moves the focus to an element. If that element no longer exists, such as a button of a deleted row, moves it to the
+ * topmost dialog or to the page, so that the keyboard still works there.
+ */
+function moveFocus(element?: Element | null): void {
+  const canHaveFocus = element?.isConnected && element !== document.body;
+  const target = canHaveFocus
+    ? element
+    : (topLayer?.querySelector('.sheet') ?? document.querySelector('.page:not([hidden])'));
   if (target instanceof HTMLElement) target.focus({ preventScroll: true });
 }
 
-/** Only the topmost layer can be used; the focus goes into a new one, and back when it closes. */
-function settle(root: HTMLElement): void {
-  const all = [...root.querySelectorAll<HTMLElement>('.layer')];
-  const next = all.at(-1);
-  if (next === top) return;
-  const last = top;
-  const origin = last && !last.isConnected ? before.get(last) : document.activeElement;
-  top = next;
-  const beneath = [...document.body.children, ...all] as HTMLElement[];
-  for (const element of beneath) element.inert = next !== undefined && element !== next && element !== root;
-  if (next && !before.has(next)) {
-    before.set(next, origin);
-    // Never a button: the Enter that ends a scanned barcode would press it.
-    focus(next.querySelector('[data-focus]') ?? next.querySelector('.sheet'));
-  } else focus(origin);
+/**
+ * Makes sure that only the topmost layer can be used. Moves the focus into a new layer, and back to where it was when
+ * the layer closes.
+ */
+function updateTopLayer(root: HTMLElement): void {
+  const layers = [...root.querySelectorAll<HTMLElement>('.layer')];
+  const newTopLayer = layers.at(-1);
+  if (newTopLayer === topLayer) return;
+  const oldTopLayer = topLayer;
+  const hasClosed = oldTopLayer && !oldTopLayer.isConnected;
+  const previousFocus = hasClosed ? focusBeforeLayer.get(oldTopLayer) : document.activeElement;
+  topLayer = newTopLayer;
+  const elementsBelow = [...document.body.children, ...layers] as HTMLElement[];
+  for (const element of elementsBelow)
+    element.inert = newTopLayer !== undefined && element !== newTopLayer && element !== root;
+  if (newTopLayer && !focusBeforeLayer.has(newTopLayer)) {
+    focusBeforeLayer.set(newTopLayer, previousFocus);
+    // Never focus a button, because the Enter at the end of a scanned barcode would press it.
+    moveFocus(newTopLayer.querySelector('[data-focus]') ?? newTopLayer.querySelector('.sheet'));
+  } else moveFocus(previousFocus);
 }
 
 /**
- * The first window over a page costs a browser far more than all later ones. On a slow phone that would be felt in the
- * first menu or question, so the menu is opened and closed once, unseen, while the user reads what has just come up.
+ * Opens and closes the menu once, too fast to be seen, while the user is still looking at a new page. For a browser,
+ * the first dialog takes far longer than all later ones. On a slow phone, the user would notice this.
  */
 export function warmUpDialogs(): void {
-  // Who is typing already would lose the field.
-  if (top || document.activeElement?.matches('input, textarea')) return;
+  // If the user is typing already, the field would lose its focus.
+  if (topLayer || document.activeElement?.matches('input, textarea')) return;
   shell.drawerOpen = true;
+  // Reading the height makes the browser calculate the layout now.
   void document.body.offsetHeight;
   shell.drawerOpen = false;
 }
 
-/** What the busy indicator keeps from the finger, it keeps from the keyboard too. Who is typing may go on. */
-function isHeldBack({ key, target }: KeyboardEvent): boolean {
+/** Whether a key would press a button below the busy indicator. Keys in a text field still work. */
+function isBlockedBySpinner({ key, target }: KeyboardEvent): boolean {
   return (
     spinner.isSpinning() &&
     [' ', 'Enter'].includes(key) &&
@@ -55,28 +66,30 @@ function isHeldBack({ key, target }: KeyboardEvent): boolean {
   );
 }
 
-/** The on-screen keyboard comes up after the tap on a field, and takes the room in which that field stood. */
-function revealTyping(): void {
+/** Scrolls to the field in which the user types, because the on-screen keyboard may have opened over it. */
+function scrollToFocusedField(): void {
   const field = document.activeElement;
-  if (top?.contains(field) && field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
+  if (topLayer?.contains(field) && field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
 }
 
-/** Draws dialogs, modals, the action sheet and the busy indicator over the page. Escape is the same as the back button. */
-export function startDialogs(back: () => unknown): void {
+/**
+ * Creates the place for everything that lies over the page: menu, dialogs, busy indicator. Escape works like "back".
+ */
+export function startDialogs(goBack: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';
   document.body.append(root);
   startTapGuard();
-  addEventListener('resize', revealTyping);
+  addEventListener('resize', scrollToFocusedField);
   effect(() => {
     render(allDialogs(), root);
-    settle(root);
+    updateTopLayer(root);
   });
   addEventListener(
     'keydown',
     (event) => {
-      if (event.key === 'Escape' && top) back();
-      if (isHeldBack(event)) suppressEvent(event);
+      if (event.key === 'Escape' && topLayer) goBack();
+      if (isBlockedBySpinner(event)) suppressEvent(event);
     },
     true,
   );

@@ -9,28 +9,35 @@ import { richText } from '../controls/richText';
 import { shell } from '../shell/shellState';
 import { modals } from './modals';
 
-const STORED = 'helpList';
-const ALL = ',all,';
+const STORAGE_KEY = 'helpList';
+/** Stored if the user doesn't want to see any help. */
+const ALL_SCREENS = ',all,';
 
-/** The help asked for last, shown or not; without a title of its own it has the page's. */
-const last = signal<{ screen: string; title?: string; withAnswers?: boolean }>({ screen: '' });
+/**
+ * The help that was requested last, whether it was shown or not. Without a title, it has the title of the page.
+ * `hasAnswers` adds the buttons with which the user says whether they want to see it again.
+ */
+const requestedHelp = signal<{ screen: string; title?: string; hasAnswers?: boolean }>({ screen: '' });
 
-const dismissed = () => storage.get(STORED) ?? '';
+/** Returns the screens whose help the user doesn't want to see again, such as ",jobs,,inventory,". */
+const getDismissedScreens = () => storage.get(STORAGE_KEY) ?? '';
 const entryOf = (screen: string) => `,${screen},`;
-const isWanted = (screen: string) => ![ALL, entryOf(screen)].some((entry) => dismissed().includes(entry));
+const isHelpWanted = (screen: string) =>
+  ![ALL_SCREENS, entryOf(screen)].some((entry) => getDismissedScreens().includes(entry));
 
-const dismiss = (entry: string): void => storage.set(STORED, dismissed() + entry);
+const dismiss = (entry: string): void => storage.set(STORAGE_KEY, getDismissedScreens() + entry);
 
-/** The office's own words for this screen, if it has written any. */
-const wordsOn = (screen: string): string | undefined =>
+/** Returns the help text that the office has written for a screen. The code may have the screen in either column. */
+const getOfficeHelp = (screen: string): string | undefined =>
   screen && getBufferList('Help').find(({ ccode, cdesc }) => ccode === screen || cdesc === screen)?.ccomments;
 
 function helpText(screen: string) {
-  const words = wordsOn(screen);
-  return words ? richText(toHtml(translate(words))) : translate('There is no help for this page yet.');
+  const officeHelp = getOfficeHelp(screen);
+  return officeHelp ? richText(toHtml(translate(officeHelp))) : translate('There is no help for this page yet.');
 }
 
-const answers = (close: () => void) => {
+/** The buttons below a help text that has opened by itself. Each closes the help. */
+const answerButtons = (close: () => void) => {
   const answer = (text: string, run?: () => void, primary = false) =>
     button({ text, primary, run: () => [run?.(), close()] }, 'wide');
   return html`
@@ -39,38 +46,42 @@ const answers = (close: () => void) => {
     ${answer("Don't show me any more help", helpScreen.closeAll)}`;
 };
 
-function open(): void {
-  const { screen, title, withAnswers } = last.value;
+function openHelp(): void {
+  const { screen, title, hasAnswers } = requestedHelp.value;
   void modals.show((close) => ({
     id: 'helpModal',
     title: title ? `${translate(title)} ${translate('Help')}` : 'Help',
-    content: html`<div class="helpText">${helpText(screen)}</div>${withAnswers ? answers(close) : nothing}`,
+    content: html`<div class="helpText">${helpText(screen)}</div>${hasAnswers ? answerButtons(close) : nothing}`,
   }));
 }
 
-/** The help page of a screen, and the list of those that the user doesn't want to see again. */
+/** Shows the help texts of the screens, and remembers which of them the user doesn't want to see again. */
 export const helpScreen = {
   /**
-   * Shows a screen's help unless the user has had enough of it. With `true` it shows in any case; with `false` it is
-   * only remembered, for `forceShow`.
+   * Shows the help of a screen, unless the user doesn't want to see it again. If `force` is true, it is shown in any
+   * case. If `force` is false, it isn't shown now, but `forceShow` will show it when the user asks for help.
    */
   showHelp(screen: string, title = '', force?: boolean): void {
-    last.value = { screen, title, withAnswers: force !== true };
-    if (screen && (force ?? isWanted(screen))) open();
+    requestedHelp.value = { screen, title, hasAnswers: force !== true };
+    if (screen && (force ?? isHelpWanted(screen))) openHelp();
   },
 
-  /** What was named for the page before says nothing about the next. */
+  /** Forgets the help that was requested for the last page, because another page opens. */
   clearRequest: (): void => helpScreen.showHelp('', '', false),
 
-  /** A page's own help gives way to the one that was named on the way to it, where the office has written that. */
+  /**
+   * Sets the help of the page that opens. Another help that was requested on the way to the page comes first, if it
+   * exists.
+   */
   setPageHelp(screen: string): void {
-    if (!wordsOn(last.peek().screen)) last.value = { screen };
+    if (!getOfficeHelp(requestedHelp.peek().screen)) requestedHelp.value = { screen };
   },
 
-  /** The help asked for last, without the questions under it. */
-  forceShow: (): void => helpScreen.showHelp(last.value.screen, last.value.title ?? shell.title, true),
+  /** Shows the help that was requested last, because the user has asked for help. */
+  forceShow: (): void =>
+    helpScreen.showHelp(requestedHelp.value.screen, requestedHelp.value.title ?? shell.title, true),
 
-  closeHelp: (): void => dismiss(entryOf(last.value.screen)),
-  closeAll: (): void => dismiss(ALL),
-  resetHelp: (): void => storage.set(STORED, ''),
+  closeHelp: (): void => dismiss(entryOf(requestedHelp.value.screen)),
+  closeAll: (): void => dismiss(ALL_SCREENS),
+  resetHelp: (): void => storage.set(STORAGE_KEY, ''),
 };

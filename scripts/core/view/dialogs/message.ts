@@ -8,15 +8,17 @@ export interface MessageOptions<Answer = void> {
   title?: string;
   /** The label of an alert's button. */
   button?: string;
-  /** The labels of the other dialogs' buttons, the answer that goes ahead first: a list, or one text with commas. */
+  /** The labels of a question's buttons, as a list or as one text with commas. The first one confirms the question. */
   buttons?: string[] | string;
-  /** What it is about, such as the name of what will be deleted: it stands beneath the text. */
+  /** Names what the question is about, such as the item that will be deleted. It is shown below the text. */
   subject?: string;
-  /** Fills "%1", "%2" … in the text, the title and the labels. */
+  /** Replaces "%1", "%2" … in the text, the title and the labels. */
   params?: TextParameter | TextParameter[];
-  /** The first answer can't be undone: it warns by its colour and is not the filled button. */
+  /**
+   * The first button does something that can't be undone. It gets a warning colour, and the second button is filled.
+   */
   danger?: boolean;
-  /** Gets the answer too, where nobody waits for it. */
+  /** Also receives the answer, for callers that don't await it. */
   callback?(answer: Answer): unknown;
 }
 
@@ -26,71 +28,73 @@ interface PromptAnswer {
 }
 
 interface PromptOptions extends MessageOptions<PromptAnswer> {
-  /** What stands in the field at first. */
+  /** The text that is in the field at first. */
   field?: string;
-  /** Hides what is typed. The browser offers to store a password as the user's own, a lock word never. */
+  /** Hides what is typed. The browser offers to remember a "password", but never a "lockWord". */
   secret?: 'password' | 'lockWord';
 }
 
-/** A dialog on its way to the user, in his language. */
+/** A message or question, in the user's language. */
 export interface Dialog {
   text: string;
   title: string;
   buttons: string[];
   danger: boolean;
-  /** The text in its field; without one, it has no field. */
+  /** The text in the field. If it is undefined, the dialog has no field. */
   field?: string;
   secret: PromptOptions['secret'];
   answer(buttonIndex: number, input: string): void;
 }
 
+/** A short notice that disappears by itself. */
 interface Toast {
   text: string;
   position: 'top' | 'bottom';
   offset: number;
-  /** What the user can do about it, for as long as he sees it. */
+  /** Buttons beside the text, such as "Undo". */
   commands: Command[];
 }
 
 const DURATION = { short: 2000, long: 4000 };
 
-/** One at a time, in the order in which they were asked. */
-const waiting = signal<Dialog[]>([]);
+/** The first dialog is on the screen. The others follow one after the other. */
+const dialogQueue = signal<Dialog[]>([]);
 const toast = signal<Toast | undefined>(undefined);
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
 
-const labels = (buttons: string[] | string = ['OK', 'Cancel']) =>
+const toLabels = (buttons: string[] | string = ['OK', 'Cancel']) =>
   typeof buttons === 'string' ? buttons.split(',') : buttons;
 
-type Asked = Omit<PromptOptions, 'callback'>;
+type DialogOptions = Omit<PromptOptions, 'callback'>;
 
-function ask(text: string, buttons: string[], options: Asked, hasField: boolean): Promise<PromptAnswer> {
-  const inWords = (part = '') => translate(part, options.params);
+/** Adds a dialog to the queue, and waits until the user has answered it. */
+function ask(text: string, buttons: string[], options: DialogOptions, hasField: boolean): Promise<PromptAnswer> {
+  const translateText = (untranslated = '') => translate(untranslated, options.params);
   return new Promise((resolve) => {
     const dialog: Dialog = {
-      text: [inWords(text), options.subject].filter(Boolean).join('\n\n'),
-      title: inWords(options.title),
-      buttons: buttons.map(inWords),
+      text: [translateText(text), options.subject].filter(Boolean).join('\n\n'),
+      title: translateText(options.title),
+      buttons: buttons.map(translateText),
       danger: options.danger ?? false,
       field: hasField ? (options.field ?? '') : undefined,
       secret: options.secret,
       answer(buttonIndex, input1) {
-        waiting.value = waiting.value.filter((other) => other !== dialog);
+        dialogQueue.value = dialogQueue.value.filter((other) => other !== dialog);
         resolve({ buttonIndex, input1 });
       },
     };
-    waiting.value = [...waiting.peek(), dialog];
+    dialogQueue.value = [...dialogQueue.peek(), dialog];
   });
 }
 
 /**
- * Every message to the user and every question; the texts are translated here. The answer is the number of the pressed
- * button, counting from 1, or 0 when the user went back:
+ * Shows messages and asks questions. All texts are translated here. The answer to a question is the number of the
+ * pressed button, from 1, or 0 if the user went back:
  *
- *     if (await message.agrees('Delete %1?', { buttons: 'Delete,Keep', params: name, danger: true })) …
+ *     if (await message.askYesNo('Delete %1?', { buttons: 'Delete,Keep', params: name, danger: true })) …
  */
 export const message = {
-  /** Comes back when the user has read it. */
+  /** Resolves when the user has closed the message. */
   async alert(text: string, options: MessageOptions = {}): Promise<true> {
     await ask(text, [options.button ?? 'OK'], options, false);
     options.callback?.();
@@ -98,33 +102,34 @@ export const message = {
   },
 
   async confirm(text: string, options: MessageOptions<number> = {}): Promise<number> {
-    const { buttonIndex } = await ask(text, labels(options.buttons), options, false);
+    const { buttonIndex } = await ask(text, toLabels(options.buttons), options, false);
     options.callback?.(buttonIndex);
     return buttonIndex;
   },
 
-  /** Whether the user pressed the first button, for a question where every other way out means no. */
+  /** Returns whether the user has pressed the first button. Going back counts as "no". */
   async askYesNo(text: string, options?: MessageOptions<number>): Promise<boolean> {
     return (await message.confirm(text, options)) === 1;
   },
 
+  /** Asks the user to type a text. */
   async prompt(text: string, options: PromptOptions = {}): Promise<PromptAnswer> {
-    const answer = await ask(text, labels(options.buttons), options, true);
+    const answer = await ask(text, toLabels(options.buttons), options, true);
     options.callback?.(answer);
     return answer;
   },
 
-  /** A short notice that goes by itself. The offset is in pixels from its position: above it when negative. */
+  /** Shows a notice that disappears by itself. The offset is in pixels, and a negative one moves the notice up. */
   popup(
     text: string,
     duration: keyof typeof DURATION | number = 'short',
     position: Toast['position'] = 'bottom',
     offset = -60,
-    ...offers: Command[]
+    ...commands: Command[]
   ) {
     if (!text) return;
     clearTimeout(toastTimer);
-    toast.value = { text: translate(text), position, offset: offset || -60, commands: offers };
+    toast.value = { text: translate(text), position, offset: offset || -60, commands };
     toastTimer = setTimeout(
       () => {
         toast.value = undefined;
@@ -133,28 +138,30 @@ export const message = {
     );
   },
 
-  /** What stands over a page's title is about that page. */
+  /** Hides a notice at the top when another page opens, because it covers the title and is about the old page. */
   hideTitleToast(): void {
     if (toast.peek()?.position === 'top') toast.value = undefined;
   },
 
-  /** What is on screen now. Read inside an `effect`, they follow. */
-  currentDialog: (): Dialog | undefined => waiting.value[0],
+  /** The dialog on the screen. An `effect` that calls this or `currentToast` runs again when the answer changes. */
+  currentDialog: (): Dialog | undefined => dialogQueue.value[0],
   currentToast: (): Toast | undefined => toast.value,
 
-  isOpen: (): boolean => waiting.value.length > 0,
+  isOpen: (): boolean => dialogQueue.value.length > 0,
 
-  /** The back button's way out of a question. */
-  back: (): void => waiting.value[0]?.answer(0, ''),
+  /** Closes the dialog on the screen without an answer, for the back button. */
+  back: (): void => dialogQueue.value[0]?.answer(0, ''),
 
-  /** No question may be answered by the next user. */
+  /**
+   * Closes all questions at a logout, so that the next user can't answer them. Messages stay, because they only inform.
+   */
   closeAll(): void {
-    for (const dialog of waiting.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
+    for (const dialog of dialogQueue.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
   },
 
   SMSType: (): string => getSetting('SMSInterface').value,
   SMTPType: (): string => getSetting('EmailInterface').value,
-  /** What can't be sent is not to be written either. */
+  /** Whether e-mails can be sent. If not, the app doesn't offer to write one. */
   hasEmail: (): boolean => !getSetting('EmailInterface').check('Disabled'),
 };
 

@@ -4,31 +4,32 @@ import { setCurrentDefaults } from '#session/current';
 import { message } from './message';
 import { modals, openModals } from './modals';
 
-function open(title: string, back?: () => void) {
-  const window = { close: (_answer?: string) => {} };
+const getOpenTitles = () => openModals().map(({ draw }) => draw().title);
+
+function openDialog(title: string, back?: () => void) {
+  const dialog = { close: (_answer?: string) => {} };
   const answer = modals.show<string>((close) => {
-    window.close = close;
+    dialog.close = close;
     return { title, content: html``, onBack: back };
   });
-  return { answer, close: (text: string) => [seen(), window.close(text)] };
+  // A dialog only receives its `close` when it is drawn.
+  return { answer, close: (text: string) => [getOpenTitles(), dialog.close(text)] };
 }
 
-const seen = () => openModals().map(({ draw }) => draw().title);
-
-test('each window gives its own answer, and leaves the others as they were', async () => {
-  const [editor, lookup, keypad] = [open('editor'), open('lookup'), open('keypad')];
+test('each dialog returns its own answer, and closing one leaves the others open', async () => {
+  const [editor, lookup, keypad] = [openDialog('editor'), openDialog('lookup'), openDialog('keypad')];
   modals.back();
   editor.close('saved');
-  expect(seen()).toEqual(['lookup']);
+  expect(getOpenTitles()).toEqual(['lookup']);
   lookup.close('Cancel');
   expect(await Promise.all([editor.answer, lookup.answer, keypad.answer])).toEqual(['saved', 'Cancel', undefined]);
 });
 
-test('a window may keep the back button to itself, but neither it nor a question outlives the logout', async () => {
-  const held = open('progress', () => {});
+test('a dialog can ignore the back button, but a logout closes every dialog and question', async () => {
+  const progress = openDialog('progress', () => {});
   const question = message.confirm('Delete?');
   modals.back();
-  expect(seen()).toEqual(['progress']);
+  expect(getOpenTitles()).toEqual(['progress']);
   setCurrentDefaults();
-  expect([await held.answer, await question, modals.isOpen()]).toEqual([undefined, 0, false]);
+  expect([await progress.answer, await question, modals.isOpen()]).toEqual([undefined, 0, false]);
 });

@@ -8,28 +8,34 @@ import { attempt } from './attempt';
 import { openedModals } from './openedModals';
 
 export interface ModalView {
-  /** The element's id, for styles and tests. */
+  /** The element's ID, for styles and tests. */
   id?: string;
   title: string;
   content: TemplateResult;
-  /** From left to right; the last one is the filled one, unless another is `primary`. Without a list there is "Close". */
+  /**
+   * The buttons from left to right. The last one is filled, unless another one is `primary`. The default is "Close".
+   */
   buttons?: readonly Command[];
-  /** "tall" keeps its height whatever it holds, "full" takes the screen; in both the body is a column, as in a page that `fills`. */
+  /**
+   * A "tall" dialog always has the same height, and a "full" one fills the screen. In both, the content is a column of
+   * bars and of `.pane` elements that scroll.
+   */
   layout?: 'tall' | 'full' | 'actionSheet';
-  /** What the back button does in place of closing it. */
+  /** What the back button does instead of closing the dialog. */
   onBack?(): unknown;
 }
 
 export interface OpenModal {
-  /** Counts up with each opening. */
+  /** The number of the dialog: 1 for the first one since the app started, then 2, and so on. */
   serial: number;
   draw(): ModalView;
   close(): void;
 }
 
+/** The open dialogs, from the lowest to the topmost. */
 const stack = signal<readonly OpenModal[]>([]);
 
-/** A fault in one modal must not take the dialogs with it that are drawn beside it. */
+/** Shows an error in place of a dialog that can't be drawn. Otherwise, the other dialogs would disappear as well. */
 function drawSafely(draw: () => ModalView): ModalView {
   try {
     return draw();
@@ -40,14 +46,18 @@ function drawSafely(draw: () => ModalView): ModalView {
   }
 }
 
-/** From the bottom up. Read inside an `effect`, they follow. */
+/**
+ * Returns the open dialogs, from the lowest to the topmost. An `effect` that calls this runs again when they change.
+ */
 export const openModals = (): readonly OpenModal[] => stack.value;
 
-/** Forms and other windows over the page, in a true stack: closing one leaves the one beneath with all that was typed. */
+/**
+ * Dialogs over the page, such as forms. When one closes, the dialog below still has everything that the user has typed.
+ */
 export const modals = {
   /**
-   * Opens a window and answers what is given to its `close`; nothing when the user goes back or the page is left.
-   * It is drawn again whenever a signal that it reads changes.
+   * Opens a dialog, and returns the answer that is passed to `close`. Returns undefined if the user goes back or leaves
+   * the page. The dialog is drawn again whenever a signal changes that `draw` reads.
    */
   show<T = void>(draw: (close: (answer?: T) => void) => ModalView): Promise<T | undefined> {
     return new Promise((resolve) => {
@@ -65,20 +75,20 @@ export const modals = {
     });
   },
 
-  /** The back button's way to close the one on top. */
+  /** Closes the topmost dialog, for the back button. */
   back(): void {
-    const top = stack.peek().at(-1);
-    if (top) void attempt('back', top.draw().onBack ?? top.close);
+    const topModal = stack.peek().at(-1);
+    if (topModal) void attempt('back', topModal.draw().onBack ?? topModal.close);
   },
 
-  /** None may outlive its page. */
+  /** Closes all dialogs, because the user leaves their page. */
   closeAll(): void {
     for (const modal of stack.peek().toReversed()) modal.close();
   },
 
-  /** Read inside an `effect`, these follow. */
+  /** An `effect` that calls this or `topSerial` runs again when a dialog opens or closes. */
   isOpen: (): boolean => stack.value.length > 0,
-  /** The serial number of the one on top; 0 for the page itself. */
+  /** The number of the topmost dialog, or 0 if only the page is on the screen. */
   topSerial: (): number => stack.value.at(-1)?.serial ?? 0,
 };
 

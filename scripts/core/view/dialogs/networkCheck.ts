@@ -1,13 +1,16 @@
 import { network } from '#device/network';
 import { message } from './message';
 
+/** Whether the user has chosen "Ignore". They aren't asked about the network again until the app restarts. */
 let isIgnored = false;
 let isAsking = false;
 
-/** The kind of network, such as "wifi"; "none" without one. */
+/** The type of the network, such as "wifi", or "none". */
 export const getConnection = (): string => network.state.value.type;
 
-/** Timed runs ask too: one question at a time is enough. */
+/**
+ * Asks the user to connect to the internet. Does nothing while the question is open, as background work asks as well.
+ */
 async function askForNetwork(): Promise<void> {
   if (isAsking) return;
   isAsking = true;
@@ -19,13 +22,16 @@ async function askForNetwork(): Promise<void> {
   isIgnored ||= button === 2;
 }
 
-/** For work that the user has not asked for, and need not hear of. */
+/** Whether there is no network. Doesn't tell the user: use it for work that they haven't asked for. */
 export const isOffline = (): boolean => !isIgnored && !network.state.value.connected;
 
-/** Whether there is a network, of the wanted kind if one is named. Without any, the user is told; he may ignore it for good. */
-export function checkNetwork(wanted?: string): boolean {
+/**
+ * Returns whether there is a network, and of the given type if there is one, such as "wifi". Without any network, the
+ * user is told so. If they have chosen to ignore this, always returns true.
+ */
+export function checkNetwork(requiredType?: string): boolean {
   if (isIgnored) return true;
   const { connected, type } = network.state.value;
   if (!connected) void askForNetwork();
-  return connected && (!wanted || wanted === type);
+  return connected && (!requiredType || requiredType === type);
 }

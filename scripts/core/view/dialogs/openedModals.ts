@@ -1,2 +1,5 @@
-/** How many windows have been opened so far; in a place of its own, for the buttons that windows are made of. */
+/**
+ * How many dialogs have been opened since the app started. This is a file of its own, because dialogs import buttons,
+ * and buttons need this number.
+ */
 export const openedModals = { count: 0 };

@@ -1,15 +1,17 @@
 import { message } from './message';
 
 /**
- * A share sheet opens only right after a tap. Where its content took longer to make, the user is asked for another one;
- * nothing is answered when he doesn't want it any more.
+ * Opens something that a browser only allows right after a tap, such as the device's menu for sharing a file. If
+ * creating the file took too long, the browser refuses. Then the user is asked to tap once more. Returns undefined if
+ * they cancel.
  */
-export async function retryAfterTap<T>(what: string, title: string, open: () => Promise<T>): Promise<T | undefined> {
+export async function retryAfterTap<T>(subject: string, title: string, open: () => Promise<T>): Promise<T | undefined> {
   try {
     return await open();
   } catch (error) {
-    if ((error as Error).name !== 'NotAllowedError') throw error;
-    const isWanted = await message.askYesNo('%1 is ready.', { title, buttons: ['Share', 'Cancel'], params: what });
+    const isTapTooOld = (error as Error).name === 'NotAllowedError';
+    if (!isTapTooOld) throw error;
+    const isWanted = await message.askYesNo('%1 is ready.', { title, buttons: ['Share', 'Cancel'], params: subject });
     return isWanted ? open() : undefined;
   }
 }

@@ -5,21 +5,21 @@ import { spinner } from './spinner';
 
 beforeEach(() => spinner.forceReset());
 
-test('it shows until the last holder has let go, and nobody lets go for another', async () => {
-  const letGo = spinner.show();
+test('the busy indicator is shown until all work has ended, and no work can end it for another', async () => {
+  const hide = spinner.show();
   await spinner.showDuring(() => Promise.reject(new Error('no data'))).catch(() => {});
   spinner.spin(true, '', 'sync');
   spinner.spin(true, '', 'sync');
   spinner.spin(false, '', 'sync');
   spinner.spin(false, '', 'other');
-  letGo();
-  letGo();
+  hide();
+  hide();
   expect(spinner.isSpinning()).toBe(true);
   spinner.spin(false, '', 'sync');
   expect(spinner.isSpinning()).toBe(false);
 });
 
-test('it gives way to a window that its own work opens', () => {
+test('the busy indicator is hidden while a dialog is open that the work itself has opened', () => {
   spinner.show();
   void choose(['Yes']);
   expect(spinner.isSpinning()).toBe(false);
@@ -27,7 +27,7 @@ test('it gives way to a window that its own work opens', () => {
   expect(spinner.isSpinning()).toBe(true);
 });
 
-test('a sign-in frees the screen, whatever was going on', () => {
+test('a login hides the busy indicator, whatever work is still running', () => {
   spinner.show();
   spinner.canSpin(false);
   spinner.forceReset();

@@ -4,82 +4,90 @@ import { screen } from '#device/screen';
 import { translate } from '#session/language/translation';
 import { modals } from './modals';
 
-interface Holder {
-  /** The window that lay on top when the work began: one that the work opens itself has to be usable. */
-  over: number;
+/** A piece of work during which the busy indicator is shown. */
+interface BusyWork {
+  /** The number of the dialog that was on top when the work began. */
+  topModalAtStart: number;
   lockCode?: string;
 }
 
-const holders = signal<readonly Holder[]>([]);
-const allowed = signal(true);
-const ending = signal<(() => unknown) | undefined>(undefined);
+const runningWork = signal<readonly BusyWork[]>([]);
+const isAllowed = signal(true);
+const onCancel = signal<(() => unknown) | undefined>(undefined);
 
-function release(holder?: Holder): void {
-  if (holder && holders.peek().includes(holder)) holders.value = holders.peek().filter((other) => other !== holder);
+function endBusyWork(work?: BusyWork): void {
+  if (work && runningWork.peek().includes(work))
+    runningWork.value = runningWork.peek().filter((other) => other !== work);
 }
 
-function hold(lockCode?: string): () => void {
-  const holder = { over: modals.topSerial(), lockCode };
-  holders.value = [...holders.peek(), holder];
-  return () => release(holder);
+/** Shows the busy indicator. Returns the function that ends it for this work. */
+function startBusyWork(lockCode?: string): () => void {
+  const work = { topModalAtStart: modals.topSerial(), lockCode };
+  runningWork.value = [...runningWork.peek(), work];
+  return () => endBusyWork(work);
 }
 
-effect(() => screen.keepAwake(holders.value.length > 0, 'spinner'));
+effect(() => screen.keepAwake(runningWork.value.length > 0, 'spinner'));
 
-/** The busy indicator. It counts its holders, and shows until the last one has let go. */
+/** The busy indicator. It is shown until all work that needs it has ended. */
 export const spinner = {
-  /** Shows it for as long as this work takes. */
+  /** Shows the busy indicator while this work runs. */
   async showDuring<T>(work: () => Promise<T>): Promise<T> {
-    const letGo = hold();
+    const hide = startBusyWork();
     try {
       return await work();
     } finally {
-      letGo();
+      hide();
     }
   },
 
-  /** Answers the operation that lets go. */
-  show: (): (() => void) => hold(),
+  /** Shows the busy indicator. Returns the function that hides it. */
+  show: (): (() => void) => startBusyWork(),
 
-  /** While it is on, the back button does nothing. Read inside an `effect`, it follows. */
-  isSpinning: (): boolean => allowed.value && holders.value.some(({ over }) => over >= modals.topSerial()),
+  /**
+   * Whether the busy indicator is visible. While it is, the back button does nothing. If the work itself opens a
+   * dialog, the indicator is hidden until that dialog closes. An `effect` that calls this runs again when the result
+   * changes.
+   */
+  isSpinning: (): boolean =>
+    isAllowed.value && runningWork.value.some(({ topModalAtStart }) => topModalAtStart >= modals.topSerial()),
 
-  /** How the user ends what he waits for, if it takes too long; without `by`, he can't. Read inside an `effect`, it follows. */
-  setCancelAction(by?: () => unknown): void {
-    ending.value = by;
+  /** Sets what the "Cancel" button below the busy indicator does. Without a function, there is no button. */
+  setCancelAction(cancel?: () => unknown): void {
+    onCancel.value = cancel;
   },
-  cancelAction: () => ending.value,
+  cancelAction: () => onCancel.value,
 
-  /** Who shows his own progress turns the indicator off for that time. */
-  canSpin(on: boolean): void {
-    allowed.value = on;
+  /** Turns the busy indicator off for work that shows its own progress, and then on again. */
+  canSpin(isOn: boolean): void {
+    isAllowed.value = isOn;
   },
 
-  /** For long work that knows how far it is: it tells how much is done, and of how much. */
-  async progressBar<T>(work: (tell: (value: number, maximum: number) => void) => Promise<T>): Promise<T> {
-    const part = signal(0);
+  /** Shows a progress bar during long work. The work reports how much of it is done, and how much there is in all. */
+  async progressBar<T>(work: (report: (value: number, maximum: number) => void) => Promise<T>): Promise<T> {
+    const progress = signal(0);
     const running = work((value, maximum) => {
-      part.value = maximum ? value / maximum : 0;
+      progress.value = maximum ? value / maximum : 0;
     });
     const ended = running.catch(() => undefined);
     void modals.show((close) => {
       void ended.then(() => close());
-      const content = html`<progress aria-label=${translate('Progress')} .value=${part.value}></progress>`;
+      const content = html`<progress aria-label=${translate('Progress')} .value=${progress.value}></progress>`;
       return { id: 'progressModal', title: 'Please wait', content, buttons: [], onBack() {} };
     });
     return running;
   },
 
-  /** Ends it whoever holds it: a sign-in always starts with a free screen. */
+  /** Hides the busy indicator, whatever work is still running. Used at the login, so that the user can always begin. */
   forceReset(): void {
-    holders.value = [];
-    allowed.value = true;
+    runningWork.value = [];
+    isAllowed.value = true;
   },
 
-  // Offered by name; the app itself only ends with it what others have begun.
-  /** For work that begins and ends in different places: each stop ends one start with the same lock code. */
+  // Public API; the app itself only calls it to end what others have started.
+  /** For work that starts and ends in different functions. Each `false` ends one `true` with the same lock code. */
   spin(on: boolean, _message: string, lockCode: string): void {
-    if (on) hold(lockCode);
-    else release(holders.peek().find((holder) => holder.lockCode === lockCode));
+    if (on) startBusyWork(lockCode);
+    else endBusyWork(runningWork.peek().find((work) => work.lockCode === lockCode));
   },
 };

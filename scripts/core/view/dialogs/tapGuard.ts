@@ -1,31 +1,34 @@
 import { suppressEvent } from '../controls/touch';
 
-/** The two taps of one gloved finger come closer together than this. Nobody reads and decides as fast. */
-const TWICE = 300;
+/** In milliseconds. The two taps of a double tap are closer together, and nobody decides on a second tap as fast. */
+const DOUBLE_TAP_TIME = 300;
 
-/** They hardly part, in pixels: the next key is further away. */
-const FINGERTIP = 24;
+/** In pixels. The two taps of a double tap are closer together, and the next key of a keypad is further away. */
+const DOUBLE_TAP_DISTANCE = 24;
 
-const first = { timeStamp: -TWICE, clientX: 0, clientY: 0, counter: null as Element | null };
+const lastTap = { timeStamp: -DOUBLE_TAP_TIME, clientX: 0, clientY: 0, counter: null as Element | null };
 
 let isTouched = false;
 
-/** Where every tap is meant, such as on a counter. */
+/** Returns the element on which every tap counts, such as a counter or a drawing, if the tap was on one. */
 const counterOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
 
-/** A double tap is one tap, whatever has come under the finger meanwhile. Nothing else that a hand does is held back. */
-function refuseSecondTap(event: MouseEvent): void {
-  // A key and the app itself press without a finger, and a label hands its own tap on to its box.
+/**
+ * Ignores the second tap of a double tap. People with gloves often tap twice by accident, and the second tap would hit
+ * whatever has opened under the finger after the first one. On a counter, both taps count.
+ */
+function ignoreSecondTap(event: MouseEvent): void {
+  // Clicks without a touch come from a key or from the app itself. A label also sends a second click to its tick box.
   if (!isTouched) return;
   isTouched = false;
   const { timeStamp, clientX, clientY } = event;
   const counter = counterOf(event.target);
-  const isSecond =
-    timeStamp - first.timeStamp < TWICE &&
-    Math.hypot(clientX - first.clientX, clientY - first.clientY) < FINGERTIP &&
-    (!counter || counter !== first.counter);
-  if (isSecond) suppressEvent(event);
-  else Object.assign(first, { timeStamp, clientX, clientY, counter });
+  const isSecondTap =
+    timeStamp - lastTap.timeStamp < DOUBLE_TAP_TIME &&
+    Math.hypot(clientX - lastTap.clientX, clientY - lastTap.clientY) < DOUBLE_TAP_DISTANCE &&
+    (!counter || counter !== lastTap.counter);
+  if (isSecondTap) suppressEvent(event);
+  else Object.assign(lastTap, { timeStamp, clientX, clientY, counter });
 }
 
 export function startTapGuard(): void {
@@ -36,5 +39,5 @@ export function startTapGuard(): void {
     },
     true,
   );
-  addEventListener('click', refuseSecondTap, true);
+  addEventListener('click', ignoreSecondTap, true);
 }

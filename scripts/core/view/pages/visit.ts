@@ -14,8 +14,8 @@ interface WorkflowOverrides {
 }
 
 /**
- * The time that the user stays on one page. A page registers listeners, effects and buttons here. They end when the
- * user leaves, even if they were registered later, because the frame only shows the options of the latest visit.
+ * The time that the user stays on one page. Everything that a page registers here, such as listeners, effects and
+ * buttons, ends when the user leaves. If the page registers something too late, the next page doesn't get it either.
  */
 export class Visit {
   readonly frameOptions = createState({
@@ -118,8 +118,7 @@ export class Visit {
 const latest = createState({ visit: new Visit() });
 
 /**
- * Returns the visit of the page on the screen. Call it before the first `await`: later, the user may be on another
- * page.
+ * Returns the visit of the page on the screen. Call it before the first `await`: the user may then open another page.
  */
 export const currentVisit = (): Visit => latest.visit;
 
