@@ -28,59 +28,71 @@ import { nameWithQuantity } from '#records/items/quantityOf';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-interface Sign {
-  look: string;
+/** The status that a tile shows: the class that colours the tile, an icon, and its name for screen readers. */
+interface TileStatus {
+  className: string;
   icon: string;
-  word: string;
+  name: string;
 }
 
-const troubleIcons = { M: 'problem', D: 'close', C: 'void' };
+/** The icons of the results "M" (missing), "D" (not delivered) and "C" (not collected). */
+const problemIcons = { M: 'problem', D: 'close', C: 'void' };
 
-function signOf(line: CheckOffLine): Sign | undefined {
-  if (isInOtherCheck(line)) return { look: 'checkElsewhere', icon: 'locked', word: 'In another check' };
-  if (isChecked(line)) return { look: 'checkY', icon: 'check', word: 'Checked' };
+/**
+ * Returns the status that the tile of an item shows: "Checked", or a problem that this check or an earlier one has
+ * reported, such as "Missing". Returns undefined for an item that still has to be checked.
+ */
+function findStatus(line: CheckOffLine): TileStatus | undefined {
+  if (isInOtherCheck(line)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
+  if (isChecked(line)) return { className: 'checkY', icon: 'check', name: 'Checked' };
   for (const { letter, column, name } of problemTypes) {
-    const sign = { look: `check${letter}`, icon: troubleIcons[letter], word: name };
-    if (checkResultOf.value(line) === letter) return sign;
-    if (checkOffSettings.isPerEntry() && line[column] === 'Y') return { ...sign, look: `${sign.look} checkEarlier` };
+    const status = { className: `check${letter}`, icon: problemIcons[letter], name };
+    if (checkResultOf.value(line) === letter) return status;
+    if (checkOffSettings.isPerEntry() && line[column] === 'Y')
+      return { ...status, className: `${status.className} checkEarlier` };
   }
-  const [earlier] = problemsOfItem(line);
-  if (earlier) return { look: '', icon: troubleIcons[earlier.letter], word: earlier.name };
-  return isUnknown(line) ? { look: '', icon: 'help', word: 'Unknown Item' } : undefined;
+  const [earlierProblem] = problemsOfItem(line);
+  if (earlierProblem) return { className: '', icon: problemIcons[earlierProblem.letter], name: earlierProblem.name };
+  return isUnknown(line) ? { className: '', icon: 'help', name: 'Unknown Item' } : undefined;
 }
 
 export const rowClass = (line: CheckOffLine): string =>
-  `${isUnknown(line) ? 'checkUnknown' : ''} ${signOf(line)?.look ?? ''}`;
+  `${isUnknown(line) ? 'checkUnknown' : ''} ${findStatus(line)?.className ?? ''}`;
 
-const note = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
+const smallText = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
 
-/** Two rolls of labels may have the same numbers. */
-const lot = ({ rclot }: CheckOffLine) =>
+/** A dot in the colour of the item's lot. It tells items apart if two rolls of labels have the same numbers. */
+const lotDot = ({ rclot }: CheckOffLine) =>
   rclot
     ? html`<i class="checkLot" role="img" aria-label=${rclot} style=${styleMap({ backgroundColor: lotColour(rclot) })}></i>`
     : nothing;
 
-/** What the check says of the piece, and what was noted with the piece itself. */
+/**
+ * Returns the comment of the current check, and the note that the "Condition" button edits, unless they are the same.
+ */
 const notesOf = (line: CheckOffLine) => [
-  ...new Set([line[columnsOfCheck(checkOffState.num).comment], line[noteColumn()]]),
+  ...new Set([line[columnsOfCheck(checkOffState.checkNumber).comment], line[noteColumn()]]),
 ];
 
 const description = (line: CheckOffLine) => html`
   <div>
     <span class="checkDesc">${nameWithQuantity(line)}</span>
-    ${note(joinWithDashes(line.rclot, line.rctag))} ${notesOf(line).map(note)} ${checkOffSettings.hasLocations() ? note(locationOf(line)) : nothing}
+    ${smallText(joinWithDashes(line.rclot, line.rctag))} ${notesOf(line).map(smallText)} ${checkOffSettings.hasLocations() ? smallText(locationOf(line)) : nothing}
   </div>`;
 
+/** The tile of an item: its number or barcode, its status, and a description unless the tiles are small. */
 export function row(line: CheckOffLine) {
-  const [label, sign] = [checkOffData.labelOf(line), signOf(line)];
+  const label = checkOffData.labelOf(line);
+  const status = findStatus(line);
   return html`
     <span class="checkLabel">
-      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lot(line)}
-      ${sign ? html`<span role="img" aria-label=${translate(sign.word)}>${icon(sign.icon)}</span>` : nothing}
+      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lotDot(line)}
+      ${status ? html`<span role="img" aria-label=${translate(status.name)}>${icon(status.icon)}</span>` : nothing}
     </span>
     ${layout.mode === 'Small' ? nothing : description(line)}`;
 }
 
+/** The buttons of a tile. Small tiles have no room for them. */
 export const actions = (line: CheckOffLine) =>
   layout.mode === 'Small'
     ? nothing
@@ -89,17 +101,21 @@ export const actions = (line: CheckOffLine) =>
       ${button({ text: 'Condition', icon: 'condition', iconOnly: true, run: () => editCondition(line) })}
       ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => media.addPhoto(line.tableID, 'Remcost') })}`;
 
-export function header(value: string, lines: readonly CheckOffLine[]) {
-  const { count = 0, total = 0 } = groupCounts.value.get(value) ?? {};
+/**
+ * The header of a group of tiles, such as "Storage (3 of 12)". The tiles are grouped by destination or, if the company
+ * checks off by container, by container. A tap on the header of a container ticks all items in it.
+ */
+export function header(groupName: string, lines: readonly CheckOffLine[]) {
+  const { count = 0, total = 0 } = groupCounts.value.get(groupName) ?? {};
   const content = html`
-    <i class="checkSwatch" style="background: ${destColour(value) || 'lightgrey'}"></i>
-    <span>${translate(value || 'Blank')}</span> <span>(${count} ${translate('of')} ${total})</span>`;
+    <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>
+    <span>${translate(groupName || 'Blank')}</span> <span>(${count} ${translate('of')} ${total})</span>`;
   if (!checkOffSettings.isByContainer()) return html`<div class="checkGroup">${content}</div>`;
-  const hasBox = checkOffSettings.isPerEntry();
-  const isDone = hasBox && lines.some(isChecked) && !lines.some(isLeftToCheck);
+  const hasTickBox = checkOffSettings.isPerEntry();
+  const isTicked = hasTickBox && lines.some(isChecked) && !lines.some(isLeftToCheck);
   return html`
-    <button type="button" class="checkGroup" role=${hasBox ? 'checkbox' : nothing} aria-checked=${hasBox ? isDone : nothing}
-      @pointerdown=${longPressHandler(() => {})} @click=${() => attempt('Check Off', () => checkGroup(value))}>
-      ${content} ${icon(hasBox ? (isDone ? 'ticked' : 'unticked') : 'tasks')}
+    <button type="button" class="checkGroup" role=${hasTickBox ? 'checkbox' : nothing} aria-checked=${hasTickBox ? isTicked : nothing}
+      @pointerdown=${longPressHandler(() => {})} @click=${() => attempt('Check Off', () => checkGroup(groupName))}>
+      ${content} ${icon(hasTickBox ? (isTicked ? 'ticked' : 'unticked') : 'tasks')}
     </button>`;
 }

@@ -30,29 +30,35 @@ import {
 } from './state/lines';
 import { activeEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
 
+/** The summary above the tiles, with a row for each check. All rows are one group, so that the list has a header. */
 const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, group: { by: () => '' } });
 
-/** Goes up when the tiles are to be seen from their beginning. */
+/** Increase this number to scroll the page to the top. */
 const scrollResetCount = signal(0);
 
-function narrowFromTop(choice: Parameters<typeof updateScreen>[0]): void {
+/** Changes which items the tiles show, and scrolls to the first one. */
+function filterTiles(filters: Parameters<typeof updateScreen>[0]): void {
   batch(() => {
-    updateScreen(choice);
+    updateScreen(filters);
     scrollResetCount.value++;
   });
 }
 
+/** Returns the text for a destination, which the user knows as the "method" of an item. */
 const methodName = (method?: string): string => (method === undefined ? 'All' : method || 'Blank');
 
+/**
+ * Asks for a destination and shows only its items. The first choice, `undefined`, shows the items of all destinations.
+ */
 async function selectDestination(): Promise<void> {
-  const methods = [undefined, ...new Set(checkOffData.lines.map(({ rcto }) => rcto))];
+  const methods = [undefined, ...new Set(checkOffData.lines.map(({ rcto: destination }) => destination))];
   const answer = await choose(methods.map((method) => ({ text: methodName(method), method })));
-  if (answer) narrowFromTop({ method: answer.method });
+  if (answer) filterTiles({ method: answer.method });
 }
 
-/** A key of the number pad: a digit, or "C". */
+/** Handles a key of the number pad: a digit, or "C" to clear the number. */
 const selectNumber = (key: string): void =>
-  narrowFromTop({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
+  filterTiles({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(checkOffState.method), icon: 'filter', run: selectDestination },
@@ -69,7 +75,7 @@ const commands: Command[] = [
     text: () => (checkOffState.hideChecked ? 'Show' : 'Hide'),
     caption: 'Checked',
     icon: () => (checkOffState.hideChecked ? 'unticked' : 'ticked'),
-    run: () => narrowFromTop({ hideChecked: !checkOffState.hideChecked }),
+    run: () => filterTiles({ hideChecked: !checkOffState.hideChecked }),
   },
   { text: 'Grid', caption: 'Size', icon: layout.icon, run: layout.next },
   {
@@ -80,18 +86,25 @@ const commands: Command[] = [
   },
 ];
 
+/**
+ * Shows how far each check has come, and selects the check in which the crew is working. This runs as an effect, so the
+ * list is updated untracked: otherwise the effect could be triggered by its own changes.
+ */
 function showSummary(): void {
-  const rows = checkOffSummary.value;
-  const atWork = checkOffSettings.isPerEntry()
-    ? rows.find(({ checkDiary }) => checkDiary === activeEntryId())
-    : rows[checkOffState.num - 1];
+  const summaryRows = checkOffSummary.value;
+  const activeCheck = checkOffSettings.isPerEntry()
+    ? summaryRows.find(({ checkDiary: entryId }) => entryId === activeEntryId())
+    : summaryRows[checkOffState.checkNumber - 1];
   untracked(() => {
-    checks.set(rows);
-    checks.select(atWork);
+    checks.set(summaryRows);
+    checks.select(activeCheck);
   });
 }
 
-/** The crew ticks the job's inventory off, check by check. */
+/**
+ * The check-off page. The crew goes through the inventory several times, for example at loading and at delivery. Each
+ * time is a check, in which they tick the items that they find.
+ */
 export const checkListForm = {
   checkList,
   checks,
@@ -109,15 +122,16 @@ export const checkListForm = {
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
     const isDiary = applyDiaryMode(event);
-    // Where each diary entry is a check, none can be chosen without the summary.
+    // If each diary entry is a check of its own, the summary is the only place where the user can select one.
     if (checkOffSettings.isPerEntry()) layout.isSummaryVisible = true;
-    const ready = Promise.all([isFineArt(true), checkOffSettings.isPerEntry() && chooseDiaryEntry()]);
-    const opened = visit.throwIfEnded(ready).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
-    barcode.enable(visit, createScanReceiver(visit, opened));
+    const preparation = Promise.all([isFineArt(true), checkOffSettings.isPerEntry() && chooseDiaryEntry()]);
+    const opening = visit.throwIfEnded(preparation).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
+    // Labels can be scanned from the start. They are looked up when the items have been loaded.
+    barcode.enable(visit, createScanReceiver(visit, opening));
     visit.addEffect(showSummary);
     visit.on('itemCheckedAtEntry', (request) => attempt('Check Off', () => updateSingleStatus(request)));
     visit.on('syncReceived', () => reloadAndUpdateTotals().catch(remcost.err));
-    await opened;
+    await opening;
   },
 
   hide: closeCheckOff,

@@ -8,29 +8,36 @@ export type CheckFormValues = Pick<CheckSummary, 'checkType' | 'checkBy' | 'chec
   checkDateiso: string;
 };
 
-/** Marks go by their position in a list with commas: a name must be one entry of it, and only one. */
-function nameProblem(name: string, edited?: CheckSummary): string {
+/**
+ * Returns what is wrong with the name of a check, or an empty text. The names are stored as one list with commas, and
+ * results belong to a check by its position in that list. So a name must not contain a comma or occur twice. Adding a
+ * check with an existing name is allowed, because that only selects the existing check.
+ */
+function findNameError(name: string, editedCheck?: CheckSummary): string {
   if (!name) return translate('%1 is required', translate('Type'));
   if (checkOffSettings.isPerEntry()) return '';
   if (name.includes(',')) return 'The name of a check must not contain a comma.';
-  const isTaken = edited && name !== edited.checkType && checkOffState.checkNames.includes(name);
+  const isTaken = editedCheck && name !== editedCheck.checkType && checkOffState.checkNames.includes(name);
   return isTaken ? 'Another check has this name already.' : '';
 }
 
-/** Who checks and where is settled once a piece was checked off there. */
-export const checkFormFields = (edited?: CheckSummary, isSettled = false): Fields<CheckFormValues> => [
+/**
+ * Returns the fields of the form in which the crew adds or edits a check, such as "Loading". If the check has already
+ * found items at a location, `isLocked` is true: then the location and the person who checks can no longer be changed.
+ */
+export const checkFormFields = (editedCheck?: CheckSummary, isLocked = false): Fields<CheckFormValues> => [
   {
     text: 'Type',
     value: 'checkType',
     group: 'Details',
-    // A diary entry's check is called after its entry.
+    // If each diary entry is a check of its own, the check is named after its entry.
     ...(checkOffSettings.isPerEntry()
       ? { disabled: true }
       : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
     validate: {
       req: true,
       func({ checkType = '' }) {
-        const msg = nameProblem(checkType.trim(), edited);
+        const msg = findNameError(checkType.trim(), editedCheck);
         return { result: !msg, msg };
       },
     },
@@ -38,16 +45,16 @@ export const checkFormFields = (edited?: CheckSummary, isSettled = false): Field
   {
     text: 'Checked By',
     value: 'checkBy',
-    disabled: isSettled,
-    lookup: isSettled ? undefined : { filter: 'Payemp', column: 'ccode' },
+    disabled: isLocked,
+    lookup: isLocked ? undefined : { filter: 'Payemp', column: 'ccode' },
   },
   { text: 'Date', value: 'checkDate', type: 'date' },
   {
     text: 'Location',
     value: 'checkLocation',
-    disabled: isSettled,
-    barcode: !isSettled,
-    lookup: isSettled ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
+    disabled: isLocked,
+    barcode: !isLocked,
+    lookup: isLocked ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
     validate: {
       func: async ({ checkLocation }) => ({
         result: !checkOffSettings.isPerEntry() || !checkLocation || (await location.isKnown(checkLocation)),

@@ -18,128 +18,173 @@ import { reloadLines, stateForCheck, updateScreen } from '../state/lines';
 import { checkOffSettings, checkOffState, scopeEntryId } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 
-type Entered = Partial<CheckFormValues>;
+type EnteredValues = Partial<CheckFormValues>;
 
 /**
- * Writes the names onto all lines, with who and where if they are given, and makes check `num` the one at work. What it
- * has found before follows only when the check is corrected: whoever goes on with it elsewhere moves nothing.
+ * Saves the names of the job's checks, and makes the check with this number the current one. If the crew has entered
+ * who checks or where, that is saved for the items that the check hasn't found yet. With `isCorrection`, it is saved
+ * for the found items, too. Otherwise they stay where they were found, because the crew continues the check at another
+ * location.
  */
-async function setType(names: readonly string[], num: number, entered: Entered, corrects = false): Promise<void> {
+async function saveAndSelectCheck(
+  checkNames: readonly string[],
+  checkNumber: number,
+  entered: EnteredValues,
+  isCorrection = false,
+): Promise<void> {
   const location = entered.checkLocation?.toUpperCase();
-  const place = { num, location, by: entered.checkBy, entry: scopeEntryId(), stays: !corrects };
-  await remcost.saveCheckNames(names.join(','), current.removal.rnumber, place);
-  checkOffState.checkNames = names;
+  await remcost.saveCheckNames(checkNames.join(','), current.removal.rnumber, {
+    num: checkNumber,
+    location,
+    by: entered.checkBy,
+    entry: scopeEntryId(),
+    stays: !isCorrection,
+  });
+  checkOffState.checkNames = checkNames;
   await reloadLines();
-  updateScreen({ ...stateForCheck(num), ...(location && { location }) });
+  updateScreen({ ...stateForCheck(checkNumber), ...(location && { location }) });
 }
 
-/** A name that is there already makes its check the one at work. */
-function addType(entered: Entered): Promise<void> {
+/** Adds a check with the entered name. If the job has a check with this name already, that one is selected. */
+function saveNewCheck(entered: EnteredValues): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
-  const names = checkOffState.checkNames.includes(name)
+  const checkNames = checkOffState.checkNames.includes(name)
     ? checkOffState.checkNames
     : [...checkOffState.checkNames, name];
-  return setType(names, names.indexOf(name) + 1, entered);
+  return saveAndSelectCheck(checkNames, checkNames.indexOf(name) + 1, entered);
 }
 
-function whyNoMore(): string | undefined {
+/** Returns the reason why no check can be added at the moment, or undefined if one can. */
+function findReasonNotToAdd(): string | undefined {
   if (checkOffSummary.value.length >= MAX_CHECKS) return 'You have reached a limit of 10 checks';
   if (checkOffSettings.isPerEntry()) return 'Single Check Off Per Diary Enabled';
   return checkOffData.lines.length ? undefined : 'A check is kept with its items. Please add the items first.';
 }
 
-/** Answers whether a check was named. */
+/** Asks the crew for the name of a new check, such as "Loading". Returns whether they have saved one. */
 export async function addCheck(): Promise<boolean> {
-  const refusal = whyNoMore();
-  if (refusal) {
-    await message.alert(refusal);
+  const reasonNotToAdd = findReasonNotToAdd();
+  if (reasonNotToAdd) {
+    await message.alert(reasonNotToAdd);
     return false;
   }
-  const named = await dynamicModal.open<CheckFormValues>({
+  const savedForm = await dynamicModal.open<CheckFormValues>({
     title: 'Add Check Off Type',
     item: { checkType: '', checkBy: current.user.ccode, checkDateiso: dates.toIso(), checkLocation: '' },
     values: checkFormFields(),
-    saveOverride: addType,
+    saveOverride: saveNewCheck,
   });
-  return !!named;
+  return !!savedForm;
 }
 
 export const needsFirstCheck = (): boolean => !checkOffSettings.isPerEntry() && !checkOffState.checkNames.length;
 
-/** Asks for the job's first check, once for a burst of scans. Answers whether there is one now. */
+/**
+ * Asks for the name of the job's first check, because items can't be ticked without one. Returns whether there is a
+ * check now. If several labels are scanned in a row, they all share one question.
+ */
 export const addFirstCheck = shareRunningCall(async (): Promise<boolean> => {
   const text = 'You need to Add a Check Type before checking off items';
   await currentVisit().throwIfEnded(message.alert(text, { title: 'No Check Type' }));
   return addCheck();
 });
 
-/** A tap on a row of the summary. */
-export function selectType({ checkIndex, checkDiary }: CheckSummary): void {
+/**
+ * Selects the check whose row was tapped in the summary. If each diary entry is a check of its own, this selects the
+ * entry, unless the page was opened for a certain entry.
+ */
+export function selectType({ checkIndex, checkDiary: entryId }: CheckSummary): void {
   if (!checkOffSettings.isPerEntry()) updateScreen({ checkIndex, ...stateForCheck(checkIndex) });
-  else updateScreen({ checkIndex, tappedEntryId: scopeEntryId() ? '' : checkDiary });
+  else updateScreen({ checkIndex, tappedEntryId: scopeEntryId() ? '' : entryId });
 }
 
-/** News from the office may have moved the check while its form was open. */
-function numberOf({ checkIndex, checkType }: CheckSummary): number {
-  const num =
-    checkOffState.checkNames[checkIndex - 1] === checkType
-      ? checkIndex
-      : checkOffState.checkNames.indexOf(checkType) + 1;
-  if (!num) throw new UserFacingError('The check is no longer there.');
-  return num;
+/**
+ * Returns the number that a check has now. It may have changed while its form was open, because updates from the office
+ * can add and remove checks.
+ */
+function findCheckNumber({ checkIndex, checkType: name }: CheckSummary): number {
+  const checkNumber =
+    checkOffState.checkNames[checkIndex - 1] === name ? checkIndex : checkOffState.checkNames.indexOf(name) + 1;
+  if (!checkNumber) throw new UserFacingError('The check is no longer there.');
+  return checkNumber;
 }
 
-async function saveType(check: CheckSummary, entered: Entered, changed: (keyof CheckFormValues)[]): Promise<void> {
-  const num = numberOf(check);
-  const name = entered.checkType?.trim() ?? check.checkType;
-  const changes = Object.fromEntries(changed.map((column) => [column, entered[column]]));
-  await setType(checkOffState.checkNames.with(num - 1, name), num, changes, true);
-  previousLocations.rename(checkOffData.lines, check.checkType, name);
+/** Saves the columns that the user has changed in the form of a check. */
+async function saveEditedCheck(
+  check: CheckSummary,
+  entered: EnteredValues,
+  changedColumns: (keyof CheckFormValues)[],
+): Promise<void> {
+  const checkNumber = findCheckNumber(check);
+  const newName = entered.checkType?.trim() ?? check.checkType;
+  const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
+  await saveAndSelectCheck(checkOffState.checkNames.with(checkNumber - 1, newName), checkNumber, changes, true);
+  previousLocations.rename(checkOffData.lines, check.checkType, newName);
 }
 
-async function saveVisit(check: CheckSummary, { checkBy = '', checkLocation: typed = '' }: Entered): Promise<void> {
-  const checkLocation = typed.toUpperCase();
-  const rows = checkOffData.entryTicks
-    .filter(({ clcredid }) => clcredid === check.checkDiary)
-    .map((row) => ({ ...row }));
-  await claimentity.editClaimEntity(rows, { checkBy, checkLocation });
-  // What was found there is where the check was, unless it has been taken elsewhere since.
-  const found = new Set(rows.flatMap(({ clcustid, clcheckedoff }) => (clcheckedoff === 'Y' ? clcustid : [])));
-  const there = checkOffData.lines.filter(
-    ({ riid, rclocation }) => found.has(riid) && rclocation === check.checkLocation,
+/**
+ * Saves who has checked at a diary entry, and where, if each entry is a check of its own. The items that were found
+ * there get the new location, unless they have been moved since.
+ */
+async function saveEntryCheck(
+  check: CheckSummary,
+  { checkBy = '', checkLocation: enteredLocation = '' }: EnteredValues,
+): Promise<void> {
+  const checkLocation = enteredLocation.toUpperCase();
+  // Copies, because `editClaimEntity` changes the rows that it gets.
+  const entryTicks = checkOffData.entryTicks
+    .filter(({ clcredid: entryId }) => entryId === check.checkDiary)
+    .map((tick) => ({ ...tick }));
+  await claimentity.editClaimEntity(entryTicks, { checkBy, checkLocation });
+  const foundItemIds = new Set(
+    entryTicks.flatMap(({ clcustid: itemId, clcheckedoff: result }) => (result === 'Y' ? itemId : [])),
+  );
+  const itemsAtOldLocation = checkOffData.lines.filter(
+    ({ riid, rclocation }) => foundItemIds.has(riid) && rclocation === check.checkLocation,
   );
   if (checkLocation !== check.checkLocation)
-    await remcost.save(there.map(({ tableID }) => ({ tableID, rclocation: checkLocation })));
+    await remcost.save(itemsAtOldLocation.map(({ tableID }) => ({ tableID, rclocation: checkLocation })));
   await reloadLines();
 }
 
-async function deleteType(check: CheckSummary): Promise<ConfirmedAction> {
-  if (await remcost.hasResultsOfOtherEntries(current.removal.rnumber, numberOf(check), scopeEntryId()))
+/**
+ * Asks whether a check should be deleted with all its ticks. Returns the function that deletes it, or undefined if the
+ * user declines. If the page shows only the items of one diary entry, a check with ticks of other entries can't be
+ * deleted.
+ */
+async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedAction> {
+  if (await remcost.hasResultsOfOtherEntries(current.removal.rnumber, findCheckNumber(check), scopeEntryId()))
     return void message.alert('Other visits have checked off pieces in it. They would lose their ticks.');
-  const about = `${check.checkIndex}. ${translate(check.checkType)}`;
+  const subject = `${check.checkIndex}. ${translate(check.checkType)}`;
   const question = 'Are you sure you want to delete this Type?';
-  if (!(await message.askYesNo(question, { title: 'Delete Type?', danger: true, subject: about }))) return undefined;
+  if (!(await message.askYesNo(question, { title: 'Delete Type?', danger: true, subject }))) return undefined;
   return async () => {
-    // As they are after the question; news that come while the check goes are read with the lines.
-    const [num, { checkNames }] = [numberOf(check), checkOffState];
-    await spinner.showDuring(() => remcost.deleteCheck(checkNames, current.removal.rnumber, num, scopeEntryId()));
-    checkOffState.checkNames = checkNames.toSpliced(num - 1, 1);
+    // Read the number and the names only now, because updates may have come while the question was open.
+    const checkNumber = findCheckNumber(check);
+    const { checkNames } = checkOffState;
+    await spinner.showDuring(() =>
+      remcost.deleteCheck(checkNames, current.removal.rnumber, checkNumber, scopeEntryId()),
+    );
+    checkOffState.checkNames = checkNames.toSpliced(checkNumber - 1, 1);
     await reloadLines();
     updateScreen(stateForCheck(checkOffState.checkNames.length || 1));
   };
 }
 
-/** A long press on a row of the summary. */
+/**
+ * Opens the form of a check after a long press on its row in the summary. If the check has already found items at a
+ * location, the location and the person who checks are locked.
+ */
 export function editType(check: CheckSummary): Promise<unknown> {
   const { result, location } = columnsOfCheck(check.checkIndex);
-  const isSettled =
+  const isLocked =
     !checkOffSettings.isPerEntry() && checkOffData.lines.some((line) => line[result] === 'Y' && line[location]);
   return dynamicModal.open<CheckFormValues>({
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
     item: { ...check, checkDateiso: check.checkDateISO },
-    values: checkFormFields(check, isSettled),
-    saveOverride: (row, _, changed) =>
-      checkOffSettings.isPerEntry() ? saveVisit(check, row) : saveType(check, row, changed),
-    deleteOverride: checkOffSettings.isPerEntry() ? undefined : () => deleteType(check),
+    values: checkFormFields(check, isLocked),
+    saveOverride: (row, _, changedColumns) =>
+      checkOffSettings.isPerEntry() ? saveEntryCheck(check, row) : saveEditedCheck(check, row, changedColumns),
+    deleteOverride: checkOffSettings.isPerEntry() ? undefined : () => confirmCheckDeletion(check),
   });
 }

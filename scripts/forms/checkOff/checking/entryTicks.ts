@@ -11,32 +11,45 @@ import { replaceLines, saveOrUndo } from '../state/lines';
 import { tickValues } from '../state/reading';
 import { activeEntryId, currentEntryId } from '../state/screen';
 
-/* Checking off where each diary entry is a check of its own. */
+/* Checking off if each diary entry is a check of its own. Then a `Claimentity` row holds the result of an item at an entry. */
 
-function replace(old: readonly Claimentity[], fresh: readonly Claimentity[], lines: readonly CheckOffLine[]): void {
-  const rows = new Map(old.map((row, place) => [row, fresh[place]]));
+/** An inventory line, and the columns of it that change together with its tick. */
+type LineChange = [line: CheckOffLine, change: Partial<CheckOffLine>];
+
+/** Replaces ticks on the screen. The tiles of their lines are drawn again, or disappear if checked items are hidden. */
+function replaceTicks(
+  oldTicks: readonly Claimentity[],
+  newTicks: readonly Claimentity[],
+  lines: readonly CheckOffLine[],
+): void {
+  const replacements = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
   batch(() => {
-    checkOffData.entryTicks = checkOffData.entryTicks.map((row) => rows.get(row) ?? row);
+    checkOffData.entryTicks = checkOffData.entryTicks.map((tick) => replacements.get(tick) ?? tick);
     replaceLines(checkOffData.lines.filter((line) => lines.some(({ tableID }) => tableID === line.tableID)));
   });
 }
 
-/** `following` are lines with what changes in them by it. */
-function change(
+/**
+ * Gives the ticks of these lines new values, and saves `lineChanges` with them. The screen shows the result at once,
+ * and goes back if saving fails. Returns whether it was saved.
+ */
+function saveTicks(
   lines: readonly CheckOffLine[],
-  cells: Partial<Claimentity>,
-  following: readonly (readonly [CheckOffLine, Partial<CheckOffLine>])[] = [],
+  tickChange: Partial<Claimentity>,
+  lineChanges: readonly LineChange[] = [],
 ): Promise<boolean> {
-  const rows = lines.flatMap(entryTicksOf);
-  const pieces = following.map(([{ tableID }, piece]) => ({ tableID, ...piece }));
-  const { marked, saved } = claimentity.saveState(rows, cells, { Remcost: pieces });
-  replace(rows, marked, lines);
-  replaceLines(following.map(([line, piece]) => ({ ...line, ...piece })));
-  return saveOrUndo(saved, () => replace(marked, rows, lines));
+  const oldTicks = lines.flatMap(entryTicksOf);
+  const changedRows = lineChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
+  const { marked: newTicks, saved } = claimentity.saveState(oldTicks, tickChange, { Remcost: changedRows });
+  replaceTicks(oldTicks, newTicks, lines);
+  replaceLines(lineChanges.map(([line, change]) => ({ ...line, ...change })));
+  return saveOrUndo(saved, () => replaceTicks(newTicks, oldTicks, lines));
 }
 
-/** Why the line has no state to change; nothing when it has one. */
-function whyNoState(line: CheckOffLine): string | undefined {
+/**
+ * Returns the reason why the line has no result that could be changed at this diary entry, or undefined if it has one.
+ */
+function findReasonNotToChange(line: CheckOffLine): string | undefined {
   if (!activeEntryId()) return 'Please Choose a Check';
   if (checkResultOf.value(line)) return undefined;
   return Number(line.riid) === 0
@@ -44,9 +57,14 @@ function whyNoState(line: CheckOffLine): string | undefined {
     : 'This item does not belong to this check.';
 }
 
-export function reasonNotToTick(line: CheckOffLine): string | undefined {
-  const trouble = problemTypes.find(({ letter }) => letter === checkResultOf.value(line));
-  return trouble ? `Item is marked as ${trouble.name}. Please mark item ${trouble.remedy} first.` : whyNoState(line);
+/**
+ * Returns the reason why the line can't be ticked. An item that was reported as missing must first be marked as found.
+ */
+export function findReasonNotToTick(line: CheckOffLine): string | undefined {
+  const problem = problemTypes.find(({ letter }) => letter === checkResultOf.value(line));
+  return problem
+    ? `Item is marked as ${problem.name}. Please mark item ${problem.remedy} first.`
+    : findReasonNotToChange(line);
 }
 
 export function showNoticeIfAny(text?: string): boolean {
@@ -54,49 +72,59 @@ export function showNoticeIfAny(text?: string): boolean {
   return !!text;
 }
 
-/** Where the last of the other visits has found it. */
-const placeAtOthers = ({ riid }: CheckOffLine): string | undefined =>
+/** Returns the location where the latest other diary entry has found the item. */
+const findLocationAtOtherEntries = ({ riid: itemId }: CheckOffLine): string | undefined =>
   checkOffData.entryTicks
-    .filter((row) => row.clcustid === riid && row.clcredid !== activeEntryId() && row.clcheckedoff === 'Y')
-    .toSorted((one, other) => Number(one.clcredid) - Number(other.clcredid))
-    .findLast((row) => row.clchecklocation)?.clchecklocation;
+    .filter((tick) => tick.clcustid === itemId && tick.clcredid !== activeEntryId() && tick.clcheckedoff === 'Y')
+    .toSorted((a, b) => Number(a.clcredid) - Number(b.clcredid))
+    .findLast((tick) => tick.clchecklocation)?.clchecklocation;
 
 /**
- * Where a piece goes with its tick. Taken back, it is where it was before; brought elsewhere since, it stays there, and so
- * it does where nobody here knows the place before.
+ * Returns the location of an item after its tick was set or removed. A ticked item is where the check takes place. If
+ * the tick is removed, the item returns to its previous location. It keeps its location if somebody has moved it since,
+ * or if this device doesn't know the previous one.
  */
-function placeOf(line: CheckOffLine, checks: boolean, location?: string): string {
-  if (checks) return location ?? line.rclocation;
-  const [row] = entryTicksOf(line);
-  if (line.rclocation !== row?.clchecklocation) return line.rclocation;
-  return previousLocations.get(line, activeEntryId()) ?? placeAtOthers(line) ?? line.rclocation;
+function findLocationAfter(line: CheckOffLine, isTicked: boolean, checkLocation?: string): string {
+  const currentLocation = line.rclocation;
+  if (isTicked) return checkLocation ?? currentLocation;
+  const [tick] = entryTicksOf(line);
+  if (currentLocation !== tick?.clchecklocation) return currentLocation;
+  return previousLocations.get(line, activeEntryId()) ?? findLocationAtOtherEntries(line) ?? currentLocation;
 }
 
-/** Checks lines off, or takes that back. Answers whether it was stored, with where that puts them. */
-export async function tickAtEntry(lines: readonly CheckOffLine[], checks: boolean): Promise<boolean> {
-  const [stamp, entry] = [tickValues(checks ? 'Y' : 'N', activeEntryCheck.value), activeEntryId()];
-  const isCurrent = entry === currentEntryId();
-  const location = stamp.clchecklocation || locationWhenNoneNamed(stamp.clcheckname, isCurrent);
-  const following = lines.flatMap((line): [CheckOffLine, Partial<CheckOffLine>][] => {
-    const rclocation = placeOf(line, checks, location);
-    const piece = {
+/**
+ * Ticks items at the active diary entry, or removes their ticks. The items move to the location of the check, or back.
+ * Returns whether this was saved.
+ */
+export async function tickAtEntry(lines: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+  const tickChange = tickValues(isTicked ? 'Y' : 'N', activeEntryCheck.value);
+  const entryId = activeEntryId();
+  const isCurrentEntry = entryId === currentEntryId();
+  // If a delivery has no location, this is an empty text, because the items are no longer in the store.
+  const checkLocation = tickChange.clchecklocation || locationWhenNoneNamed(tickChange.clcheckname, isCurrentEntry);
+  const lineChanges = lines.flatMap((line): LineChange[] => {
+    const rclocation = findLocationAfter(line, isTicked, checkLocation);
+    const change = {
       ...(rclocation !== line.rclocation && { rclocation }),
-      // An earlier visit may have missed it.
-      ...(checks && isCurrent && Object.fromEntries(problemsOfItem(line).map(({ column }) => [column, 'N']))),
+      // An item that is found now is no longer missing, even if an earlier entry has reported that.
+      ...(isTicked && isCurrentEntry && Object.fromEntries(problemsOfItem(line).map(({ column }) => [column, 'N']))),
     };
-    return Object.keys(piece).length ? [[line, piece]] : [];
+    return Object.keys(change).length ? [[line, change]] : [];
   });
-  if (checks) previousLocations.keep(lines, entry);
-  const isStored = await change(lines, stamp, following);
-  if (isStored && following.length && !checks) previousLocations.forget(lines, entry);
-  return isStored;
+  if (isTicked) previousLocations.keep(lines, entryId);
+  const isSaved = await saveTicks(lines, tickChange, lineChanges);
+  if (isSaved && lineChanges.length && !isTicked) previousLocations.forget(lines, entryId);
+  return isSaved;
 }
 
-/** A piece that is found again still has to be checked off. */
+/**
+ * Updates the result of an item at the active diary entry after the crew has used a button such as "Missing" or "Found"
+ * in its form. An item that was found again has the result "N", because it still has to be checked off.
+ */
 export async function updateSingleStatus(request: CheckOffRequest): Promise<void> {
   const line = checkOffData.lines.find(({ tableID }) => tableID === Number(request.id));
-  if (!line || showNoticeIfAny(whyNoState(line))) return;
-  const isCleared = problemTypes.some(({ flag }) => request[flag] === 'N');
-  const clcheckedoff = isCleared ? 'N' : problemTypes.find(({ flag }) => request[flag] === 'Y')?.letter;
-  if (clcheckedoff) await change([line], { clcheckedoff });
+  if (!line || showNoticeIfAny(findReasonNotToChange(line))) return;
+  const isProblemSolved = problemTypes.some(({ flag }) => request[flag] === 'N');
+  const clcheckedoff = isProblemSolved ? 'N' : problemTypes.find(({ flag }) => request[flag] === 'Y')?.letter;
+  if (clcheckedoff) await saveTicks([line], { clcheckedoff });
 }

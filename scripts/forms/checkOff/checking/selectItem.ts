@@ -21,16 +21,20 @@ import type { CheckOffLine } from '../state/line';
 import { checkList, updateScreen } from '../state/lines';
 import { activeEntryId, checkOffSettings, checkOffState } from '../state/screen';
 import { addCheck, addFirstCheck, needsFirstCheck } from './checks';
-import { reasonNotToTick, showNoticeIfAny, tickAtEntry } from './entryTicks';
+import { findReasonNotToTick, showNoticeIfAny, tickAtEntry } from './entryTicks';
 import { restoreTicks, tickInJobCheck } from './ticks';
 
-/** Whether there is something to check; the user is told where there isn't. */
+/** Returns whether there are items to check off. If not, the user reads that there are none. */
 export function requireItems(): boolean {
   if (!linesOfMethod.value.length) events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
   return !!linesOfMethod.value.length;
 }
 
-function canBegin(): boolean {
+/**
+ * Returns whether items can be checked off now. If a check or the items are missing, the user reads so. Also clears the
+ * number that was typed to find the item, so that all tiles are shown again.
+ */
+function beginCheckOff(): boolean {
   if (checkOffSettings.isTapDisabled()) return false;
   if (checkOffState.typedNumber) updateScreen({ typedNumber: '' });
   return checkOffSettings.isPerEntry()
@@ -38,90 +42,114 @@ function canBegin(): boolean {
     : requireItems();
 }
 
-/** As they are by now: a scan may have come before, or an answer of the user. */
-const present = (lines: readonly CheckOffLine[]): CheckOffLine[] =>
+/**
+ * Returns the lines as they are now. They may have changed during a question, or because a label was scanned before.
+ */
+const getLatestLines = (lines: readonly CheckOffLine[]): CheckOffLine[] =>
   lines.map((line) => checkOffData.lines.find(({ tableID }) => tableID === line.tableID) ?? line);
 
-function noticeOf([line, ...others]: readonly CheckOffLine[], status: string, note = ''): string {
-  if (!line || others.length) return translate(`%1 items ${status.toLowerCase()}`, others.length + 1);
-  const facts = [
+/**
+ * Returns the notice after items were ticked or unticked. For one item it lists what is known of it, such as "Number:
+ * 12" and "Status: Checked Off". For several items it only says how many there are.
+ */
+function formatNotice([line, ...otherLines]: readonly CheckOffLine[], status: string, remark = ''): string {
+  if (!line || otherLines.length) return translate(`%1 items ${status.toLowerCase()}`, otherLines.length + 1);
+  const labelledValues = [
     ['Number', checkOffState.isFineArt ? line.rcbarcode : line.rcno],
     ['Lot', joinWithDashes(line.rclot, line.rctag)],
     ['Item', nameWithQuantity(line)],
     ['Condition', line.rccondition],
-    ['Note', translate(note)],
+    ['Note', translate(remark)],
     ['Status', translate(status)],
   ];
-  return facts.flatMap(([label = '', value]) => (value ? `${translate(label)}: ${value}` : [])).join('\n');
+  return labelledValues.flatMap(([label = '', value]) => (value ? `${translate(label)}: ${value}` : [])).join('\n');
 }
 
-/** Over the header: further down it would hide the tiles, or the keys for the next number. */
-export const showNotice = (text: string, ...offers: Command[]) =>
-  message.popup(text, offers.length ? 6000 : 3000, 'top', 8, ...offers);
+/** Shows a notice over the header of the page. Further down, it would hide the tiles or the number pad. */
+export const showNotice = (text: string, ...commands: Command[]) =>
+  message.popup(text, commands.length ? 6000 : 3000, 'top', 8, ...commands);
 
-/** For the first that come off the truck: they are ticked in a new check, and are as they `were` in the one that `lost` them. */
-function nextCheck(were: readonly CheckOffLine[], lost = 0): Command[] {
+/**
+ * Returns the button "Next Check" for the notice about an item that was ticked already. Often the crew has just begun
+ * to unload the truck, and "Loading" is still the current check. The button adds a new check and ticks the items there.
+ *
+ * A tap on a ticked item has removed its tick. Then `untickedCheck` is the number of the check that has lost the tick,
+ * and the button first restores the lines as they were in `linesBefore`.
+ */
+function createNextCheckCommands(linesBefore: readonly CheckOffLine[], untickedCheck = 0): Command[] {
   const run = async () => {
     message.hideTitleToast();
-    if (lost && !(await restoreTicks(were, present(were), lost))) return;
-    if (await addCheck()) await change(present(were).filter(isLeftToCheck), true);
+    if (untickedCheck && !(await restoreTicks(linesBefore, getLatestLines(linesBefore), untickedCheck))) return;
+    if (await addCheck()) await saveTicks(getLatestLines(linesBefore).filter(isLeftToCheck), true);
   };
   return checkOffSettings.isPerEntry() || checkOffSettings.hasParallelChecks() ? [] : [{ text: 'Next Check', run }];
 }
 
-/** Ticks lines, or takes that back. Answers whether it was stored. */
-async function change(lines: readonly CheckOffLine[], ticks: boolean, note = ''): Promise<boolean> {
+/** Ticks lines in the current check, or removes their ticks, and shows a notice. Returns whether this was saved. */
+async function saveTicks(lines: readonly CheckOffLine[], isTicked: boolean, remark = ''): Promise<boolean> {
   if (!lines.length) return false;
   showNotice(
-    noticeOf(lines, ticks ? 'Checked Off' : 'Unchecked', note),
-    ...(ticks ? [] : nextCheck(lines, checkOffState.num)),
+    formatNotice(lines, isTicked ? 'Checked Off' : 'Unchecked', remark),
+    ...(isTicked ? [] : createNextCheckCommands(lines, checkOffState.checkNumber)),
   );
-  const isStored = await (checkOffSettings.isPerEntry() ? tickAtEntry : tickInJobCheck)(lines, ticks);
-  if (!isStored) message.popup('Not Saved');
-  return isStored;
+  const isSaved = await (checkOffSettings.isPerEntry() ? tickAtEntry : tickInJobCheck)(lines, isTicked);
+  if (!isSaved) message.popup('Not Saved');
+  return isSaved;
 }
 
-/** A label is easily read twice, and who scans doesn't look at the phone: no scan takes a tick back. */
-const tellAgain = (lines: readonly CheckOffLine[]): void =>
-  showNotice(noticeOf(lines, 'Already Checked Off'), ...nextCheck(lines));
+/**
+ * Tells the crew that the scanned items were ticked before. Unlike a tap, a scan never removes a tick: a label is
+ * easily read twice, and the crew doesn't look at the phone while scanning.
+ */
+const showAlreadyChecked = (lines: readonly CheckOffLine[]): void =>
+  showNotice(formatNotice(lines, 'Already Checked Off'), ...createNextCheckCommands(lines));
 
-/** Comes back when the windows that follow are closed. */
-export async function selectItem(line: CheckOffLine, isScan = false): Promise<void> {
+/**
+ * Ticks an item in the current check after a tap on its tile or a scan of its label. A tap on a ticked item removes the
+ * tick. Resolves when the user has closed the forms that the company wants to see for each ticked item.
+ */
+export async function selectItem(selectedLine: CheckOffLine, isScan = false): Promise<void> {
   const visit = currentVisit();
-  if (!canBegin() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const [piece = line] = present([line]);
-  if (isInOtherCheck(piece)) {
-    const params = `${firstCheckNumber(piece)}: ${translate(checkOffState.checkNames[firstCheckNumber(piece) - 1] ?? '')}`;
+  if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
+  const [line = selectedLine] = getLatestLines([selectedLine]);
+  if (isInOtherCheck(line)) {
+    const otherNumber = firstCheckNumber(line);
+    const params = `${otherNumber}: ${translate(checkOffState.checkNames[otherNumber - 1] ?? '')}`;
     void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
-  const ticks = !isChecked(piece);
-  if (isScan && !ticks) return tellAgain([piece]);
-  if (checkOffSettings.isPerEntry() && showNoticeIfAny(reasonNotToTick(piece))) return;
-  const [flag] = checkOffSettings.isPerEntry() ? [] : problemsOfItem(piece);
-  const title = flag && `${flag.name} Status Cleared`;
-  if (flag) void message.alert(`Item flagged as ${flag.name} , this status will be cleared`, { title });
-  if ((await change([piece], ticks, title)) && ticks) await openFormsAfterTick(piece.tableID, visit);
+  const shouldTick = !isChecked(line);
+  if (isScan && !shouldTick) return showAlreadyChecked([line]);
+  if (checkOffSettings.isPerEntry() && showNoticeIfAny(findReasonNotToTick(line))) return;
+  // In a check of the whole job, the tick clears a problem such as "Missing" that was reported before.
+  const [problem] = checkOffSettings.isPerEntry() ? [] : problemsOfItem(line);
+  const title = problem && `${problem.name} Status Cleared`;
+  if (problem) void message.alert(`Item flagged as ${problem.name} , this status will be cleared`, { title });
+  if ((await saveTicks([line], shouldTick, title)) && shouldTick) await openFormsAfterTick(line.tableID, visit);
 }
 
-const linesOfGroup = (value: string): readonly CheckOffLine[] =>
-  checkList.groups.find((group) => group.value === value)?.rows ?? [];
+/** Returns the lines whose tiles are shown under this header. */
+const visibleLinesOfGroup = (header: string): readonly CheckOffLine[] =>
+  checkList.groups.find((group) => group.value === header)?.rows ?? [];
 
-/** What is in the container, whatever the screen shows of it at the moment. */
-export const linesInContainer = (value: string): readonly CheckOffLine[] =>
-  checkOffData.lines.filter((line) => line.rcpackshortcut === value && isCheckable(line));
+/** Returns all items in a container, even if the screen shows only some of them at the moment. */
+export const linesInContainer = (container: string): readonly CheckOffLine[] =>
+  checkOffData.lines.filter((line) => line.rcpackshortcut === container && isCheckable(line));
 
-/** Ticks what is still open in a whole container: of the tiles under its header or, by its label, of all that is in it. */
-export async function checkGroup(value: string, isScan = false): Promise<void> {
+/**
+ * Ticks all remaining items of a container after a question. If none remain, it removes all their ticks. A tap on the
+ * header of a group concerns the tiles under it. A scan of the container's label concerns everything in the container.
+ */
+export async function checkGroup(container: string, isScan = false): Promise<void> {
   const visit = currentVisit();
-  if (!canBegin() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const all = isScan ? linesInContainer(value) : linesOfGroup(value);
-  const ticks = all.some(isLeftToCheck);
-  if (isScan && !ticks) return tellAgain(all);
-  const about = `${translate(value || 'Blank')} (${all.length})`;
+  if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
+  const lines = isScan ? linesInContainer(container) : visibleLinesOfGroup(container);
+  const shouldTick = lines.some(isLeftToCheck);
+  if (isScan && !shouldTick) return showAlreadyChecked(lines);
+  const subject = `${translate(container || 'Blank')} (${lines.length})`;
   const question = 'This will Update All items in this Checkoff Group.';
-  if (!(await message.askYesNo(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], subject: about }))) return;
-  // Nobody wants a form for each piece once he checks by the container.
+  if (!(await message.askYesNo(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], subject }))) return;
+  // When whole containers are checked off, nobody wants to fill in a form for each item.
   checkOffState.isEditorSuppressed = true;
-  // Some may have been scanned out of it while the question stood.
-  await change(present(all).filter(ticks ? isLeftToCheck : isTickedInCurrentCheck), ticks);
+  // Some items may have been scanned while the question was open.
+  await saveTicks(getLatestLines(lines).filter(shouldTick ? isLeftToCheck : isTickedInCurrentCheck), shouldTick);
 }

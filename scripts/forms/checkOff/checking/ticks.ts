@@ -7,41 +7,51 @@ import type { CheckOffLine } from '../state/line';
 import { reloadLines, replaceLines, saveOrUndo } from '../state/lines';
 import { checkOffState } from '../state/screen';
 
-/* Checking off in the job's list of checks. */
+/* Checking off in the checks of the whole job, such as "Loading" and "Delivery". */
 
-export const currentCheck = () => ({ num: checkOffState.num, typeAll: checkOffState.checkNames.join(',') });
+/** Returns the current check in the form in which the records and the item's form expect it. */
+export const currentCheck = () => ({ num: checkOffState.checkNumber, typeAll: checkOffState.checkNames.join(',') });
 
-/** Checks lines off, or takes that back. The tiles change at once; the write waits its turn behind them. Answers whether it was stored. */
-export function tickInJobCheck(lines: readonly CheckOffLine[], ticks: boolean): Promise<boolean> {
-  const markings = lines.map((line) => ({
+/**
+ * Ticks lines in the current check, or removes their ticks. The tiles change at once. If saving fails, they go back.
+ * Returns whether it was saved.
+ */
+export function tickInJobCheck(lines: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+  const itemChecks = lines.map((line) => ({
     request: {
       id: line.tableID,
       location: checkOffState.location,
+      // Clears problems that were reported before, such as "Missing".
       ...Object.fromEntries(problemsOfItem(line).map(({ flag }) => [flag, 'N'])),
     },
-    isTicked: ticks,
-    check: { ...currentCheck(), by: line[columnsOfCheck(checkOffState.num).by] },
+    isTicked,
+    check: { ...currentCheck(), by: line[columnsOfCheck(checkOffState.checkNumber).by] },
     dataItem: { ...line },
   }));
-  const { saved } = remcost.mark(markings);
-  const marked = markings.map(({ dataItem }) => dataItem);
-  replaceLines(marked);
+  // This writes the result into each `dataItem`.
+  const { saved } = remcost.mark(itemChecks);
+  const changedLines = itemChecks.map(({ dataItem }) => dataItem);
+  replaceLines(changedLines);
+  // Restore only the lines that have not changed again since.
   return saveOrUndo(saved, () =>
-    replaceLines(lines.filter((_, place) => checkOffData.lines.includes(marked[place] as CheckOffLine))),
+    replaceLines(lines.filter((_, index) => checkOffData.lines.includes(changedLines[index] as CheckOffLine))),
   );
 }
 
-/** Gives back what was just taken from the lines, which stand as `now`: who had found them in check `num`, when and where. */
+/**
+ * Restores the ticks that a tap has just removed from check `checkNumber`, with the person, the time and the location.
+ * `linesBefore` are the lines before the tap, and `currentLines` the same lines as they are now.
+ */
 export function restoreTicks(
-  lines: readonly CheckOffLine[],
-  now: readonly CheckOffLine[],
-  num: number,
+  linesBefore: readonly CheckOffLine[],
+  currentLines: readonly CheckOffLine[],
+  checkNumber: number,
 ): Promise<boolean> {
-  previousLocations.keep(now, checkOffState.checkNames[num - 1] ?? '');
-  const columns = [...Object.values(columnsOfCheck(num)), 'rclocation'] as const;
-  const rows = lines.map((line) => ({
+  previousLocations.keep(currentLines, checkOffState.checkNames[checkNumber - 1] ?? '');
+  const columns = [...Object.values(columnsOfCheck(checkNumber)), 'rclocation'] as const;
+  const restoredRows = linesBefore.map((line) => ({
     tableID: line.tableID,
     ...Object.fromEntries(columns.map((column) => [column, line[column]])),
   }));
-  return saveOrUndo(remcost.save(rows).then(reloadLines), () => {});
+  return saveOrUndo(remcost.save(restoredRows).then(reloadLines), () => {});
 }

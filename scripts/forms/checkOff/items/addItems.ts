@@ -16,89 +16,122 @@ import { checkOffSettings, checkOffState, scopeEntryId } from '../state/screen';
 
 const HIGHEST_NUMBER = 999_999_999;
 
+/** Adds items to the inventory of the current job and shows them on the page. Returns their row ids. */
 export async function addItems(sources: readonly ItemSource[], request: InventoryAddWrapper = {}): Promise<number[]> {
   const rp = current.removal.rnumber;
   const ddid = checkOffSettings.isPerEntry() && !checkOffState.isFineArt ? '' : scopeEntryId();
-  const items = sources.map((item) => ({ ctype: 'Furniture', ...item }));
+  const items = sources.map((source) => ({ ctype: 'Furniture', ...source }));
   const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
   await reloadAndUpdateTotals();
   return ids;
 }
 
-/** The office adds up the lines: the first that the job ever gets says what the job had. A label alone says nothing. */
-async function keptVolume(rp: string): Promise<ItemSource> {
-  const known = [{ name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM }] as const;
-  const lines = await remcost.get(
-    { rp, type: 'Furniture', estAct: 'A', conditions: known },
+/**
+ * Returns the volume that the first counted item of a job gets: the volume of the whole job. Otherwise the job would
+ * lose its volume, because the office replaces it by the sum of the items. Items for unknown labels don't count. If the
+ * job has other items already, this returns nothing.
+ */
+async function readVolumeToPreserve(jobNumber: string): Promise<ItemSource> {
+  const isKnownItem = [{ name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM }] as const;
+  const existingItems = await remcost.get(
+    { rp: jobNumber, type: 'Furniture', estAct: 'A', conditions: isKnownItem },
     { fields: ['tableID'], limit: 1 },
   );
-  const { rmeters } = current.removal;
-  return lines.length
+  const { rmeters: jobVolume } = current.removal;
+  return existingItems.length
     ? {}
-    : { rccube: rmeters, rccubetot: rmeters, rcpackdesc: 'Job volume preserved via Check off Screen.' };
+    : { rccube: jobVolume, rccubetot: jobVolume, rcpackdesc: 'Job volume preserved via Check off Screen.' };
 }
 
-/** The line for a code that matched nothing goes by that code alone: it takes no running number. */
+/** Adds an item for a scanned label that no item of the job has. It gets the label, but no running number. */
 export const addUnknownItem = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
   addItems([{ cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }]);
 
-async function askDestination(): Promise<string | undefined> {
-  const names = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
-  const answer = names.length ? await choose(names, 'Add Items') : '';
+/**
+ * Asks for the destination of new items, if the company has a list of destinations. Returns undefined if the user
+ * cancels, and an empty text for "Blank".
+ */
+async function chooseDestination(): Promise<string | undefined> {
+  const destinations = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
+  const answer = destinations.length ? await choose(destinations, 'Add Items') : '';
   return answer === 'Blank' ? '' : answer;
 }
 
-interface Question {
+interface NumberQuestion {
   title: string;
   buttons: string;
+  /** The number that is suggested in the field. */
   field: string;
 }
 
-/** Asks until the answer is a whole number within the bounds; an empty one is 0. */
-async function askNumber(text: string, question: Question, least: number, most: number): Promise<number | undefined> {
-  const { buttonIndex, input1 } = await message.prompt(text, question);
+/**
+ * Asks for a whole number, and repeats the question until the number is within the limits. An empty answer counts as 0.
+ * Returns undefined if the user cancels.
+ */
+async function askNumber(
+  text: string,
+  question: NumberQuestion,
+  minimum: number,
+  maximum: number,
+): Promise<number | undefined> {
+  const { buttonIndex, input1: answer } = await message.prompt(text, question);
   if (buttonIndex !== 1) return undefined;
-  const number = Number(input1);
-  if (Number.isInteger(number) && number >= least && number <= most) return number;
-  await message.alert('Please enter a whole number from %1 to %2.', { params: [String(least), String(most)] });
-  return askNumber(text, question, least, most);
+  const number = Number(answer);
+  if (Number.isInteger(number) && number >= minimum && number <= maximum) return number;
+  await message.alert('Please enter a whole number from %1 to %2.', { params: [String(minimum), String(maximum)] });
+  return askNumber(text, question, minimum, maximum);
 }
 
-async function usedNumbers(dest: string): Promise<number[]> {
+/** Returns the item numbers that the job uses already: for this destination, or for all if the company wants that. */
+async function readUsedNumbers(destination: string): Promise<number[]> {
+  const destinationFilter = !isNumberUniqueInJob() && omitBlank({ dest: destination });
   const lines = await remcost.get(
-    { rp: current.removal.rnumber, ...(!isNumberUniqueInJob() && omitBlank({ dest })), estAct: 'A' },
+    { rp: current.removal.rnumber, ...destinationFilter, estAct: 'A' },
     { fields: ['rcno'] },
   );
   return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
 }
 
-/** Adds a run of plain numbered lines, for goods that the inventory does not list: all of the job's, where it has none yet. */
+/**
+ * Adds several numbered items without a description, so that the crew can check off goods that nobody has listed. The
+ * user enters the first number and the quantity.
+ */
 export async function addBlank(): Promise<void> {
-  const dest = await askDestination();
-  if (dest === undefined) return;
-  const numList = await usedNumbers(dest);
-  const start = await askNumber(
+  const destination = await chooseDestination();
+  if (destination === undefined) return;
+  const usedNumbers = await readUsedNumbers(destination);
+  const firstNumber = await askNumber(
     'Enter the Starting Number for the Items you are about to Add',
-    { title: 'Set Starting Number?', buttons: 'Ok,Exit', field: String(Math.max(0, ...numList) + 1) },
+    { title: 'Set Starting Number?', buttons: 'Ok,Exit', field: String(Math.max(0, ...usedNumbers) + 1) },
     0,
     HIGHEST_NUMBER,
   );
-  if (start === undefined) return;
-  const count = await askNumber(
+  if (firstNumber === undefined) return;
+  const quantity = await askNumber(
     'Enter Number of Items you would like to Add',
     {
       title: 'Add Checklist Items?',
       buttons: 'Ok,Cancel',
+      // A job without any items probably needs all of its packages.
       field: checkOffData.lines.length ? '1' : current.removal.rixpackages,
     },
     1,
     maximumOf('lines'),
   );
-  const request = { dest, estAct: 'A', startManual: 'Y', startNo: start - 1, numList };
-  if (!count) return;
+  if (!quantity) return;
   await spinner.showDuring(async () => {
-    const volume = await keptVolume(current.removal.rnumber);
-    const items = Array.from({ length: count }, (_, place) => ({ cdesc: COUNTED_ITEM, ...(!place && volume) }));
-    await addItems(items, request);
+    const volume = await readVolumeToPreserve(current.removal.rnumber);
+    const items = Array.from({ length: quantity }, (_, index) => ({
+      cdesc: COUNTED_ITEM,
+      ...(index === 0 && volume),
+    }));
+    // The numbers continue after `startNo`, and skip the used ones.
+    await addItems(items, {
+      dest: destination,
+      estAct: 'A',
+      startManual: 'Y',
+      startNo: firstNumber - 1,
+      numList: usedNumbers,
+    });
   });
 }

@@ -23,10 +23,12 @@ import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
 import { checkOffSettings, checkOffState } from '../state/screen';
 import { saveObject } from './objects';
 
-const CONDITION = 'ShowConditionCheckOff';
-const EDITOR = 'ShowEditorCheckOff';
-const editorSwitch = autoShow(EDITOR);
+/** The settings that open the form for the condition, or for the whole item, after each tick. */
+const CONDITION_SETTING = 'ShowConditionCheckOff';
+const EDITOR_SETTING = 'ShowEditorCheckOff';
+const editorSwitch = autoShow(EDITOR_SETTING);
 
+/** Opens the form of an item that was added for an unknown label. There is little to edit, and the user reads why. */
 function editUnknown(line: Remcost) {
   void message.alert(
     'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
@@ -47,13 +49,16 @@ function editUnknown(line: Remcost) {
   });
 }
 
-/** The buttons offer the way out of the state at this diary entry, whatever happened at another. */
-const flagsAtVisit = (line: Remcost): Partial<Remcost> =>
+/**
+ * Returns the columns for problems, such as `rcmissing`, as they are at the current diary entry. So the form has the
+ * button "Missing" at the delivery even if the item was missing at loading.
+ */
+const problemsAtEntry = (line: Remcost): Partial<Remcost> =>
   Object.fromEntries(
     problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
   );
 
-const buttons: FormButtons<RowValues> = {
+const formButtons: FormButtons<RowValues> = {
   missing: true,
   notdelivered: true,
   notcollected: true,
@@ -68,39 +73,46 @@ const buttons: FormButtons<RowValues> = {
   },
 };
 
+/** Opens the form of an item. It also shows what the warehouse knows about the object. */
 async function editObject(line: Remcost) {
-  const known = toFormLine((await joinObjectCodes([line]))[0]!);
-  const item = { ...known, ...(checkOffSettings.isPerEntry() && flagsAtVisit(line)) };
+  const formLine = toFormLine((await joinObjectCodes([line]))[0]!);
+  const item = { ...formLine, ...(checkOffSettings.isPerEntry() && problemsAtEntry(line)) };
   return dynamicModal.open<RowValues>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
     item,
-    values: objectLineFields(known),
+    values: objectLineFields(formLine),
     saveOverride: saveObject,
-    buttons,
+    buttons: formButtons,
   });
 }
 
+/** Opens the form of the item with this row id. */
 export async function openItemEditor(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
   const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line));
   if (await open()) await reloadAndUpdateTotals();
 }
 
-async function askCondition(tableID: number, column?: NoteColumn): Promise<void> {
-  const options = { autoShow: CONDITION, column, isArrival: isArrival.value };
+/** Opens the form for the condition of an item. With a column, the user edits only the note in that column. */
+async function openConditionForm(tableID: number, column?: NoteColumn): Promise<void> {
+  const options = { autoShow: CONDITION_SETTING, column, isArrival: isArrival.value };
   if (await condition.editCondition(tableID, options)) await reloadLines();
 }
 
-/** A tile's button notes the state in which the current check found the piece. */
-export const editCondition = (line: CheckOffLine): Promise<void> => askCondition(line.tableID, noteColumn());
+/**
+ * Edits the note about the condition in which the current check has found the item, after a tap on a button of its
+ * tile.
+ */
+export const editCondition = (line: CheckOffLine): Promise<void> => openConditionForm(line.tableID, noteColumn());
 
-/** Pieces are scanned faster than they are described: their windows come one after the other. */
-const inTurn = createQueue();
+/** Items are often scanned faster than their forms are filled in. So the forms open one after the other. */
+const runInTurn = createQueue();
 
-/** The windows that the user has asked to see for each piece that he checks off. */
+/** Opens the forms that the user wants to see after each tick, unless they have left the page. */
 export const openFormsAfterTick = (tableID: number, visit: Visit): Promise<void> =>
-  inTurn(async () => {
-    if (!visit.hasEnded && isSettingOn(CONDITION)) await askCondition(tableID);
-    if (!visit.hasEnded && isSettingOn(EDITOR) && !checkOffState.isEditorSuppressed) await openItemEditor(tableID);
+  runInTurn(async () => {
+    if (!visit.hasEnded && isSettingOn(CONDITION_SETTING)) await openConditionForm(tableID);
+    if (!visit.hasEnded && isSettingOn(EDITOR_SETTING) && !checkOffState.isEditorSuppressed)
+      await openItemEditor(tableID);
   });

@@ -14,32 +14,38 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reloadLines } from '../state/lines';
 
-const read = async (tableID: number) => (await joinObjectCodes(await remcost.getByTid(tableID)))[0];
+/** Reads a line, together with what the warehouse knows about the object. */
+const readObjectLine = async (tableID: number) => (await joinObjectCodes(await remcost.getByTid(tableID)))[0];
 
-/** The form opens for each piece without waiting for the office. So what was left alone in it is sent as the office has it now. */
-export async function saveObject(entered: RowValues, _: RowValues, changed: string[]) {
+/**
+ * Saves the form of an item, and sends all of its values to the office. The form opens without asking the office for
+ * updates, so it may show old values. Therefore the updates are fetched now, and replace the values that the user
+ * hasn't changed.
+ */
+export async function saveObject(entered: RowValues, _: RowValues, changedColumns: string[]) {
   const tableID = Number(entered.tableID);
-  const known = await read(tableID);
-  // Only of a work of art does the warehouse know anything.
-  const number = known?.rctype === 'Object' ? known.rcbarcode : '';
-  if (known && changed.length) await refreshObject(number, known.rpidnumber);
-  const line = await read(tableID);
-  const now = Object.entries(line ? toFormLine(line) : {});
-  const leftAlone = now.filter(([column]) => column in entered && !changed.includes(column));
-  // The crew is at the next piece, or has its camera open.
-  const tell = () => message.popup('Object Modified');
-  if (await saveObjectLine(line, { ...entered, ...Object.fromEntries(leftAlone) }, changed, line?.code?.record, tell))
+  const storedLine = await readObjectLine(tableID);
+  // The warehouse only knows works of art.
+  const objectNumber = storedLine?.rctype === 'Object' ? storedLine.rcbarcode : '';
+  if (storedLine && changedColumns.length) await refreshObject(objectNumber, storedLine.rpidnumber);
+  const updatedLine = await readObjectLine(tableID);
+  const updatedValues = Object.entries(updatedLine ? toFormLine(updatedLine) : {});
+  const unchangedValues = updatedValues.filter(([column]) => column in entered && !changedColumns.includes(column));
+  const values = { ...entered, ...Object.fromEntries(unchangedValues) };
+  // Only a short notice, because the crew has gone on to the next item or has the camera open.
+  const showSuccess = () => message.popup('Object Modified');
+  if (await saveObjectLine(updatedLine, values, changedColumns, updatedLine?.code?.record, showSuccess))
     return undefined;
   await reloadLines();
   return DO_NOT_CLOSE;
 }
 
-/** Only the office can give a new work of art its reference. */
-export async function addArtwork(code: string): Promise<void> {
-  const object = {
-    rcdesc: `${SCANNED_OBJECT} - ${code}`,
+/** Adds a work of art for a scanned label that nobody knows. The office does that, because it assigns the reference. */
+export async function addArtwork(label: string): Promise<void> {
+  const artwork = {
+    rcdesc: `${SCANNED_OBJECT} - ${label}`,
     rcitemmake: 'Barcode Scanner',
-    rcbarcode: code,
+    rcbarcode: label,
     rcdepth: '0.00',
     rcwidth: '0.00',
     rcheight: '0.00',
@@ -51,7 +57,7 @@ export async function addArtwork(code: string): Promise<void> {
   };
   if (
     await requestObjectChange(
-      { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [object] },
+      { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [artwork] },
       { failure: CASING_FAILED, done: reloadLines },
     )
   )

@@ -21,106 +21,133 @@ import { addArtwork } from '../items/objects';
 import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
 import { checkOffSettings, checkOffState } from '../state/screen';
 
-const asked = new Set<string>();
+/* Scanned labels that no item of the job has. */
 
-/** Each label has a question of its own, but one that is scanned again has no second. */
-export async function askOnce(code: string, ask: () => Promise<unknown>): Promise<void> {
-  if (asked.has(code)) return;
-  asked.add(code);
-  await ask().finally(() => asked.delete(code));
+const labelsBeingAsked = new Set<string>();
+
+/**
+ * Asks a question about a scanned label, unless the same question is open already because the label was scanned twice.
+ */
+export async function askOnce(label: string, ask: () => Promise<unknown>): Promise<void> {
+  if (labelsBeingAsked.has(label)) return;
+  labelsBeingAsked.add(label);
+  await ask().finally(() => labelsBeingAsked.delete(label));
 }
 
-/** Without a diary entry there is no debrief: the device keeps the codes for the job. */
-const keptKey = (): string => `erroneousScans/${current.removal.rnumber}`;
-const keptChanges = signal(0);
+/** Where the device stores the unknown labels of a job. Normally they are logged in the debrief of the diary entry. */
+const deviceLogKey = (): string => `erroneousScans/${current.removal.rnumber}`;
 
-function keptScans(): string {
-  void keptChanges.value;
-  return storage.get(keptKey()) ?? '';
+/** Goes up with each change of the log on the device, so that the page is drawn again. */
+const deviceLogChanges = signal(0);
+
+function readDeviceLog(): string {
+  void deviceLogChanges.value;
+  return storage.get(deviceLogKey()) ?? '';
 }
 
-/** Today's unmatched codes, where they are logged. */
+/** Returns today's unknown labels for the page. The text is empty if the user is asked about each label instead. */
 export function erroneousScans(): string {
   if (checkOffSettings.shouldAskAboutUnknown()) return '';
   const day = dates.workDay();
-  const logs = [keptScans(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, day) || []);
-  return logs.join('; ').replaceAll(day, dates.display(day));
+  const scansOfToday = [readDeviceLog(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, day) || []);
+  return scansOfToday.join('; ').replaceAll(day, dates.display(day));
 }
 
-const inTurn = createQueue();
+const runInTurn = createQueue();
 
-/** Stored at once, and into the entry as it is now: the copy in the session may be older than the office's news. */
-function log(code: string): Promise<void> {
-  const [{ tableID, rpidnumber }, key, day] = [current.diary, keptKey(), dates.workDay()];
-  return inTurn(async () => {
-    const [stored] = tableID ? await diary.getByTid(tableID) : [];
-    if (stored?.rpidnumber !== rpidnumber) {
-      storage.set(key, addScan(storage.get(key) ?? '', day, code));
-      keptChanges.value++;
+/**
+ * Adds an unknown label to the debrief of the current diary entry, so that the office can follow it up. Without a diary
+ * entry, the label is logged on the device. The debrief is read from the database first, because the office may have
+ * changed it since the entry was opened.
+ */
+function logUnknownLabel(label: string): Promise<void> {
+  const { tableID, rpidnumber } = current.diary;
+  const storageKey = deviceLogKey();
+  const day = dates.workDay();
+  return runInTurn(async () => {
+    const [storedEntry] = tableID ? await diary.getByTid(tableID) : [];
+    if (storedEntry?.rpidnumber !== rpidnumber) {
+      storage.set(storageKey, addScan(storage.get(storageKey) ?? '', day, label));
+      deviceLogChanges.value++;
       return;
     }
-    const dddebrief = addScan(stored.dddebrief, day, code);
-    if (dddebrief !== stored.dddebrief) await diary.save({ tableID, dddebrief });
+    const dddebrief = addScan(storedEntry.dddebrief, day, label);
+    if (dddebrief !== storedEntry.dddebrief) await diary.save({ tableID, dddebrief });
     if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
   });
 }
 
-/** Who has scanned the wrong one finds no other way to have it out of the job. */
-function tellTaken(ids: readonly number[], name: string): void {
-  const run = async () => {
-    await Promise.all(ids.map((id) => remcost.del(id)));
-    showNotice(translate('Add of %1 Undone', name));
+/**
+ * Tells the user that an object was added to the job. The notice has a button that removes it again, because nothing
+ * else on the page can do that if the wrong object was scanned.
+ */
+function showAddedObject(addedIds: readonly number[], objectName: string): void {
+  const undo = async () => {
+    await Promise.all(addedIds.map((id) => remcost.del(id)));
+    showNotice(translate('Add of %1 Undone', objectName));
     await reloadAndUpdateTotals();
   };
-  if (ids.length) showNotice(translate('Taken into this job: %1', name), { text: 'Undo', run });
+  if (addedIds.length) showNotice(translate('Taken into this job: %1', objectName), { text: 'Undo', run: undo });
 }
 
-/** A work that the warehouse has is taken into the job as it is, with what lies in it: there must be no second one. */
-async function takeUp(code: string): Promise<void> {
-  const object = await findObjectAtOffice(code, SEARCH_FAILED);
+/**
+ * Adds a work of art to the job after its label was scanned. If the warehouse has the object, it is added as it is,
+ * with everything that is packed in it. Otherwise the office creates a new one.
+ */
+async function addScannedObject(label: string): Promise<void> {
+  const object = await findObjectAtOffice(label, SEARCH_FAILED);
   if (object === undefined) return;
-  if (!object) return addArtwork(code);
-  const works = await fetchObjectWithContents(object);
-  const job = current.removal.rnumber;
-  // A colleague may have taken it up meanwhile.
-  await sync.syncGet({ rpidnumber: job });
-  const known = new Set((await remcost.get({ rp: job, type: 'Object' })).map(({ inid }) => inid));
-  const added: number[] = [];
-  for (const work of works) if (!known.has(work.ccode!)) added.push(...(await addItems([newLineFromObject(work)])));
-  await sync.sendOneJob(job, reloadLines);
-  tellTaken(added, joinWithDashes(object.cnumber, object.cdesc));
+  if (!object) return addArtwork(label);
+  const objectWithContents = await fetchObjectWithContents(object);
+  const jobNumber = current.removal.rnumber;
+  // Get the updates of the job first, because a colleague may have added the same object in the meantime.
+  await sync.syncGet({ rpidnumber: jobNumber });
+  const objectsInJob = await remcost.get({ rp: jobNumber, type: 'Object' });
+  const codesInJob = new Set(objectsInJob.map(({ inid }) => inid));
+  const addedIds: number[] = [];
+  for (const missingObject of objectWithContents.filter(({ ccode }) => !codesInJob.has(ccode!)))
+    addedIds.push(...(await addItems([newLineFromObject(missingObject)])));
+  await sync.sendOneJob(jobNumber, reloadLines);
+  showAddedObject(addedIds, joinWithDashes(object.cnumber, object.cdesc));
 }
 
-async function create(code: string): Promise<unknown> {
-  if (checkOffState.isFineArt && checkOffSettings.isPerEntry()) return takeUp(code);
-  const rcno = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInCode(code);
-  await addUnknownItem(rcno ? { rcno } : { rcbarcode: code });
+/** Adds an item for an unknown label after the user has agreed. */
+async function addItemForLabel(label: string): Promise<unknown> {
+  if (checkOffState.isFineArt && checkOffSettings.isPerEntry()) return addScannedObject(label);
+  const rcno = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInCode(label);
+  await addUnknownItem(rcno ? { rcno } : { rcbarcode: label });
   return message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
 
-async function ask(code: string): Promise<unknown> {
+/**
+ * Asks whether an item should be added for an unknown label. If an item of another job has this barcode, the question
+ * names that item and warns by its colour, because the item probably belongs to another customer.
+ */
+async function askToAddItem(label: string): Promise<unknown> {
   const visit = currentVisit();
-  const [other] = await remcost.get(
-    { estAct: 'A', conditions: [{ name: 'upper(rcbarcode)', op: 'eq', val: code.toUpperCase() }] },
+  const [itemOfOtherJob] = await remcost.get(
+    { estAct: 'A', conditions: [{ name: 'upper(rcbarcode)', op: 'eq', val: label.toUpperCase() }] },
     { fields: ['rpidnumber', 'rcdesc'], limit: 1 },
   );
   const answer = await visit.throwIfEnded(
     message.confirm('Item with scanned barcode: %1 does not exist in Current inventory', {
       title: 'Proceed?',
       buttons: ['Create as New Item', 'Do not Check off Item'],
-      params: code,
-      // Another customer's piece is hardly a new one of this job.
-      danger: !!other,
-      subject: other && `${other.rpidnumber}: ${translate(other.rcdesc)}`,
+      params: label,
+      danger: !!itemOfOtherJob,
+      subject: itemOfOtherJob && `${itemOfOtherJob.rpidnumber}: ${translate(itemOfOtherJob.rcdesc)}`,
     }),
   );
-  return answer === 1 && create(code);
+  return answer === 1 && addItemForLabel(label);
 }
 
-/** A code that matches nothing is asked about or logged. */
-export async function handleUnmatchedScan(code: string): Promise<void> {
-  if (asked.has(code)) return;
+/**
+ * Handles a scanned label that no item of the job has. As the company wants it, the user is asked, or the label is
+ * logged.
+ */
+export async function handleUnmatchedScan(label: string): Promise<void> {
+  if (labelsBeingAsked.has(label)) return;
   barcode.beep();
-  if (!checkOffSettings.shouldAskAboutUnknown()) return log(code);
-  await askOnce(code, () => ask(code));
+  if (!checkOffSettings.shouldAskAboutUnknown()) return logUnknownLabel(label);
+  await askOnce(label, () => askToAddItem(label));
 }

@@ -17,73 +17,90 @@ export const emptyCheckOffData = (): CheckOffData => ({
   artworkLocations: new Map(),
 });
 
-/** The job's lines as the user sees them: a tick stands here before it is stored. */
+/** The items of the job as the user sees them. A tick is shown here before it is stored. */
 export const checkOffData = createState(emptyCheckOffData());
 
-const rowsByLine = computed(() => {
-  const [ddid, rows] = [activeEntryId(), new Map<string, Claimentity[]>()];
-  for (const row of checkOffData.entryTicks) {
-    if (row.clcredid === ddid) rows.set(row.clcustid, [...(rows.get(row.clcustid) ?? []), row]);
+/** The ticks of the active diary entry, by the id of their line. */
+const activeTicksByLine = computed(() => {
+  const entryId = activeEntryId();
+  const ticksByLine = new Map<string, Claimentity[]>();
+  for (const tick of checkOffData.entryTicks) {
+    const lineId = tick.clcustid;
+    if (tick.clcredid === entryId) ticksByLine.set(lineId, [...(ticksByLine.get(lineId) ?? []), tick]);
   }
-  return rows;
+  return ticksByLine;
 });
 
-/** The line's rows in the diary entry's check. */
-export const entryTicksOf = ({ riid }: CheckOffLine): Claimentity[] => rowsByLine.value.get(riid) ?? [];
+/** Returns the rows that hold the result of a line at the active diary entry. */
+export const entryTicksOf = ({ riid: lineId }: CheckOffLine): Claimentity[] =>
+  activeTicksByLine.value.get(lineId) ?? [];
 
-/** The diary entry's check, over all its lines. */
+/** The summary of the active diary entry's check, if each diary entry is a check of its own. */
 export const activeEntryCheck = computed(() =>
   summarizeEntryChecks(checkOffData.entryTicks).find((check) => check.checkDiary === activeEntryId()),
 );
 
-/** Reads a line's letter in the current check; "" where it can't be checked. Made once, it serves thousands of lines. */
+/**
+ * A function that returns the result of a line in the current check: "Y" if the item was found, "N" if not yet, or the
+ * letter of a problem, such as "M" for missing. The result is empty if the line doesn't belong to the check.
+ *
+ * This is a computed function, so that its preparation is done once for thousands of lines.
+ */
 export const checkResultOf = computed((): ((line: CheckOffLine) => string) => {
   if (!checkOffSettings.isPerEntry()) {
-    const { result } = columnsOfCheck(checkOffState.num);
-    return (line) => line[result] || 'N';
+    const { result: resultColumn } = columnsOfCheck(checkOffState.checkNumber);
+    return (line) => line[resultColumn] || 'N';
   }
-  const rows = rowsByLine.value;
-  return ({ riid }) => (rows.has(riid) ? rows.get(riid)?.[0]?.clcheckedoff || 'N' : '');
+  const ticksByLine = activeTicksByLine.value;
+  return ({ riid: lineId }) => (ticksByLine.has(lineId) ? ticksByLine.get(lineId)?.[0]?.clcheckedoff || 'N' : '');
 });
 
-/** Whether the current check has the line. */
 export const isTickedInCurrentCheck = (line: CheckOffLine): boolean => checkResultOf.value(line) === 'Y';
 
-/** The first check that has the line; 0 for none. */
-export const firstCheckNumber = (line: CheckOffLine): number => resultColumns.findIndex((off) => line[off] === 'Y') + 1;
+/** Returns the number of the first check in which the line is ticked, or 0 if there is none. */
+export const firstCheckNumber = (line: CheckOffLine): number =>
+  resultColumns.findIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
 
-/** With several checks at once, a line belongs to the first that has it. */
-const hasOneCheck = (): boolean => checkOffSettings.hasParallelChecks() && !checkOffSettings.isPerEntry();
+/**
+ * Whether a line can be ticked in only one of the job's checks. This is so if the company works on several in parallel.
+ */
+const isLimitedToOneCheck = (): boolean => checkOffSettings.hasParallelChecks() && !checkOffSettings.isPerEntry();
 
-/** Whether the current check has the line, or with several at once any of them. */
+/** Whether the line is ticked in the current check, or in any check if a line can be ticked in only one. */
 export const isChecked = (line: CheckOffLine): boolean =>
-  hasOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
+  isLimitedToOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
 
-/** With several checks at once: another one has the piece. */
+/** Whether the line can be ticked in only one check, and that is not the current one. */
 export const isInOtherCheck = (line: CheckOffLine): boolean =>
-  hasOneCheck() && ![0, checkOffState.num].includes(firstCheckNumber(line));
+  isLimitedToOneCheck() && ![0, checkOffState.checkNumber].includes(firstCheckNumber(line));
 
-/** Whether the current check still waits for the piece. */
+/** Whether the line belongs to the current check and still has to be ticked. */
 export const isLeftToCheck = (line: CheckOffLine): boolean => !!checkResultOf.value(line) && !isChecked(line);
 
-/** Whether the goods arrive at the check at work. Where it doesn't say so itself, the current visit does. */
+/**
+ * Whether the current check takes place where the goods arrive. That depends on its name, such as "Delivery", or on the
+ * diary entry at which the crew is working.
+ */
 export const isArrival = computed((): boolean => {
-  if (!checkOffSettings.isPerEntry())
-    return isDeliveryName(checkOffState.checkNames[checkOffState.num - 1] ?? '') || isDelivery(current.diary);
-  const isCurrent = activeEntryId() === currentEntryId();
-  return isCurrent ? isDelivery(current.diary) : isDeliveryName(activeEntryCheck.value?.checkDiaryType ?? '');
+  if (!checkOffSettings.isPerEntry()) {
+    const checkName = checkOffState.checkNames[checkOffState.checkNumber - 1] ?? '';
+    return isDeliveryName(checkName) || isDelivery(current.diary);
+  }
+  const isCurrentEntry = activeEntryId() === currentEntryId();
+  return isCurrentEntry ? isDelivery(current.diary) : isDeliveryName(activeEntryCheck.value?.checkDiaryType ?? '');
 });
 
 /**
- * Where a tile notes what the crew sees of the piece: in the comment of the check. All visits share one, so a delivery that is a
- * check of its own notes with the piece how it has arrived.
+ * Returns the column in which the "Condition" button of a tile notes the condition of the item. Normally this is the
+ * comment of the current check. If each diary entry is a check of its own, all entries share one comment. So a delivery
+ * uses the column for the condition on arrival.
  */
 export const noteColumn = (): NoteColumn =>
   checkOffSettings.isPerEntry() && isArrival.value
     ? 'rccurrentcondition'
-    : (columnsOfCheck(checkOffState.num).comment as NoteColumn);
+    : (columnsOfCheck(checkOffState.checkNumber).comment as NoteColumn);
 
-/** Where the piece is, as far as the screen knows. */
+/** Returns the location of an item, or an empty text if the screen doesn't know it. */
 export function locationOf(line: CheckOffLine): string {
   if (!checkOffState.isFineArt) return line.rclocation;
   if (checkOffSettings.isPerEntry()) return (isChecked(line) && activeEntryCheck.value?.checkLocation) || '';

@@ -4,29 +4,42 @@ import { checkOffData, checkResultOf } from './checkResults';
 import type { CheckOffLine } from './line';
 import { checkOffSettings, checkOffState, tileGroupColumn } from './screen';
 
-export const hasChosenMethod = ({ rcto }: CheckOffLine): boolean =>
-  checkOffState.method === undefined || rcto === checkOffState.method;
+/**
+ * Whether the line goes to the destination that the user has selected. Without a selection, this is true for all lines.
+ */
+export const hasChosenMethod = ({ rcto: destination }: CheckOffLine): boolean =>
+  checkOffState.method === undefined || destination === checkOffState.method;
 
-/** Lines count although they are checked and hidden, or not the one whose number is typed. */
+/**
+ * The lines that are counted. Only the selected destination matters here. Lines are also counted if they are hidden
+ * because they are checked, or because the user has typed another number.
+ */
 export const linesOfMethod = computed(() => checkOffData.lines.filter(hasChosenMethod));
 
-/** Counted anew from the lines after each change, so the figures can't part from the tiles. */
+/**
+ * How far each check has come. This is counted from the lines after each change, so that it always matches the tiles.
+ */
 export const checkOffSummary = computed(() => {
   if (!checkOffSettings.isPerEntry()) return summarizeChecks(linesOfMethod.value, checkOffState.checkNames);
-  const ids = new Set(linesOfMethod.value.map(({ riid }) => riid));
-  return summarizeEntryChecks(checkOffData.entryTicks.filter(({ clcustid }) => ids.has(clcustid)));
+  const lineIds = new Set(linesOfMethod.value.map(({ riid }) => riid));
+  return summarizeEntryChecks(checkOffData.entryTicks.filter(({ clcustid: lineId }) => lineIds.has(lineId)));
 });
 
-/** How far the current check has come under each header. */
+/**
+ * For the header of each group of tiles: how many of its items are ticked in the current check (`count`), and the
+ * total.
+ */
 export const groupCounts = computed(() => {
-  const [column, letter] = [tileGroupColumn(), checkResultOf.value];
-  const groups = new Map<string, { count: number; total: number }>();
+  const groupColumn = tileGroupColumn();
+  const resultOf = checkResultOf.value;
+  const countsByGroup = new Map<string, { count: number; total: number }>();
   for (const line of linesOfMethod.value) {
-    const state = isCheckable(line) && letter(line);
-    if (!state) continue;
-    const group = groups.get(line[column]) ?? { count: 0, total: 0 };
-    if (!group.total++) groups.set(line[column], group);
-    if (state === 'Y') group.count++;
+    const result = isCheckable(line) && resultOf(line);
+    if (!result) continue;
+    const counts = countsByGroup.get(line[groupColumn]) ?? { count: 0, total: 0 };
+    countsByGroup.set(line[groupColumn], counts);
+    counts.total++;
+    if (result === 'Y') counts.count++;
   }
-  return groups;
+  return countsByGroup;
 });

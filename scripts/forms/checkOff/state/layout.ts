@@ -1,19 +1,26 @@
 import { storage } from '#device/storage';
 import { createState } from '#session/current';
 
-const KEY = 'checkListLayout';
+const STORAGE_KEY = 'checkListLayout';
 
 const icons = { Small: 'triple', Large: 'gridLarge', List: 'items' };
 const modes = Object.keys(icons) as (keyof typeof icons)[];
 
-const state = createState({ mode: modes.find((mode) => mode === storage.get(KEY)) ?? 'Small', isSummaryVisible: true });
+const state = createState({
+  mode: modes.find((mode) => mode === storage.get(STORAGE_KEY)) ?? 'Small',
+  isSummaryVisible: true,
+});
 
-/** How the page is laid out goes with the device, not with the job. */
+/**
+ * The layout of the check-off page: the size of its tiles, which the device remembers, and whether the summary is
+ * shown.
+ */
 export const layout = Object.assign(state, {
   icon: (): string => icons[state.mode],
 
+  /** Switches to the next size of the tiles. */
   next(): void {
     state.mode = modes[modes.indexOf(state.mode) + 1] ?? 'Small';
-    storage.set(KEY, state.mode);
+    storage.set(STORAGE_KEY, state.mode);
   },
 });

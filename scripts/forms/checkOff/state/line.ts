@@ -2,7 +2,7 @@ import type { Remcost } from '#database/rows';
 import type { SelectedRow } from '#records/base/record';
 import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/items/checks/checkColumns';
 
-const own = [
+const itemColumns = [
   'tableID',
   'riid',
   'rcunique',
@@ -26,12 +26,16 @@ const own = [
   'rcmarktypeall',
 ] as const;
 
-/** What the screen holds of an inventory line: of its seventy columns of marks only those of the job's checks. */
+/**
+ * An inventory line on the check-off page. A row has seventy columns for the results of up to ten checks. Only the
+ * columns of the checks that the job has are read.
+ */
 export type CheckOffLine = Readonly<
-  Omit<SelectedRow<'Remcost', (typeof own)[number]>, 'groupId'> & Partial<Pick<Remcost, CheckColumn>>
+  Omit<SelectedRow<'Remcost', (typeof itemColumns)[number]>, 'groupId'> & Partial<Pick<Remcost, CheckColumn>>
 >;
 
-export const checkOffColumns = (checks: number) => [
-  ...own,
-  ...numbersOfChecks(1, Math.max(checks, 1)).flatMap((n) => Object.values(columnsOfCheck(n))),
+/** Returns the columns to read for a job with this number of checks. */
+export const checkOffColumns = (checkCount: number) => [
+  ...itemColumns,
+  ...numbersOfChecks(1, Math.max(checkCount, 1)).flatMap((checkNumber) => Object.values(columnsOfCheck(checkNumber))),
 ];

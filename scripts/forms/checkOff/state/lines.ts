@@ -18,79 +18,104 @@ import type { CheckOffLine } from './line';
 import { readCheckOffData, tileOrder } from './reading';
 import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
 
-/** The tiles. */
+/** The items that the page shows as tiles. */
 export const checkList = new DataSource<CheckOffLine>({ sort: tileOrder });
 
-/** Two loads side by side would both add the rows that a diary entry lacks. */
-const inTurn = createQueue();
-let writes = 0;
-/** Stands for the visit: what was read for an earlier one is dropped. */
-let opening: symbol | undefined;
+/** Runs one load after the other. Two at the same time would both add the ticks that a diary entry lacks. */
+const runInTurn = createQueue();
 
-/** What a scan has added stays in sight until somebody has said what it is. */
+/** How many times ticks were saved. A load uses it to notice that its data is older than the last tick. */
+let saveCount = 0;
+
+/**
+ * A new symbol each time the page is opened, and undefined when it is closed. Data that was read for it before is
+ * dropped.
+ */
+let currentOpening: symbol | undefined;
+
+/**
+ * Whether the tile of a line is hidden because the user has hidden checked items. An item that a scan has added stays
+ * visible until somebody has entered what it is.
+ */
 export function isHidden(line: CheckOffLine): boolean {
   if (!checkOffState.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }
 
-const isListed = (line: CheckOffLine): boolean =>
+/** Whether the line has a tile with the filters that the user has selected. */
+const hasTile = (line: CheckOffLine): boolean =>
   hasChosenMethod(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
   (!checkOffState.tappedEntryId || isAtEntry(line, checkOffState.tappedEntryId)) &&
   !isHidden(line);
 
-/** Changes what the user has chosen; the tiles follow. */
-export function updateScreen(choice: Partial<typeof checkOffState> = {}): void {
+/** Changes what the user has selected on the page, and shows the tiles that match. */
+export function updateScreen(changes: Partial<typeof checkOffState> = {}): void {
   batch(() => {
-    Object.assign(checkOffState, choice);
-    if (opening) checkList.set(checkOffData.lines.filter(isListed));
+    Object.assign(checkOffState, changes);
+    if (currentOpening) checkList.set(checkOffData.lines.filter(hasTile));
   });
 }
 
-/** A check at work has its own location, never that of another. */
-export const stateForCheck = (num: number) => ({
-  num,
-  location: summarizeChecks(checkOffData.lines, checkOffState.checkNames)[num - 1]?.checkLocation ?? '',
+/** Returns the changes for `updateScreen` that make a check the current one, with the location where it takes place. */
+export const stateForCheck = (checkNumber: number) => ({
+  checkNumber,
+  location: summarizeChecks(checkOffData.lines, checkOffState.checkNames)[checkNumber - 1]?.checkLocation ?? '',
 });
 
-/** A colleague may have added or deleted a check: the user stays with his, or reads that he is in another. */
-function follow(names: readonly string[]): Partial<typeof checkOffState> {
-  const name = checkOffState.checkNames[checkOffState.num - 1];
-  checkOffState.checkNames = names;
-  if (checkOffSettings.isPerEntry() || (name !== undefined && names[checkOffState.num - 1] === name)) return {};
-  const num = names.indexOf(name as string) + 1 || names.length || 1;
-  if (name && names.length && names[num - 1] !== name) {
-    message.popup(translate('The check "%1" is no longer there.', name), 'long');
+/**
+ * Stores the names of the job's checks after they were read again. Returns the changes for `updateScreen` that select a
+ * check.
+ *
+ * A colleague may have added or deleted checks, so that the others have new numbers. The user stays in the same check.
+ * If it was deleted, they read so and go on in the last one. The last check is also selected when the page opens.
+ */
+function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffState> {
+  const { checkNumber } = checkOffState;
+  const currentName = checkOffState.checkNames[checkNumber - 1];
+  checkOffState.checkNames = newNames;
+  const isUnchanged = currentName !== undefined && newNames[checkNumber - 1] === currentName;
+  if (checkOffSettings.isPerEntry() || isUnchanged) return {};
+  const newNumber = newNames.indexOf(currentName as string) + 1 || newNames.length || 1;
+  if (currentName && newNames.length && newNames[newNumber - 1] !== currentName) {
+    message.popup(translate('The check "%1" is no longer there.', currentName), 'long');
   }
-  return stateForCheck(num);
+  return stateForCheck(newNumber);
 }
 
-/** What was read before a tick that came meanwhile would take that tick off the screen. */
-async function load(): Promise<void> {
-  const [own, before] = [opening, writes];
-  const isWanted = () => own === opening;
-  if (!own) return;
-  const { names, ...read } = await readCheckOffData(isWanted);
-  if (!isWanted()) return;
-  if (before !== writes) return load();
+/**
+ * Reads the items and shows them. If a tick was saved in the meantime, it reads them again, because the tick would
+ * disappear from the screen otherwise. The data is dropped if the page was closed.
+ */
+async function loadLines(): Promise<void> {
+  const opening = currentOpening;
+  const saveCountBefore = saveCount;
+  const isStillOpen = () => opening === currentOpening;
+  if (!opening) return;
+  const { names, ...newData } = await readCheckOffData(isStillOpen);
+  if (!isStillOpen()) return;
+  if (saveCountBefore !== saveCount) return loadLines();
   batch(() => {
-    Object.assign(checkOffData, read);
-    updateScreen(follow(names));
+    Object.assign(checkOffData, newData);
+    updateScreen(updateCheckNames(names));
   });
 }
 
-let waiting: Promise<void> | undefined;
+let queuedLoad: Promise<void> | undefined;
 
-/** Reads the lines again. All who ask while one load waits for its turn share it. */
+/** Reads the items again. All calls that are made while a load is queued share that load. */
 export function reloadLines(): Promise<void> {
-  waiting ??= inTurn(() => {
-    waiting = undefined;
-    return load();
+  queuedLoad ??= runInTurn(() => {
+    queuedLoad = undefined;
+    return loadLines();
   });
-  return waiting;
+  return queuedLoad;
 }
 
-/** When the page opens, and after lines have come, changed or gone: the job's totals follow, once the tiles stand there. */
+/**
+ * Reads the items again and updates the totals of the job, such as its volume. Call this when the page opens, and after
+ * lines were added, edited or deleted. The tiles are shown first, because the totals take longer.
+ */
 export async function reloadAndUpdateTotals(): Promise<void> {
   const { tableID } = current.removal;
   await reloadLines();
@@ -98,7 +123,7 @@ export async function reloadAndUpdateTotals(): Promise<void> {
 }
 
 export function closeCheckOff(): void {
-  opening = undefined;
+  currentOpening = undefined;
   batch(() => {
     Object.assign(checkOffState, initialCheckOffState());
     Object.assign(checkOffData, emptyCheckOffData());
@@ -106,41 +131,45 @@ export function closeCheckOff(): void {
   });
 }
 
+/** Loads the items of the current job for the check-off page. */
 export async function openCheckOff(mode: Pick<typeof checkOffState, 'isDiary' | 'isFineArt'>): Promise<void> {
   closeCheckOff();
-  const own = Symbol();
-  opening = own;
+  const opening = Symbol();
+  currentOpening = opening;
   Object.assign(checkOffState, mode);
   checkList.setOptions({ group: { by: tileGroupColumn() } });
+  // An item that was added for an unknown label is merged with the real item if that has arrived in the meantime.
   await mergePlaceholders([current.removal.rnumber]).catch(remcost.err);
-  if (opening === own) await reloadAndUpdateTotals();
+  if (currentOpening === opening) await reloadAndUpdateTotals();
 }
 
-/** Puts lines in the place of their older selves; those that the screen does not hold stay out. */
-export function replaceLines(lines: readonly CheckOffLine[]): void {
-  const changed = new Map(lines.map((line) => [line.tableID, line]));
-  const held: CheckOffLine[] = [];
+/**
+ * Replaces lines by their changed copies, and shows or hides their tiles. Lines that the page doesn't have are ignored.
+ */
+export function replaceLines(changedLines: readonly CheckOffLine[]): void {
+  const changedById = new Map(changedLines.map((line) => [line.tableID, line]));
+  const replacedLines: CheckOffLine[] = [];
   batch(() => {
-    checkOffData.lines = checkOffData.lines.map((old) => {
-      const line = changed.get(old.tableID);
-      if (line) held.push(line);
-      return line ?? old;
+    checkOffData.lines = checkOffData.lines.map((oldLine) => {
+      const changedLine = changedById.get(oldLine.tableID);
+      if (changedLine) replacedLines.push(changedLine);
+      return changedLine ?? oldLine;
     });
-    for (const line of held) {
-      if (isListed(line)) checkList.upsert(line);
+    for (const line of replacedLines) {
+      if (hasTile(line)) checkList.upsert(line);
       else checkList.remove(line);
     }
   });
 }
 
 /**
- * Follows a write whose result is on screen already. When it fails, `undo` takes it back, the user is told, and the
- * screen shows what is really stored. Answers whether it was stored.
+ * Waits until a change is stored that the screen shows already. If that fails, it calls `undo`, informs the user and
+ * reads the items again, so that the screen shows what is really stored. Returns whether the change was stored.
  */
-export async function saveOrUndo(write: Promise<unknown>, undo: () => void): Promise<boolean> {
-  writes++;
+export async function saveOrUndo(saving: Promise<unknown>, undo: () => void): Promise<boolean> {
+  saveCount++;
   try {
-    await write;
+    await saving;
     return true;
   } catch (error) {
     undo();

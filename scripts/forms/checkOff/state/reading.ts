@@ -22,15 +22,15 @@ import { checkOffSettings, checkOffState, currentEntryId, scopeEntryId } from '.
 
 export interface CheckOffData {
   lines: readonly CheckOffLine[];
-  /** What stands on the tile of a line. No mark changes it. */
+  /** Returns the number or barcode that is printed on the tile of a line. Ticks don't change it. */
   labelOf(line: CheckOffLine): string;
-  /** Where each diary entry is a check: the state of each line at each entry. */
+  /** The result of each line at each diary entry, if each diary entry is a check of its own. */
   entryTicks: readonly Claimentity[];
-  /** Where the warehouse has a work of art, by `placeKey`. */
+  /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
   artworkLocations: ReadonlyMap<string, string>;
 }
 
-/** The order of the tiles, and that in which the counts read the lines. */
+/** The order of the tiles. The counts read the lines in the same order. */
 export const tileOrder: readonly SortKey<CheckOffLine>[] = [
   { by: ({ inid, rcno }) => Number.parseInt(checkOffState.isFineArt ? inid : rcno, 10), as: 'number' },
   { by: 'tableID', as: 'number' },
@@ -38,6 +38,10 @@ export const tileOrder: readonly SortKey<CheckOffLine>[] = [
 
 export const artworkKey = (type: string, id: string): string => `${type}/${id}`;
 
+/**
+ * Reads the packed inventory of the current job, and the names of its checks. If the page was opened for a diary entry,
+ * only the lines of that entry are returned.
+ */
 async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> {
   const rp = current.removal.rnumber;
   if (!rp) return { names: [], lines: [] };
@@ -47,32 +51,40 @@ async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> 
     reminvent: 'Y',
     type: ITEM_TYPES,
   };
+  // One line with the names of the checks is enough, because each line has all of them.
   const conditions = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
-  const first = await remcost.get({ ...filter, conditions }, { fields: ['tableID', 'rcmarktypeall'], limit: 1 });
-  const names = namesOfChecks(first);
-  // Sorted here: for that, the database would read each line twice.
-  const unsorted = { ...filter, noSort: true };
-  const [visit, all] = [scopeEntryId(), await remcost.get(unsorted, { fields: checkOffColumns(names.length) })];
-  const lines = all.filter((line) => !visit || isAtEntry(line, visit)).sort(comparatorFor(tileOrder));
+  const lineWithNames = await remcost.get(
+    { ...filter, conditions },
+    { fields: ['tableID', 'rcmarktypeall'], limit: 1 },
+  );
+  const names = namesOfChecks(lineWithNames);
+  const entryId = scopeEntryId();
+  // The lines are sorted here, because the database would have to read each line twice for that.
+  const allLines = await remcost.get({ ...filter, noSort: true }, { fields: checkOffColumns(names.length) });
+  const lines = allLines.filter((line) => !entryId || isAtEntry(line, entryId)).sort(comparatorFor(tileOrder));
   return { names, lines: checkOffState.isFineArt ? lines : lines.filter(isCheckable) };
 }
 
-async function readPlaces(lines: readonly CheckOffLine[]): Promise<CheckOffData['artworkLocations']> {
-  const ids = checkOffState.isFineArt ? lines.flatMap(({ inid }) => inid || []) : [];
-  if (!ids.length) return new Map();
-  const codes = await code.get([
+/** Reads where the warehouse has the works of art. Other jobs have none. */
+async function readArtworkLocations(lines: readonly CheckOffLine[]): Promise<CheckOffData['artworkLocations']> {
+  const artworkIds = checkOffState.isFineArt ? lines.flatMap(({ inid }) => inid || []) : [];
+  if (!artworkIds.length) return new Map();
+  const artworks = await code.get([
     { name: 'ctype', op: 'in', val: [...new Set(lines.map(({ rctype }) => rctype))] },
-    { name: 'ccode', op: 'in', val: ids },
+    { name: 'ccode', op: 'in', val: artworkIds },
   ]);
-  return new Map(codes.map(({ ctype, ccode, clocation }) => [artworkKey(ctype, ccode), clocation]));
+  return new Map(artworks.map(({ ctype, ccode, clocation }) => [artworkKey(ctype, ccode), clocation]));
 }
 
-/** A state at a diary entry's check, with who, when and where. */
-export const tickValues = (clcheckedoff: string, check: Partial<CheckSummary> = {}) => ({
-  clcheckedoff,
+/**
+ * Returns the columns of a tick that say what was found at a diary entry, and who checked it, when and where. `result`
+ * is "Y" for a found item, "N" for an open one, or the letter of a problem.
+ */
+export const tickValues = (result: string, check: Partial<CheckSummary> = {}) => ({
+  clcheckedoff: result,
   clchecklocation: check.checkLocation ?? '',
   cldate: current.diary.dddate || dates.toDefault(),
   clddtime: current.diary.ddtime || dates.toLongTime(),
@@ -80,48 +92,67 @@ export const tickValues = (clcheckedoff: string, check: Partial<CheckSummary> = 
   clcheckname: check.checkType ?? '',
 });
 
-/** The rows that a check lacks: the current entry's, and those of which a colleague has sent only his marks. */
-function unbegun(lines: readonly CheckOffLine[], rows: readonly Claimentity[]): Partial<Claimentity>[] {
-  const [ddid, { ddtype }] = [currentEntryId(), current.diary];
-  const checks: Partial<CheckSummary>[] = summarizeEntryChecks(rows);
-  if (ddid && !checks.some(({ checkDiary }) => checkDiary === ddid))
-    checks.push({ checkDiary: ddid, checkDiaryType: ddtype, checkType: entryCheckName(ddtype, ddid) });
-  const known = new Set(rows.map(({ clcustid, clcredid }) => `${clcustid}/${clcredid}`));
+/**
+ * Returns new rows with the result "N" for lines that have no row yet at a diary entry to which they belong. This
+ * happens at the current entry when its check begins. It also happens at the entry of a colleague, because their device
+ * sends only the rows of the items that they have ticked.
+ */
+function createMissingTicks(
+  lines: readonly CheckOffLine[],
+  existingTicks: readonly Claimentity[],
+): Partial<Claimentity>[] {
+  const currentId = currentEntryId();
+  const { ddtype: currentType } = current.diary;
+  const checks: Partial<CheckSummary>[] = summarizeEntryChecks(existingTicks);
+  if (currentId && !checks.some(({ checkDiary }) => checkDiary === currentId))
+    checks.push({
+      checkDiary: currentId,
+      checkDiaryType: currentType,
+      checkType: entryCheckName(currentType, currentId),
+    });
+  const existingKeys = new Set(existingTicks.map(({ clcustid, clcredid }) => `${clcustid}/${clcredid}`));
   return checks.flatMap((check) => {
-    const { checkDiary: clcredid = '', checkDiaryType: cltype, checkDate: cldate, checkTime: clddtime } = check;
-    const shared = {
+    const { checkDiary: entryId = '', checkDiaryType: cltype, checkDate: cldate, checkTime: clddtime } = check;
+    const sharedValues = {
       ...tickValues('N', check),
-      ...(clcredid !== ddid && { cldate, clddtime }),
-      clcredid,
+      ...(entryId !== currentId && { cldate, clddtime }),
+      clcredid: entryId,
       cltype,
       rpidnumber: current.removal.rnumber,
     };
     return lines
-      .filter((line) => !known.has(`${line.riid}/${clcredid}`) && isAtEntry(line, clcredid))
-      .map(({ riid, inid }) => ({ ...shared, clcustid: riid, clclaimid: inid, clcompositeid: riid + clcredid }));
+      .filter((line) => !existingKeys.has(`${line.riid}/${entryId}`) && isAtEntry(line, entryId))
+      .map(({ riid, inid }) => ({ ...sharedValues, clcustid: riid, clclaimid: inid, clcompositeid: riid + entryId }));
   });
 }
 
-/** A row is tied to the office's id of its line: a line that the office has not seen yet can have none. */
-async function readVisits(all: readonly CheckOffLine[], isWanted: () => boolean): Promise<Claimentity[]> {
-  const lines = all.filter((line) => Number(line.riid) !== 0 && isCheckable(line));
+/**
+ * Reads the result of each line at each diary entry, if each diary entry is a check of its own. Missing rows are added
+ * first. Lines that the office doesn't know yet are left out, because a result refers to the office's id of its line
+ * (`riid`).
+ */
+async function readEntryTicks(allLines: readonly CheckOffLine[], isStillOpen: () => boolean): Promise<Claimentity[]> {
+  const lines = allLines.filter((line) => Number(line.riid) !== 0 && isCheckable(line));
   if (!checkOffSettings.isPerEntry() || !lines.length) return [];
   const filter = { custid: lines.map(({ riid }) => riid).join(','), ...omitBlank({ credid: scopeEntryId() }) };
-  const rows = await claimentity.get(filter);
-  const missing = isWanted() ? unbegun(lines, rows) : [];
-  if (!missing.length) return rows;
-  await claimentity.saveUnchecked(missing);
+  const existingTicks = await claimentity.get(filter);
+  const missingTicks = isStillOpen() ? createMissingTicks(lines, existingTicks) : [];
+  if (!missingTicks.length) return existingTicks;
+  await claimentity.saveUnchecked(missingTicks);
   return claimentity.get(filter);
 }
 
-/** All that there is to check off, whatever the user has chosen to see of it. */
-export async function readCheckOffData(isWanted: () => boolean): Promise<CheckOffData & { names: string[] }> {
+/**
+ * Reads everything that the check-off page can show, whatever the user has filtered. `isStillOpen` tells whether the
+ * page is still open: if not, nothing is written.
+ */
+export async function readCheckOffData(isStillOpen: () => boolean): Promise<CheckOffData & { names: string[] }> {
   const { names, lines } = await readLines();
   return {
     names,
     lines,
     labelOf: createLabelLookup(lines),
-    artworkLocations: await readPlaces(lines),
-    entryTicks: await readVisits(lines, isWanted),
+    artworkLocations: await readArtworkLocations(lines),
+    entryTicks: await readEntryTicks(lines, isStillOpen),
   };
 }
