@@ -5,24 +5,29 @@ import { getSetting } from '#session/codes';
 import { plainDates } from '#values/time/dates';
 
 export interface FileLocation {
-  /** To be found by its name: among the documents and unstamped. Other files go to the cache. */
+  /**
+   * Writes the file to the documents and keeps its name. Other files go to the cache, with a timestamp in their names.
+   */
   isExport?: boolean;
-  /** With `isExport`: into the private data folder instead of the documents. */
+  /** With `isExport`: writes the file to the app's data folder instead of the documents. */
   useDataFolder?: boolean;
 }
 
-/** Names come from the office too: none may lead out of its folder. */
+/** Replaces the characters that could lead to another folder, because the office may have given the name. */
 export const sanitizeFileName = (name: string): string => name.replace(/[/\\:@]/g, '_').replace(/^\.+$/, '_');
+
+/** Puts the time in front of the ending, as 15 digits: "backup.json" becomes "backup250131141500123.json". */
 export const addTimestamp = (name: string): string =>
   name.replace(/\.[^.]*$/, (ending) => plainDates.toToken() + ending);
 export const removeTimestamp = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
 
+/** Returns the folders and the name under which a file is written on the device. */
 export function pathOf(name: string, { isExport, useDataFolder }: FileLocation): FilePath {
-  const top = isExport ? (useDataFolder ? 'data' : 'documents') : 'cache';
-  const own = sanitizeFileName(getSetting('FileSaveDir').value);
+  const exportFolder = useDataFolder ? 'data' : 'documents';
+  const officeFolder = sanitizeFileName(getSetting('FileSaveDir').value);
   return [
-    top,
-    own,
+    isExport ? exportFolder : 'cache',
+    officeFolder,
     /jpg|png/.test(name) ? 'Images' : '',
     sanitizeFileName(isExport ? name : addTimestamp(name)),
   ].filter(Boolean);

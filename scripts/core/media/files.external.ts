@@ -9,10 +9,12 @@ import { showPdf, showUnreadablePdf } from './viewer/pdfDialog';
 
 /** Offered by name; the app itself has no caller. */
 export const externalApi = {
-  /** Answers the name under which it was written; nothing without data, or after a failure that the user was told. */
-  async saveB64File(name: string, data: string, place: FileLocation = {}): Promise<string | undefined> {
+  /**
+   * Writes a file to the device. Returns its name, or undefined if there is no data or the file couldn't be written.
+   */
+  async saveB64File(name: string, data: string, location: FileLocation = {}): Promise<string | undefined> {
     if (!data) return undefined;
-    const path = pathOf(name, place);
+    const path = pathOf(name, location);
     try {
       await folders.write(path, new Blob([base64ToBytes(data)]));
       return path.at(-1);
@@ -20,19 +22,19 @@ export const externalApi = {
       return showFileError(error);
     }
   },
-  /** Shows a PDF that was written for export. */
+  /** Shows a PDF that `saveB64File` has written with `isExport`. */
   async openFile(name: string, useDataFolder = false): Promise<void> {
     const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(showUnreadablePdf);
     if (content) await showPdf(sanitizeFileName(name), content);
   },
-  /** Fetches a file from the office into the table `File` and tells the user. Answers whether it came. */
+  /** Fetches a file from the office into the table `File`, and tells the user whether it has arrived. */
   async syncFile(name: string | undefined): Promise<boolean> {
     if (!name) return false;
     const request = { process: 'getsync', type: 'GetFile', file: name, username: current.user.ccode } as const;
-    const answer = await sync.sendRequest(request);
-    const hasCome = answer.outcome === 'done';
-    if (hasCome) await message.alert('File: %1 downloaded', { params: name });
-    else await message.alert(addReason('Error Downloading File. Please Try Again Later.', answer));
-    return hasCome;
+    const reply = await sync.sendRequest(request);
+    const hasArrived = reply.outcome === 'done';
+    if (hasArrived) await message.alert('File: %1 downloaded', { params: name });
+    else await message.alert(addReason('Error Downloading File. Please Try Again Later.', reply));
+    return hasArrived;
   },
 };

@@ -6,27 +6,35 @@ import { downloadOrShare } from './downloadOrShare';
 import { addTimestamp, pathOf, removeTimestamp, sanitizeFileName, showFileError } from './filePlaces';
 import { externalApi } from './files.external';
 
-const COPY_DAYS = 30;
+const DAYS_TO_KEEP_COPIES = 30;
+const MS_PER_DAY = 86_400_000;
 
-let isTidy = false;
+/** Whether old copies of photos have been deleted since the app has started. */
+let hasDeletedOldCopies = false;
 
-/** Files on the device, beside the database. */
+/** Writes files to the device, outside of the database. */
 export const files = {
-  /** A photo's second copy, for a month. The photo itself is stored already, so a failure worries nobody. */
+  /**
+   * Keeps a second copy of a photo for 30 days. Only logs an error, because the photo itself is already stored in the
+   * database.
+   */
   async keepCopy(name: string, data: string): Promise<void> {
     const path = pathOf(name, { isExport: true });
     try {
       await folders.write(path, new Blob([base64ToBytes(data)]));
-      if (isTidy) return;
-      isTidy = true;
-      const since = +http.serverTime(Date.now() - COPY_DAYS * 86_400_000);
-      await folders.remove(path.slice(0, -1), ({ lastModified }) => lastModified < since);
+      if (hasDeletedOldCopies) return;
+      hasDeletedOldCopies = true;
+      const oldestToKeep = +http.serverTime(Date.now() - DAYS_TO_KEEP_COPIES * MS_PER_DAY);
+      await folders.remove(path.slice(0, -1), ({ lastModified }) => lastModified < oldestToKeep);
     } catch (error) {
       database.logError(`Files: ${error}`);
     }
   },
 
-  /** Puts a file where the user finds it with other apps. Answers whether it went; nothing when he has changed his mind. */
+  /**
+   * Gives the user a file for use in other apps. Returns undefined if they have cancelled, and false after an error
+   * that they were told about.
+   */
   async exportFile(name: string, data: string): Promise<boolean | undefined> {
     try {
       return (await downloadOrShare(sanitizeFileName(name), new Blob([base64ToBytes(data)]))) || undefined;
@@ -37,19 +45,20 @@ export const files = {
   },
 
   /**
-   * Hands a text to the user under a stamped name, and keeps a copy where there is room, in place of the last one.
-   * Answers nothing without a text, or when the user did not take it; rejects when it could not be handed over.
+   * Gives the user a text file, such as a backup, with the time in its name. Also keeps a copy on the device, which
+   * replaces the last one. Returns undefined if there is no text or if the user has cancelled.
    */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
-    const [written, content] = [sanitizeFileName(addTimestamp(name)), new Blob([text])];
-    // First: a backup is wanted most when the device has no room left.
-    if (!(await downloadOrShare(written, content))) return undefined;
+    const timestampedName = sanitizeFileName(addTimestamp(name));
+    const content = new Blob([text]);
+    // The user gets the file before the copy is written, because the copy fails if the device is full.
+    if (!(await downloadOrShare(timestampedName, content))) return undefined;
     await folders
-      .remove(['documents'], (earlier) => removeTimestamp(earlier.name) === sanitizeFileName(name))
-      .then(() => folders.write(['documents', written], content))
+      .remove(['documents'], (storedFile) => removeTimestamp(storedFile.name) === sanitizeFileName(name))
+      .then(() => folders.write(['documents', timestampedName], content))
       .catch(database.err('Files'));
-    return { path: `documents/${written}`, name: written };
+    return { path: `documents/${timestampedName}`, name: timestampedName };
   },
 
   ...externalApi,

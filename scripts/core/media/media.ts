@@ -14,28 +14,28 @@ export type { PhotoRecord } from './photos/takePhoto';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** Whose files the Files screen lists, whatever its address says. */
+    /** Whose files the Files page lists. Takes precedence over the address of the page. */
     fileList: FileOwner;
   }
 }
 
-/** Opens the Files screen on the pictures of an owner. */
+/** Opens the Files page with the pictures of an owner, for example of an item or an address. */
 const openImages = (owner: FileOwner) => navigate.toPageWith('files.html?open=true', () => bb.set('fileList', owner));
 
+/** Opens the pictures of an item. `table` is "Code" for an object in the warehouse, which belongs to no job. */
 async function imageView(id: ItemId, table = ''): Promise<void> {
   if (!id) return void (await showNoItemMessage());
-  // A warehouse object belongs to no job, whichever one is current.
-  const rp = table.toLowerCase() === 'code' ? '' : current.removal.rnumber;
-  await openImages({ item: id, rp: rp || undefined, table: table || undefined });
+  const jobNumber = table.toLowerCase() === 'code' ? '' : current.removal.rnumber;
+  await openImages({ item: id, rp: jobNumber || undefined, table: table || undefined });
 }
 
-/** Shows the PDF that was just made. When none was, it says so: the newest file may be anybody's. */
-async function loadLastMedia(made: ViewableFile | readonly ViewableFile[] | undefined): Promise<void> {
-  const [row] = [made ?? []].flat();
-  await (row?.fidata ? openMedia([row]) : showUnreadablePdf('No document was made.'));
+/** Shows the PDF that was just created, or tells the user that there is none. */
+async function loadLastMedia(createdFiles: ViewableFile | readonly ViewableFile[] | undefined): Promise<void> {
+  const [pdf] = [createdFiles ?? []].flat();
+  await (pdf?.fidata ? openMedia([pdf]) : showUnreadablePdf('No document was made.'));
 }
 
-/** Photos and other stored files: taking, showing and deleting them. */
+/** Takes, shows and deletes photos and other stored files. */
 export const media = {
   takePhoto,
   takePhotoUpdate,

@@ -13,7 +13,7 @@ export const photoCommand = (record: () => PhotoRecord): Command => ({
   run: () => media.takePhoto(record()),
 });
 
-/** Wears the number of the owner's files, and opens them. */
+/** Returns the command that opens an owner's pictures. Its badge is their number. */
 export const imagesCommand = (owner: () => FileOwner): Command => ({
   text: 'Images',
   icon: 'imageView',
@@ -22,26 +22,28 @@ export const imagesCommand = (owner: () => FileOwner): Command => ({
   run: () => media.openImages(owner()),
 });
 
-/** The camera, and beside it the photos that the job has under the record's reference. */
+/** Shows a button that takes a photo for a record, and one that opens the photos with the same reference. */
 export const photoButtons = (record: PhotoRecord) =>
   [photoCommand(() => record), imagesCommand(() => ({ rp: String(record.rp ?? ''), ref: record.ref }))].map((command) =>
     button({ ...command, iconOnly: true }, 'mediaButton'),
   );
 
 interface StripOptions {
-  /** The photos can't be opened, and so not drawn on. */
+  /** Prevents the user from opening a photo, and so from drawing on it. */
   readOnly?: boolean;
-  /** A photo was closed again, and may have been drawn on. */
+  /** Is called when the user closes a photo. They may have drawn on it. */
   onClose?(): unknown;
 }
 
-/** An owner's photos side by side, for a form or a question; a tap opens one over it. */
+/**
+ * Shows an owner's photos side by side, in a form or below a question. A tap opens a photo. Signatures are left out.
+ */
 export function photoStrip(owner: FileOwner, { readOnly, onClose }: StripOptions = {}) {
-  const photos = filesOf(owner).filter((row) => isDisplayableImage(row) && row.fitype !== 'Signature');
+  const photos = filesOf(owner).filter((photo) => isDisplayableImage(photo) && photo.fitype !== 'Signature');
   if (!photos.length) return '';
-  const tile = (row: (typeof photos)[number]) =>
-    html`<button type="button" aria-label=${row.fidesc || translate('Photo')} ?disabled=${readOnly}
-      @click=${() => attempt('Photo', () => media.loadPhoto(row.tableID).then(onClose))}>${picture(row)}</button>`;
+  const tile = (photo: (typeof photos)[number]) =>
+    html`<button type="button" aria-label=${photo.fidesc || translate('Photo')} ?disabled=${readOnly}
+      @click=${() => attempt('Photo', () => media.loadPhoto(photo.tableID).then(onClose))}>${picture(photo)}</button>`;
   return html`<div class="photoStrip" @click=${(event: Event) => event.stopPropagation()}>
     ${photos.map(tile)}
   </div>`;

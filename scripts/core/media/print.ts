@@ -3,56 +3,64 @@ import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { printer } from '#device/apps/printer';
 import { bb } from '#session/bb';
-import paper from '#styles/shared/print.css?inline';
+import printStyles from '#styles/shared/print.css?inline';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** Left by the Print screen for the page that it opens: prints the element of this id. */
+    /**
+     * Prints the element with this id. Is set before a page opens that the user wants to print, but not by the app
+     * itself.
+     */
     popupCircle: (id: string) => unknown;
   }
 }
 
 const JOB_NAME = 'tavu Print Job.html';
 
-/** What is drawn on a canvas is no part of its markup. */
-function copyOf(region: Element): Node {
-  const copy = region.cloneNode(true) as Element;
-  const drawn = region.querySelectorAll('canvas');
-  for (const [place, canvas] of copy.querySelectorAll('canvas').entries()) {
-    canvas.replaceWith(Object.assign(new Image(), { src: drawn[place]!.toDataURL(), className: canvas.className }));
+/** Copies an element for printing. Replaces each canvas by a picture, because the copy of a canvas is empty. */
+function copyElement(element: Element): Node {
+  const copy = element.cloneNode(true) as Element;
+  const originalCanvases = element.querySelectorAll('canvas');
+  for (const [index, canvas] of copy.querySelectorAll('canvas').entries()) {
+    const src = originalCanvases[index]!.toDataURL();
+    canvas.replaceWith(Object.assign(new Image(), { src, className: canvas.className }));
   }
   return copy;
 }
 
-function contentOf(what: string | TemplateResult): Node | undefined {
-  if (typeof what === 'string') {
-    const region = document.getElementById(what);
-    return region ? copyOf(region) : undefined;
+/** Returns what is printed: a copy of the element with this id, or a container with the drawn template. */
+function createContent(idOrTemplate: string | TemplateResult): Node | undefined {
+  if (typeof idOrTemplate === 'string') {
+    const element = document.getElementById(idOrTemplate);
+    return element ? copyElement(element) : undefined;
   }
-  const holder = document.createElement('div');
-  const drawn = render(what, holder);
-  drawn.setConnected(false);
-  return holder;
+  const container = document.createElement('div');
+  const part = render(idOrTemplate, container);
+  part.setConnected(false);
+  return container;
 }
 
 export const print = {
-  /** Prints the element of this id, or a template that need not be on screen. */
-  async print(what: string | TemplateResult): Promise<void> {
-    const content = printer.isAvailable() && contentOf(what);
+  /** Prints the element with this id, or a template, which doesn't have to be on the screen. */
+  async print(idOrTemplate: string | TemplateResult): Promise<void> {
+    const content = printer.isAvailable() && createContent(idOrTemplate);
     if (!content) return;
     const sheet = document.createElement('div');
-    sheet.append(Object.assign(document.createElement('style'), { textContent: paper }), content);
+    sheet.append(Object.assign(document.createElement('style'), { textContent: printStyles }), content);
     const outcome = await printer.print(sheet, JOB_NAME);
-    // The user has seen the browser's own dialog to its end, and knows more than we do.
+    // "handedOver" means that the browser has shown its own dialog. The app doesn't know whether the user has printed.
     if (outcome === 'handedOver') return;
     await message.alert(outcome === 'printed' ? 'Printing Complete' : 'Print Request was Canceled', {
       title: 'Printing Complete',
     });
   },
 
-  /** On the one visit that follows a choice on the Print screen, the floating button prints this element. */
+  /**
+   * Shows a floating button that prints this element, if the page was opened for printing. When the page opens the next
+   * time, it has no such button.
+   */
   setPrint(id: string): void {
-    const action = bb.getOnce('popupCircle');
-    currentVisit().setRefresh(action ? () => action(id) : undefined, 'reports', 'Print');
+    const printElement = bb.getOnce('popupCircle');
+    currentVisit().setRefresh(printElement ? () => printElement(id) : undefined, 'reports', 'Print');
   },
 };

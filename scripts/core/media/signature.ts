@@ -20,19 +20,23 @@ import { picture } from './stored/picture';
 export type { SignatureRequest };
 export type SignatureChange = 'saved' | 'deleted';
 
-function surface({ storedSignature, drawingSurface }: SignaturePad) {
+/** Shows the signature that was given, or else the canvas on which the customer signs. */
+function signatureArea({ storedSignature, drawingSurface }: SignaturePad) {
   const url = storedSignature.value && file.getUrl(storedSignature.value);
   return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : drawingSurface.canvas;
 }
 
 export const signature = {
-  /** Opens the pad in a window: blank, or locked on the signature that was given. Answers nothing after "Cancel". */
+  /**
+   * Opens the dialog in which a customer signs. If they have already signed, it shows their signature, which can only
+   * be deleted. Returns what was done, or undefined after "Cancel".
+   */
   async init(request: SignatureRequest): Promise<SignatureChange | undefined> {
     const pad = await spinner.showDuring(() => SignaturePad.open(request));
     return modals.show<SignatureChange>((close) => {
-      const isGiven = !!pad.storedSignature.value;
+      const isSigned = !!pad.storedSignature.value;
       const cancel = { text: 'Cancel', run: () => close() };
-      const clear = { text: 'Clear', danger: isGiven, run: async () => (await pad.clear()) && close('deleted') };
+      const clear = { text: 'Clear', danger: isSigned, run: async () => (await pad.clear()) && close('deleted') };
       const save = {
         text: 'Save',
         enabled: pad.hasInk.value,
@@ -42,19 +46,20 @@ export const signature = {
       return {
         id: 'signatureModal',
         title: 'Please Sign Here',
-        content: html`<div class="signatureWindow">${surface(pad)}</div>`,
-        // A stroke that begins at the edge of the screen is the phone's gesture for it.
-        onBack: isGiven ? undefined : () => undefined,
-        buttons: isGiven ? [clear, cancel] : [cancel, clear, save],
+        content: html`<div class="signatureWindow">${signatureArea(pad)}</div>`,
+        // While the customer signs, "Back" does nothing: a stroke from the edge of the screen is the phone's gesture
+        // for it.
+        onBack: isSigned ? undefined : () => undefined,
+        buttons: isSigned ? [clear, cancel] : [cancel, clear, save],
       };
     });
   },
 
-  /** The signature that was given, with its picture. */
+  /** Reads the signature that was given, with its picture. */
   find: findSignature,
   findAll: findSignatures,
 
-  /** The given one without its picture, for drawing: it follows every change. */
+  /** Returns the given signature without its picture. A template that calls this function follows each change. */
   findStored: (request: SignatureRequest) => filesOf(fileOwnerOf(request)).find(createSignatureFilter(request)),
 
   clearSignatureFile,
@@ -62,20 +67,23 @@ export const signature = {
 
 interface BoxOptions {
   readOnly?: boolean;
-  /** False where a picture that is still there answers nothing any more. */
+  /** False if the stored signature doesn't count any more. The box is then empty. */
   isGiven?: boolean;
-  /** Stands in the box while the device has no such signature. */
+  /** The text in the empty box. */
   placeholder?: string;
   open(): unknown;
 }
 
-/** Shows the signature or asks for it, once it is known for what; a tap runs `open`. */
+/**
+ * Shows the box for a signature in a report or a review: the signature itself, or "Sign here". A tap calls `open`.
+ * Without a `request`, the box is disabled, because what is to be signed isn't loaded yet.
+ */
 export function signatureBox(
   request: SignatureRequest | undefined,
   { readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions,
 ) {
-  const given = isGiven && request && signature.findStored(request);
+  const storedSignature = isGiven && request && signature.findStored(request);
   return html`<button type="button" class="signatureBox" ?disabled=${readOnly || !request} @click=${() => attempt('Signature', open)}>
-    ${given ? picture({ ...given, fidesc: translate('Signature') }) : translate(placeholder)}
+    ${storedSignature ? picture({ ...storedSignature, fidesc: translate('Signature') }) : translate(placeholder)}
   </button>`;
 }

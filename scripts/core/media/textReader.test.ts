@@ -8,7 +8,7 @@ test.each([
   ['1,2 3,4', 9, 1, 4],
   ['1,2 3', 9, 1, 9],
   ['1,2 3', 9, -1, 3],
-] as const)('in %s, from %i by %i leads to %i', (groups, id, step, expected) => {
+] as const)('in the groups "%s", the user gets from text %i with step %i to text %i', (groups, id, step, expected) => {
   const ids = groups.split(' ').map((group) => group.split(',').map(Number));
   expect(findNeighbour(ids, id, step)).toBe(expected);
 });

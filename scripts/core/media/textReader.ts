@@ -7,57 +7,65 @@ import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
-/** The id before or after one within its group; at the group's end it stays. From outside, a step leads to the very last. */
+/**
+ * Returns the id of the next text (`step` is 1) or the previous one (-1) in the same group. Returns `id` itself at
+ * either end of the group. For an id that is in no group, returns the very last one.
+ */
 export function findNeighbour(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
-  const own = groups.find((group) => group.includes(id));
-  if (own) return own[own.indexOf(id) + step] ?? id;
-  const last = groups.at(-1) ?? [];
-  return (step < 0 || last.length > 1 ? last.at(-1) : undefined) ?? id;
+  const group = groups.find((ids) => ids.includes(id));
+  if (group) return group[group.indexOf(id) + step] ?? id;
+  const lastGroup = groups.at(-1) ?? [];
+  return (step < 0 || lastGroup.length > 1 ? lastGroup.at(-1) : undefined) ?? id;
 }
 
+/** Where the texts come from. */
 interface Shelf<Row> {
-  /** The row id with which a visit begins. */
+  /** Returns the row id of the text that shows first. */
   first(): number;
   read(id: number): Promise<Row[]>;
-  /** What can be stepped through; no step leaves its group. */
+  /** Returns the texts through which the user can go, in groups. "Prev" and "Next" stay in the group of the text. */
   groups(): Promise<(readonly { tableID: number }[])[]>;
 }
 
-/** A page on which the office's texts are read one after the other, and printed. The text stands in the element `name`. */
+/**
+ * Creates a page on which the user reads texts of the office, such as news or help, one after the other. They can also
+ * print them. `name` becomes the id of the element with the text.
+ */
 export function createTextReader<Row>(name: string, shelf: Shelf<Row>) {
-  const blank = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
-  const state = createState(blank());
+  const createInitialState = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
+  const state = createState(createInitialState());
 
   async function load(id: number): Promise<void> {
     state.id = id;
     const rows = await currentVisit().throwIfEnded(shelf.read(id));
+    // The user may have gone on to another text meanwhile.
     if (state.id === id) state.rows = rows;
   }
 
-  const step = (text: string, by: 1 | -1): Command => ({
+  const stepCommand = (text: string, step: 1 | -1): Command => ({
     text,
-    enabled: () => findNeighbour(state.groups, state.id, by) !== state.id,
+    enabled: () => findNeighbour(state.groups, state.id, step) !== state.id,
     allowsDoubleTap: true,
-    run: () => load(findNeighbour(state.groups, state.id, by)),
+    run: () => load(findNeighbour(state.groups, state.id, step)),
   });
 
   const commands: Command[] = [
-    step('Prev', -1),
-    step('Next', 1),
+    stepCommand('Prev', -1),
+    stepCommand('Next', 1),
     { text: 'Back', icon: 'back', run: () => navigate.goBack() },
     { text: 'Print', icon: 'print', enabled: () => !!state.rows?.length, run: () => print.print(name) },
   ];
 
-  const missing = () => html`<p class="empty">${translate('This text is no longer on this device.')}</p>`;
+  const missingText = () => html`<p class="empty">${translate('This text is no longer on this device.')}</p>`;
 
   return {
     async show(): Promise<void> {
       const [groups] = await Promise.all([shelf.groups(), load(shelf.first())]);
       state.groups = groups.map((group) => group.map(({ tableID }) => tableID));
     },
-    hide: (): unknown => Object.assign(state, blank()),
+    hide: (): unknown => Object.assign(state, createInitialState()),
     markup: (template: (row: Row) => TemplateResult): TemplateResult => html`
       ${toolbar(commands)}
-      ${state.rows?.length === 0 ? missing() : state.rows?.map((row) => html`<div class="card reading"><article id=${name}>${template(row)}</article></div>`)}`,
+      ${state.rows?.length === 0 ? missingText() : state.rows?.map((row) => html`<div class="card reading"><article id=${name}>${template(row)}</article></div>`)}`,
   };
 }

@@ -6,42 +6,46 @@ export interface Point {
 }
 
 export interface PenHandlers {
-  onDown(at: Point): void;
+  onDown(point: Point): void;
   onMove(from: Point, to: Point): void;
 }
 
+/** What one finger, pen or mouse is drawing. */
 interface Stroke {
-  last: Point;
-  /** Where it was when the last finger came down. */
-  from: Point;
-  shownWidth: number;
+  lastPoint: Point;
+  /** Where this finger was when the last other finger touched the surface. */
+  startPoint: Point;
+  /** The width of the surface on the screen. It changes when the user turns the phone. */
+  displayedWidth: number;
 }
 
 /**
- * A surface for finger, pen and mouse. It keeps its own pixels however large the style sheet shows it, so that turning
- * the phone loses nothing. A template shows it by `${sketch.canvas}`.
+ * A canvas on which the user draws with a finger, a pen or a mouse. Its size in pixels doesn't depend on the screen, so
+ * a drawing stays complete when the user turns the phone. Show it in a template by `${surface.canvas}`.
  */
 export class DrawingSurface {
   readonly canvas = document.createElement('canvas');
   readonly context = this.canvas.getContext('2d')!;
   /**
-   * What draws, by pointer. A thumb that holds the phone, or a palm, comes down as a finger does, but lies still: whoever moves on
-   * beside it draws alone, and the others not before they have lifted.
+   * The strokes that are being drawn, by pointer. A palm, or a thumb that holds the phone, touches the surface like a
+   * finger, but doesn't move. So all can draw until one of them has moved far enough. Then only that one draws, until
+   * the others are lifted.
    */
   readonly #strokes = new Map<number, Stroke>();
-  /** The pointer of a stylus: beside it, nothing else draws. */
-  #stylus = -1;
+  /** The pointer of a stylus. While it touches the surface, fingers don't draw. */
+  #stylusId = -1;
 
   constructor(width: number, height: number, label: string, pen: PenHandlers) {
     const { canvas } = this;
     Object.assign(canvas, { width, height, className: 'sketch', role: 'img', ariaLabel: translate(label) });
     canvas.textContent = translate('Canvas is not supported');
-    canvas.onpointerdown = (event) => this.#begin(event, pen);
-    canvas.onpointermove = (event) => this.#follow(event, pen);
+    canvas.onpointerdown = (event) => this.#startStroke(event, pen);
+    canvas.onpointermove = (event) => this.#continueStroke(event, pen);
     canvas.onlostpointercapture = ({ pointerId }) => this.#strokes.delete(pointerId);
     this.blank();
   }
 
+  /** Fills the surface with white. */
   blank(): void {
     this.context.fillStyle = '#ffffff';
     this.context.fillRect(0, 0, this.canvas.width, this.canvas.height);
@@ -51,7 +55,7 @@ export class DrawingSurface {
     const context = Object.assign(this.context, { strokeStyle, lineWidth, lineCap: 'round' });
     context.beginPath();
     context.moveTo(from.x, from.y);
-    // Some browsers leave out a line of no length, and with it the dot on the i.
+    // Some browsers don't draw a line without length. The dot on an "i" would then be missing.
     context.lineTo(to.x + 0.01, to.y);
     context.stroke();
   }
@@ -61,41 +65,48 @@ export class DrawingSurface {
     return { x: ((clientX - left) * this.canvas.width) / width, y: ((clientY - top) * this.canvas.height) / height };
   }
 
-  /** Where it has come down, or lies after a turn of the phone. */
-  #put(event: PointerEvent): Stroke {
-    const at = this.#pointOf(event);
-    const stroke = { last: at, from: at, shownWidth: this.canvas.clientWidth };
+  /** Creates the stroke of a pointer, or starts it again where the pointer is now. */
+  #createStroke(event: PointerEvent): Stroke {
+    const point = this.#pointOf(event);
+    const stroke = { lastPoint: point, startPoint: point, displayedWidth: this.canvas.clientWidth };
     this.#strokes.set(event.pointerId, stroke);
     return stroke;
   }
 
-  #begin(event: PointerEvent, pen: PenHandlers): void {
+  #startStroke(event: PointerEvent, pen: PenHandlers): void {
     const { button, pointerId, pointerType } = event;
     const isStylus = pointerType === 'pen';
-    if (button !== 0 || (!isStylus && this.canvas.hasPointerCapture(this.#stylus))) return;
+    if (button !== 0 || (!isStylus && this.canvas.hasPointerCapture(this.#stylusId))) return;
     if (isStylus) {
       this.#strokes.clear();
-      this.#stylus = pointerId;
+      this.#stylusId = pointerId;
     }
     this.canvas.setPointerCapture(pointerId);
-    for (const stroke of this.#strokes.values()) stroke.from = stroke.last;
-    pen.onDown(this.#put(event).last);
+    for (const stroke of this.#strokes.values()) stroke.startPoint = stroke.lastPoint;
+    pen.onDown(this.#createStroke(event).lastPoint);
   }
 
-  #follow(event: PointerEvent, pen: PenHandlers): void {
+  #continueStroke(event: PointerEvent, pen: PenHandlers): void {
     const stroke = this.#strokes.get(event.pointerId);
     if (!stroke) return;
-    // The phone was turned under the finger, which has not really jumped.
-    if (stroke.shownWidth !== this.canvas.clientWidth) return void this.#put(event);
-    const between = event.getCoalescedEvents?.() ?? [];
-    for (const point of (between.length ? between : [event]).map((step) => this.#pointOf(step))) {
-      pen.onMove(stroke.last, point);
-      stroke.last = point;
+    // The user has turned the phone. The finger is at another point of the surface now, but hasn't drawn a line there.
+    if (stroke.displayedWidth !== this.canvas.clientWidth) return void this.#createStroke(event);
+    // The browser may report several points of a fast stroke in one event.
+    const coalescedEvents = event.getCoalescedEvents?.() ?? [];
+    for (const point of (coalescedEvents.length ? coalescedEvents : [event]).map((step) => this.#pointOf(step))) {
+      pen.onMove(stroke.lastPoint, point);
+      stroke.lastPoint = point;
     }
-    // Whoever came down last has to go twice as far: a palm slides until it lies.
-    const pointers = [...this.#strokes.keys()];
-    const far = this.canvas.width / (pointers.at(-1) === event.pointerId ? 25 : 50);
-    if (Math.hypot(stroke.last.x - stroke.from.x, stroke.last.y - stroke.from.y) < far) return;
-    for (const other of pointers) if (other !== event.pointerId) this.#strokes.delete(other);
+    this.#stopOtherStrokes(event.pointerId, stroke);
+  }
+
+  /** Lets only this pointer draw on, if it has moved far enough: the others are a palm or a thumb that lies still. */
+  #stopOtherStrokes(pointerId: number, { lastPoint, startPoint }: Stroke): void {
+    const pointerIds = [...this.#strokes.keys()];
+    // The pointer that came last has to move twice as far, because a palm slides a little before it lies still.
+    const isNewest = pointerIds.at(-1) === pointerId;
+    const minDistance = this.canvas.width / (isNewest ? 25 : 50);
+    if (Math.hypot(lastPoint.x - startPoint.x, lastPoint.y - startPoint.y) < minDistance) return;
+    for (const otherId of pointerIds) if (otherId !== pointerId) this.#strokes.delete(otherId);
   }
 }

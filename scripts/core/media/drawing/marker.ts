@@ -3,59 +3,77 @@ import { choose } from '#core/view/dialogs/actionSheet';
 import { code } from '#records/codes/code';
 import { DrawingSurface, type Point } from './drawingSurface';
 
-interface Label {
+/** A kind of damage that the user can mark on a photo. */
+interface DamageSymbol {
+  /** The letter that is drawn, such as "S". */
   ccode: string;
+  /** The name in the list, such as "S-Scratch". */
   cdesc: string;
-  /** The symbol's colour. */
+  /** The colour of the symbol. */
   cpackfilter: string;
 }
 
-const usualLabels: Label[] = ['D-Dent', 'S-Scratch', 'R-Rust', 'B-Broken', 'M-Missing'].map((cdesc) => ({
+const defaultSymbols: DamageSymbol[] = ['D-Dent', 'S-Scratch', 'R-Rust', 'B-Broken', 'M-Missing'].map((cdesc) => ({
   ccode: cdesc.charAt(0),
   cdesc,
   cpackfilter: '#FF0000',
 }));
 
-/** What a touch stamps; without one it draws. It outlasts the photo: who marks scratches marks many. */
-export const selectedSymbol = signal<Label | undefined>(undefined);
+/**
+ * The symbol that a touch draws on the photo. Without one, the user draws lines. It stays selected for the next photo,
+ * because users often mark the same damage on several photos.
+ */
+export const selectedSymbol = signal<DamageSymbol | undefined>(undefined);
 
+/**
+ * Lets the user choose between drawing lines and the symbols for damage. The office may have defined its own symbols.
+ */
 export async function selectDrawMode(): Promise<void> {
-  const own = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
-  const labels = own.length ? own : usualLabels;
-  const answer = await choose(['Draw', ...labels.map(({ cdesc }) => cdesc)]);
-  if (answer) selectedSymbol.value = answer === 'Draw' ? undefined : labels.find(({ cdesc }) => cdesc === answer);
+  const officeSymbols = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
+  const symbols = officeSymbols.length ? officeSymbols : defaultSymbols;
+  const answer = await choose(['Draw', ...symbols.map(({ cdesc }) => cdesc)]);
+  if (answer) selectedSymbol.value = answer === 'Draw' ? undefined : symbols.find(({ cdesc }) => cdesc === answer);
 }
 
-function stamp(context: CanvasRenderingContext2D, { x, y }: Point, { ccode, cpackfilter }: Label, pen: string): void {
+/** Draws a symbol for damage at this point: a letter in a transparent circle. */
+function drawSymbol(context: CanvasRenderingContext2D, { x, y }: Point, symbol: DamageSymbol, penColour: string): void {
+  const { ccode: letter, cpackfilter: symbolColour } = symbol;
   context.save();
-  // A canvas ignores a colour that is none, and keeps the one before.
-  context.fillStyle = pen;
-  context.fillStyle = cpackfilter;
+  // A canvas ignores an invalid colour. The symbol then has the colour of the pen.
+  context.fillStyle = penColour;
+  context.fillStyle = symbolColour;
   context.globalAlpha = 0.2;
   context.beginPath();
   context.arc(x, y, 25, 0, 2 * Math.PI);
   context.fill();
   Object.assign(context, { globalAlpha: 1, font: '30px "Comic Sans MS", sans-serif', textAlign: 'center' });
-  context.fillText(ccode, x, y + 11);
+  context.fillText(letter, x, y + 11);
   context.restore();
 }
 
-/** A photo at its full size, and the pen that marks it. */
+/**
+ * Creates the canvas on which the user draws on a photo. The canvas has the full size of the photo. `colour` and
+ * `width` belong to the pen.
+ */
 export function createPhotoMarker(photo: HTMLImageElement) {
-  const [colour, width] = [signal('#000000'), signal(5)];
-  const line = (from: Point, to: Point) => sketch.drawLine(from, to, colour.value, width.value);
-  const sketch: DrawingSurface = new DrawingSurface(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
-    onDown: (at) =>
-      selectedSymbol.value ? stamp(sketch.context, at, selectedSymbol.value, colour.value) : line(at, at),
-    onMove: (from, to) => selectedSymbol.value || line(from, to),
+  const colour = signal('#000000');
+  const width = signal(5);
+  const drawLine = (from: Point, to: Point) => surface.drawLine(from, to, colour.value, width.value);
+  const surface: DrawingSurface = new DrawingSurface(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
+    onDown: (point) =>
+      selectedSymbol.value
+        ? drawSymbol(surface.context, point, selectedSymbol.value, colour.value)
+        : drawLine(point, point),
+    onMove: (from, to) => selectedSymbol.value || drawLine(from, to),
   });
-  sketch.context.drawImage(photo, 0, 0);
+  surface.context.drawImage(photo, 0, 0);
   return {
-    canvas: sketch.canvas,
+    canvas: surface.canvas,
     colour,
     width,
-    stroke(up: boolean): void {
-      width.value = Math.max(1, width.value + (up ? 1 : -1));
+    /** Makes the pen wider, or narrower with `false`. */
+    changeWidth(isWider: boolean): void {
+      width.value = Math.max(1, width.value + (isWider ? 1 : -1));
     },
   };
 }

@@ -13,7 +13,8 @@ import { createPhotoMarker, type PhotoMarker, selectDrawMode, selectedSymbol } f
 
 const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
 
-function tools({ colour, width, stroke }: PhotoMarker) {
+/** Shows the tools below the photo: the colour and the width of the pen, and the symbol that a touch draws. */
+function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
   const changeColour = async () => {
     colour.value = (await pickColour(colour.value)) ?? colour.value;
   };
@@ -21,13 +22,14 @@ function tools({ colour, width, stroke }: PhotoMarker) {
     <button type="button" class="quiet" aria-label=${translate('Colour')} @click=${changeColour}>
       <i class="penColour" style="background:${colour.value}"></i>
     </button>
-    ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: () => stroke(false) })}
+    ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: () => changeWidth(false) })}
     <output aria-label=${translate('Pen width')}>${width.value}</output>
-    ${button({ text: 'Wider', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: () => stroke(true) })}
+    ${button({ text: 'Wider', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: () => changeWidth(true) })}
     ${button({ text: selectedSymbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
   </div>`;
 }
 
+/** Replaces the stored photo by the one with the drawing. Returns false after an error that the user was told about. */
 async function save(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean> {
   try {
     const fidata = toJpeg(canvas).split(',')[1];
@@ -39,7 +41,8 @@ async function save(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean>
   }
 }
 
-async function decoded(src: string): Promise<HTMLImageElement | undefined> {
+/** Returns the picture when it is ready to be drawn, or undefined if the browser can't read it. */
+async function loadPicture(src: string): Promise<HTMLImageElement | undefined> {
   const photo = Object.assign(new Image(), { src });
   return photo.decode().then(
     () => photo,
@@ -47,18 +50,21 @@ async function decoded(src: string): Promise<HTMLImageElement | undefined> {
   );
 }
 
-/** Lets the user draw on a stored photo and stamp it with condition symbols. Answers whether he saved. */
+/**
+ * Lets the user draw on a stored photo, and mark damage with symbols such as "S" for a scratch. Returns whether they
+ * have saved the drawing.
+ */
 export async function paint(tableID: number | string): Promise<boolean> {
   const [row] = await file.getByTid(tableID);
-  const photo = row && (await decoded(file.getUrl(row) || ''));
+  const photo = row && (await loadPicture(file.getUrl(row) || ''));
   if (!photo) return !(await message.alert('This picture cannot be read.', { title: 'Image' }));
   const marker = createPhotoMarker(photo);
   const isSaved = await modals.show<boolean>((close) => ({
     id: 'imageEditor',
     title: 'Image',
     layout: 'full',
-    content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${tools(marker)}</div>`,
-    // A stroke that begins at the edge of the screen is the phone's gesture for it.
+    content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${toolButtons(marker)}</div>`,
+    // The back button does nothing here, because a stroke from the edge of the screen is the phone's gesture for it.
     onBack() {},
     buttons: [
       { text: 'Cancel', run: () => close(false) },

@@ -7,21 +7,25 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { filesOf, loadFileList, readWithContent } from '../stored/fileList';
 
+/** Says which signature is needed. Drafts of documents contain this object, so its properties are stored. */
 export interface SignatureRequest {
-  /** Whose signature: a review answer's row id, or a report's name with its box. */
+  /** What the signature belongs to: the row id of a review's answer, or the name of a report and of its box. */
   ref: string | number;
   desc: string;
-  /** Filed under the current job's number; otherwise under the day's. */
+  /** Whether the signature is filed under the job's number. Otherwise it is filed under the date. */
   isJob: boolean;
-  /** The job, where that is not the current one. */
+  /** The number of the job. The default is the current job. */
   rp?: string;
-  /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
+  /** The diary entry, or an empty text for none. The default is the entry that new files belong to on this page. */
   ddid?: string;
-  /** Only one of this day or later counts as given. */
+  /** An ISO date. Older signatures don't count. */
   since?: string;
-  /** Only one whose description holds this text counts as given. */
+  /** The number of a warehouse object. Only a signature whose description has this number counts. */
   object?: string;
-  /** What is signed: only a signature that was given for it on this phone counts. */
+  /**
+   * What is signed: the fingerprint of a report's content, or the diary entry of a review. Signatures for something
+   * else don't count.
+   */
   paper?: string;
   inid?: string;
   riid?: string;
@@ -30,28 +34,33 @@ export interface SignatureRequest {
 export const jobOrDayOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string =>
   isJob ? rp : dates.workDay();
 
-/** Where such a signature is filed. */
+/** Returns the keys under which the signature is found in the list of files. */
 export const fileOwnerOf = (request: SignatureRequest) => ({
   rp: jobOrDayOf(request),
   type: 'Signature',
   ref: String(request.ref),
 });
 
-/** As a whole: who signed for object 112 has not signed for object 11 or 12. */
-const names = (description: string, object: string): boolean =>
-  description
-    .split(object)
-    .some((after, place, parts) => place > 0 && !/^[a-z\d]/i.test(after) && !/[a-z\d]$/i.test(parts[place - 1]!));
+/**
+ * Whether a description has this object's number, and not only as a part of a longer number: a signature for object 112
+ * doesn't count for object 11 or 12.
+ */
+const hasObjectNumber = (description: string, object: string): boolean =>
+  description.split(object).some((textAfter, index, parts) => {
+    const isNumberInText = index > 0;
+    return isNumberInText && !/^[a-z\d]/i.test(textAfter) && !/[a-z\d]$/i.test(parts[index - 1]!);
+  });
 
+/** Returns a function that tells whether a stored signature is the requested one. */
 export const createSignatureFilter =
-  ({ since = '', object, paper, ddid: visit }: SignatureRequest) =>
+  ({ since = '', object, paper: signedContent, ddid: entryId }: SignatureRequest) =>
   ({ ddid, fidateiso, fidesc, fimark }: Pick<File, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
     fidateiso >= since &&
-    (!object || names(fidesc, file.safeFileName(object))) &&
-    // Who signed at the loading has not signed for the delivery.
-    (paper === undefined || (fimark === paper && (!visit || !ddid || ddid === visit)));
+    (!object || hasObjectNumber(fidesc, file.safeFileName(object))) &&
+    // A signature from the day of the loading doesn't count for the delivery.
+    (signedContent === undefined || (fimark === signedContent && (!entryId || !ddid || ddid === entryId)));
 
-/** The stored signatures that the request means, oldest first and with their pictures. */
+/** Reads the requested signatures with their pictures, oldest first. */
 export async function findSignatures(request: SignatureRequest) {
   await loadFileList();
   return readWithContent(filesOf(fileOwnerOf(request)).filter(createSignatureFilter(request)));
@@ -59,9 +68,12 @@ export async function findSignatures(request: SignatureRequest) {
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);
 
-/** A later change waits in the log too, but then the office has the signature already. */
+/**
+ * Whether the office doesn't have the file yet, because its row is still pending as a new one ("A"). A pending change
+ * of the row doesn't count: the office then has the file already.
+ */
 async function isUnsent(tableID: number): Promise<boolean> {
-  const entries = await database.q({
+  const pendingChanges = await database.q({
     table: 'Sync',
     conditions: [
       { name: 'stable', op: 'key', val: 'File' },
@@ -69,17 +81,22 @@ async function isUnsent(tableID: number): Promise<boolean> {
       { name: 'sstatus', op: 'key', val: 'A' },
     ],
   });
-  return entries.length > 0;
+  return pendingChanges.length > 0;
 }
 
-/** Deletes a signature that the office has not got yet, and takes back the answer that it gave. Answers whether. */
+/**
+ * Deletes a signature. If it was the answer to a question of a review (`ref` is then a number), the question is open
+ * again. Returns false if the office already has the signature, because it can't be deleted then. `force` deletes it
+ * all the same.
+ */
 export async function clearSignatureFile(tableID: number, ref: string, { force = false } = {}): Promise<boolean> {
   if (!force && !(await isUnsent(tableID))) {
     const text = 'This file cannot be deleted as it has already been synced to Brantlow.';
     await message.alert(text, { title: 'Cannot Delete' });
     return false;
   }
-  if (/^\d+$/.test(ref)) {
+  const isReviewAnswer = /^\d+$/.test(ref);
+  if (isReviewAnswer) {
     const [answer] = await rating.getByTid(ref);
     if (!answer) return false;
     await database.save('Rating', { tableID: answer.tableID, raanswer: '' });

@@ -10,47 +10,61 @@ import { createFileSaver, type FileSaver } from '../stored/fileSaver';
 import { DrawingSurface, type Point } from './drawingSurface';
 import { clearSignatureFile, findSignature, jobOrDayOf, type SignatureRequest } from './signatureFiles';
 
-const [WIDTH, HEIGHT, INK, PEN] = [1024, 576, '#000000', 4];
+/** The size of the pad in pixels. */
+const WIDTH = 1024;
+const HEIGHT = 576;
+const PEN_COLOUR = '#000000';
+const PEN_WIDTH = 4;
 
-/** In pixels of the surface: less than this is a slip of the glove. */
-const LEAST_INK = 20;
+/** The shortest signature, in pixels. Anything shorter is an accidental touch. */
+const MIN_INK_LENGTH = 20;
 
 const DELETE = 'Are you sure you wish to delete this signature? It will be removed from the device.';
 const NOT_STORED = 'The signature could not be stored. If the device is full, make some room and save again.';
 
-/** On paper the picture is two centimetres high, and its stamp has to be read there. */
-const STAMP = 64;
+/** In pixels. This large, the date can still be read in a report, where the signature is only 2 cm high. */
+const DATE_FONT_SIZE = 64;
 
-/** Stamped on a copy: a save that fails and is tried again must not write one time over another. */
-function pictureOf(surface: HTMLCanvasElement): string {
-  const isStamped = isSettingOn('StampSignatures');
-  const height = HEIGHT + (isStamped ? STAMP * 1.25 : 0);
+/**
+ * Returns the signature as a PNG. If the office wants it, the date and time are written below. Draws on a copy of the
+ * pad, because the user may save again after an error: the new time would otherwise cover the old one.
+ */
+function createPicture(padCanvas: HTMLCanvasElement): string {
+  const hasDate = isSettingOn('StampSignatures');
+  const height = HEIGHT + (hasDate ? DATE_FONT_SIZE * 1.25 : 0);
   const copy = Object.assign(document.createElement('canvas'), { width: WIDTH, height });
-  const context = Object.assign(copy.getContext('2d')!, { font: `bold ${STAMP}px Arial`, fillStyle: '#ffffff' });
+  const context = Object.assign(copy.getContext('2d')!, {
+    font: `bold ${DATE_FONT_SIZE}px Arial`,
+    fillStyle: '#ffffff',
+  });
   context.fillRect(0, 0, WIDTH, height);
-  context.drawImage(surface, 0, 0);
-  context.fillStyle = INK;
-  const stamp = `Signed: ${dates.display(new Date())} ${dates.displayUserTime()}`;
-  if (isStamped) context.fillText(stamp, 1, height - 16, WIDTH);
+  context.drawImage(padCanvas, 0, 0);
+  context.fillStyle = PEN_COLOUR;
+  const dateText = `Signed: ${dates.display(new Date())} ${dates.displayUserTime()}`;
+  if (hasDate) context.fillText(dateText, 1, height - 16, WIDTH);
   return copy.toDataURL('image/png');
 }
 
-/** One signature: blank and writable, or given and locked. It belongs to the job that was current when it was made. */
+/**
+ * The pad on which a customer signs. If the signature already exists, the pad shows it and can only delete it. The
+ * signature belongs to the job that was current when the pad was opened.
+ */
 export class SignaturePad {
   readonly storedSignature = signal<Pick<File, 'tableID' | 'firef' | 'fidata' | 'fiencoding'> | undefined>(undefined);
+  /** Whether the customer has drawn enough to save the signature. */
   readonly hasInk = signal(false);
   readonly drawingSurface = new DrawingSurface(WIDTH, HEIGHT, 'Signature pad', {
-    onDown: (at) => this.#draw(at, at),
+    onDown: (point) => this.#draw(point, point),
     onMove: (from, to) => this.#draw(from, to),
   });
 
   readonly #request: SignatureRequest & { rp: string };
-  readonly #keep: FileSaver;
-  #ink = 0;
+  readonly #saveFile: FileSaver;
+  #inkLength = 0;
 
   private constructor(request: SignatureRequest) {
     this.#request = { ...request, rp: jobOrDayOf(request) };
-    this.#keep = createFileSaver(request.ddid);
+    this.#saveFile = createFileSaver(request.ddid);
   }
 
   static async open(request: SignatureRequest): Promise<SignaturePad> {
@@ -59,39 +73,41 @@ export class SignaturePad {
     return pad;
   }
 
-  /** Answers whether the signature is stored now. When it is not, the user was told and his strokes are still there. */
+  /** Stores the signature. Returns false after an error that the user was told about. The drawing stays on the pad. */
   readonly save = shareRunningCall(() => this.#store());
 
-  /** Wipes the strokes, or asks and deletes the given signature. Answers whether one was deleted. */
+  /**
+   * Clears the pad. A stored signature is deleted, after the user has confirmed it. Returns whether one was deleted.
+   */
   async clear(): Promise<boolean> {
     const storedSignature = this.storedSignature.value;
     if (storedSignature) {
-      const asked = { title: 'Delete Signature?', buttons: ['Delete', 'Cancel'], danger: true };
-      if (!(await message.askYesNo(DELETE, asked))) return false;
+      const options = { title: 'Delete Signature?', buttons: ['Delete', 'Cancel'], danger: true };
+      if (!(await message.askYesNo(DELETE, options))) return false;
       if (!(await clearSignatureFile(storedSignature.tableID, storedSignature.firef))) return false;
     }
     this.drawingSurface.blank();
-    this.#ink = 0;
+    this.#inkLength = 0;
     this.hasInk.value = false;
     this.storedSignature.value = undefined;
     return !!storedSignature;
   }
 
   #draw(from: Point, to: Point): void {
-    this.drawingSurface.drawLine(from, to, INK, PEN);
-    this.#ink += Math.hypot(to.x - from.x, to.y - from.y);
-    this.hasInk.value = this.#ink >= LEAST_INK;
+    this.drawingSurface.drawLine(from, to, PEN_COLOUR, PEN_WIDTH);
+    this.#inkLength += Math.hypot(to.x - from.x, to.y - from.y);
+    this.hasInk.value = this.#inkLength >= MIN_INK_LENGTH;
   }
 
   async #store(): Promise<boolean> {
     if (this.storedSignature.value) return true;
     if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
-    const { rp, desc, inid, riid, paper: fimark = '' } = this.#request;
+    const { rp, desc, inid, riid, paper: signedContent = '' } = this.#request;
     const ref = String(this.#request.ref);
-    const data = pictureOf(this.drawingSurface.canvas);
-    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark };
+    const data = createPicture(this.drawingSurface.canvas);
+    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark: signedContent };
     try {
-      const tableID = await spinner.showDuring(() => this.#keep(row));
+      const tableID = await spinner.showDuring(() => this.#saveFile(row));
       this.storedSignature.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };
       return true;
     } catch {

@@ -12,52 +12,61 @@ import { photoCount } from '../stored/fileList';
 
 type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 
-const ownPhotos = ({ tableID }: Line): number =>
+const countPhotosOnDevice = ({ tableID }: Line): number =>
   photoCount({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
 
-const isAtOffice = ({ rchasimage }: Line): boolean => varcheck.match(rchasimage, 'Yes');
+const hasPhotosAtOffice = ({ rchasimage }: Line): boolean => varcheck.match(rchasimage, 'Yes');
 
-/** How many photos of the line are on the device; "D" while they are only at the office. */
-export const photoBadge = (line: Line): number | 'D' => ownPhotos(line) || (isAtOffice(line) ? 'D' : 0);
+/** Returns the number of an item's photos on the device, or "D" if they first have to be downloaded from the office. */
+export const photoBadge = (line: Line): number | 'D' =>
+  countPhotosOnDevice(line) || (hasPhotosAtOffice(line) ? 'D' : 0);
 
-const newestFile = async (): Promise<number> =>
+const readNewestFileId = async (): Promise<number> =>
   (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
 
-/** Gives the line the files that came with the answer, but none that names another item or job: a sync before it may have brought those. */
-async function pinPhotos({ tableID, riid, rcdesc }: Line, rpidnumber: string, newest: number): Promise<void> {
-  const isNewer = [{ name: 'tableID', op: 'gt', val: newest }] as const;
-  const came = await file.get([[isNewer, [{ name: 'fimref', op: 'key', val: riid }]]], {
+/**
+ * Links the photos that the office has just sent to their item. They are newer than `newestFileId`. Leaves out files
+ * that name another item or job, because a sync that was running before may have brought them.
+ */
+async function linkPhotosToItem(line: Line, jobNumber: string, newestFileId: number): Promise<void> {
+  const { tableID: itemId, riid: itemKey, rcdesc: itemName } = line;
+  const isNew = [{ name: 'tableID', op: 'gt', val: newestFileId }] as const;
+  const newFiles = await file.get([[isNew, [{ name: 'fimref', op: 'key', val: itemKey }]]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
-  const own = came.filter(({ fiitem, fimref, rpidnumber: job }) =>
-    isValidKey(fimref) ? fimref === riid : !fiitem && (!isValidKey(job) || job === rpidnumber),
+  const photos = newFiles.filter(({ fiitem, fimref, rpidnumber }) =>
+    isValidKey(fimref) ? fimref === itemKey : !fiitem && (!isValidKey(rpidnumber) || rpidnumber === jobNumber),
   );
-  const pin = { rpidnumber, fiitem: String(tableID), fitable: 'Remcost', firef: rcdesc };
-  if (own.length)
+  const link = { rpidnumber: jobNumber, fiitem: String(itemId), fitable: 'Remcost', firef: itemName };
+  if (photos.length)
     await database.save(
       'File',
-      own.map((photo) => ({ ...pin, tableID: photo.tableID })),
+      photos.map(({ tableID }) => ({ ...link, tableID })),
       { bypass: true },
     );
 }
 
-/** Brings the photos that colleagues have taken of it. */
+/** Downloads the photos that colleagues have taken of an item. Returns false if the office didn't send them. */
 async function fetchPhotos(line: Line): Promise<boolean> {
   if (!isValidKey(line.riid)) return false;
-  const newest = await newestFile();
+  const newestFileId = await readNewestFileId();
   const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
   const { rnumber: rpidnumber } = current.removal;
-  const answer = await sync.sendRequest({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
-  const hasCome = answer.outcome === 'done';
-  if (hasCome) await pinPhotos(line, rpidnumber, newest);
-  else if (answer.outcome !== 'offline') message.popup(addReason('The photos could not be fetched.', answer), 'long');
+  const reply = await sync.sendRequest({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
+  const hasArrived = reply.outcome === 'done';
+  if (hasArrived) await linkPhotosToItem(line, rpidnumber, newestFileId);
+  else if (reply.outcome !== 'offline') message.popup(addReason('The photos could not be fetched.', reply), 'long');
   void sync.finaliseSync();
-  return hasCome;
+  return hasArrived;
 }
 
-/** The job whose photos are being looked at: back from them, its user stands where he stood. */
+/**
+ * The row id of the job whose photos the user is looking at. When they come back to the inventory, it continues where
+ * they have left it.
+ */
 export const photosOpenedFrom = { job: 0 };
 
+/** Opens the photos of an item. Downloads them first if they are only at the office. */
 export async function showItemPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');

@@ -1,37 +1,48 @@
 import { getSetting } from '#session/codes';
 import { base64ToBytes } from '#values/text/base64';
 
-const QUALITY = 0.85;
-const SIDES = [600, 1024, 1600];
-const USUAL_SIDE = 1024;
+const JPEG_QUALITY = 0.85;
+
+/** The longest sides of a photo, in pixels, for the first, second and third quality that the user can choose. */
+const LONGEST_SIDES = [600, 1024, 1600];
+const DEFAULT_LONGEST_SIDE = 1024;
 
 interface Size {
   width: number;
   height: number;
 }
 
-/** The longest side, in pixels, that an option of `CameraImageQuality` stands for; without one, the chosen option. */
-export function getResolution(option?: string): number {
+/**
+ * Returns the longest side that a new photo may have, in pixels. `quality` is one of the choices of the setting for the
+ * quality of photos. By default, the choice of the user counts.
+ */
+export function getResolution(quality?: string): number {
   const { value, record } = getSetting('CameraImageQuality');
-  const wanted = option || value;
-  return (wanted && SIDES[record.cprogram.split(',').indexOf(wanted)]) || USUAL_SIDE;
+  const selectedQuality = quality || value;
+  // The office lists the choices in this column, separated by commas.
+  const choices = record.cprogram.split(',');
+  return (selectedQuality && LONGEST_SIDES[choices.indexOf(selectedQuality)]) || DEFAULT_LONGEST_SIDE;
 }
 
-/** Never larger than it was. */
+/** Returns the size of a picture after it was shrunk to the longest side. A smaller picture keeps its size. */
 export function fitSize({ width, height }: Size, longestSide: number): Size {
-  const longest = Math.max(width, height);
-  const shrunk = (side: number) => Math.max(1, Math.floor((side * Math.min(longest, longestSide)) / longest));
-  return { width: shrunk(width), height: shrunk(height) };
+  const currentLongestSide = Math.max(width, height);
+  const shrink = (side: number) =>
+    Math.max(1, Math.floor((side * Math.min(currentLongestSide, longestSide)) / currentLongestSide));
+  return { width: shrink(width), height: shrink(height) };
 }
 
-export const toJpeg = (canvas: HTMLCanvasElement): string => canvas.toDataURL('image/jpeg', QUALITY);
+export const toJpeg = (canvas: HTMLCanvasElement): string => canvas.toDataURL('image/jpeg', JPEG_QUALITY);
 
-/** The picture upright and no larger than asked, as a JPEG data URL. Rejects when it is no picture. */
+/**
+ * Turns a photo upright, shrinks it to the longest side, and returns it as a JPEG data URL. Throws if the file isn't a
+ * picture.
+ */
 export async function shrinkToJpeg(picture: Blob, longestSide: number): Promise<string> {
   const bitmap = await createImageBitmap(picture, { imageOrientation: 'from-image' });
   const canvas = Object.assign(document.createElement('canvas'), fitSize(bitmap, longestSide));
   const context = canvas.getContext('2d')!;
-  // JPEG knows no transparency, and would make it black.
+  // Without a white background, the transparent parts of a picture would become black.
   context.fillStyle = '#ffffff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.imageSmoothingQuality = 'medium';
@@ -40,11 +51,15 @@ export async function shrinkToJpeg(picture: Blob, longestSide: number): Promise<
   return toJpeg(canvas);
 }
 
-/** Takes a data URL or bare base64. A PNG is a drawing or a signature, and stays as it is. */
+/**
+ * Shrinks a picture that is given as a data URL or in base64. Returns a PNG unchanged, because it is a drawing or a
+ * signature.
+ */
 export async function resizeImage(longestSide: number, data: string): Promise<string> {
   if (data.startsWith('data:image/png')) return data;
-  return shrinkToJpeg(new Blob([base64ToBytes(data.slice(data.indexOf(',') + 1))]), longestSide);
+  const base64 = data.slice(data.indexOf(',') + 1);
+  return shrinkToJpeg(new Blob([base64ToBytes(base64)]), longestSide);
 }
 
-/** Small enough for a report. One that can't be shrunk stays as it is: a broken photo must not cost the whole document. */
+/** Shrinks a picture for a report. Returns a damaged one unchanged, so that the report is created all the same. */
 export const shrinkForPdf = (data: string): Promise<string> => resizeImage(600, data).catch(() => data);

@@ -7,7 +7,10 @@ import { events } from '#session/events';
 import { reverseText } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
-/** Whose files: every key that is given must hold, so that an empty one finds only files that lack it too. */
+/**
+ * Selects the files of an owner, such as a job, an item or a diary entry. A file has to match each key that is given.
+ * An empty text only matches files without this value.
+ */
 export interface FileOwner {
   rp?: string;
   table?: string;
@@ -17,6 +20,7 @@ export interface FileOwner {
   ddid?: string;
 }
 
+/** The columns of the table `File` that hold the values of a `FileOwner`. */
 const columns = {
   rp: 'rpidnumber',
   table: 'fitable',
@@ -25,72 +29,88 @@ const columns = {
   type: 'fitype',
   ddid: 'ddid',
 } as const;
-type Key = keyof typeof columns;
+type OwnerKey = keyof typeof columns;
 
-const labels = signal<readonly FileSummary[]>([]);
-let read: { db: Db; changes: number } | undefined;
-let reading: Promise<void> | undefined;
+/** All files on the device, without their content. */
+const fileSummaries = signal<readonly FileSummary[]>([]);
 
-const isFresh = (): boolean => fileTableVersion.value === read?.changes && read.db === database.getDb();
+/** The database and the version of its table that `fileSummaries` were read from. */
+let lastRead: { db: Db; version: number } | undefined;
+let pendingRead: Promise<void> | undefined;
 
-/** However many changes come during one read, one more read follows. */
-async function catchUp(): Promise<void> {
+const isUpToDate = (): boolean => fileTableVersion.value === lastRead?.version && lastRead.db === database.getDb();
+
+/** Reads the list of files. Reads it once more if files have changed meanwhile. */
+async function readFileList(): Promise<void> {
   try {
     do {
-      read = { db: database.getDb(), changes: fileTableVersion.value };
-      labels.value = await file.readSummaries();
-    } while (!isFresh());
+      lastRead = { db: database.getDb(), version: fileTableVersion.value };
+      fileSummaries.value = await file.readSummaries();
+    } while (!isUpToDate());
   } finally {
-    reading = undefined;
+    pendingRead = undefined;
   }
 }
 
-/** Comes back when `filesOf` knows all that is stored: until the first read it knows nothing. */
+/** Waits until the list of files is up to date. Before the first call, `filesOf` finds no files. */
 export async function loadFileList(): Promise<void> {
-  if (!isFresh()) reading ??= catchUp();
-  await reading;
+  if (!isUpToDate()) pendingRead ??= readFileList();
+  await pendingRead;
 }
 
-// The next user sees nothing of the last one's files, not even for a moment.
+// The next user must not see the files of the last one.
 events.on('sessionReset', () => {
-  read = undefined;
-  labels.value = [];
+  lastRead = undefined;
+  fileSummaries.value = [];
 });
 
-/** Among the contacts, the two ends of a job have other names than in the job, and the company may have its own. */
-const ends = new Map([
+/** The two addresses of a job are called differently in its address book. Photos are found under both names. */
+const addressBookNames = new Map([
   ['Uplift', 'Origin'],
   ['Delivery', 'Destination'],
 ]);
 
-/** The office writes "Removal" where the device writes "removal". */
-function spelled(key: Key, value: unknown): unknown {
+/** Returns a value in the form in which it is compared, because the same thing may be written in different ways. */
+function normalizeValue(key: OwnerKey, value: unknown): unknown {
+  // The office writes "Removal", the app "removal".
   if (key === 'table') return String(value).toLowerCase();
   if (key !== 'ref') return value;
-  const name = reverseText(String(value ?? ''));
-  return ends.get(name) ?? name;
+  // The company may have its own word for "Uplift", such as "Collection".
+  const standardName = reverseText(String(value ?? ''));
+  return addressBookNames.get(standardName) ?? standardName;
 }
 
-const joined = (keys: Key[], value: (key: Key) => unknown): string =>
-  keys.map((key) => spelled(key, value(key))).join('\n');
+const joinValues = (keys: OwnerKey[], getValue: (key: OwnerKey) => unknown): string =>
+  keys.map((key) => normalizeValue(key, getValue(key))).join('\n');
 
-const sortInto = (keys: Key[], rows: readonly FileSummary[]): Map<string, FileSummary[]> =>
-  groupBy(rows, (row) => joined(keys, (key) => row[columns[key]]));
+const groupFiles = (keys: OwnerKey[], files: readonly FileSummary[]): Map<string, FileSummary[]> =>
+  groupBy(files, (row) => joinValues(keys, (key) => row[columns[key]]));
 
-/** Five thousand rows ask for their count, all in the same way: the files are sorted once for each way of asking. */
-const sorted = computed(() => ({ rows: labels.value, ways: new Map<string, Map<string, FileSummary[]>>() }));
+/**
+ * The files, grouped by the keys with which lists have asked for them, such as "rp,table,item". Without these groups, a
+ * list of 5,000 items would search all files for each of them.
+ */
+const fileIndex = computed(() => ({
+  files: fileSummaries.value,
+  groupsByKeys: new Map<string, Map<string, FileSummary[]>>(),
+}));
 
-/** The owner's files without their content, oldest first. Read while drawing, they follow every change. */
+/**
+ * Returns the files of an owner without their content, oldest first. A template or an `effect` that calls this function
+ * runs again when a file changes.
+ */
 export function filesOf(owner: FileOwner): readonly FileSummary[] {
-  if (!isFresh()) untracked(() => loadFileList().catch(file.err));
-  const keys = (Object.keys(columns) as Key[]).filter((key) => owner[key] !== undefined);
-  const { rows, ways } = sorted.value;
-  const piles = ways.get(keys.join()) ?? sortInto(keys, rows);
-  ways.set(keys.join(), piles);
-  return piles.get(joined(keys, (key) => (key === 'rp' ? latestJobNumber(owner.rp) : owner[key]))) ?? [];
+  if (!isUpToDate()) untracked(() => loadFileList().catch(file.err));
+  const keys = (Object.keys(columns) as OwnerKey[]).filter((key) => owner[key] !== undefined);
+  const { files, groupsByKeys } = fileIndex.value;
+  const groups = groupsByKeys.get(keys.join()) ?? groupFiles(keys, files);
+  groupsByKeys.set(keys.join(), groups);
+  // A new job gets another number from the office. A page may still use the old one.
+  const ownerValue = (key: OwnerKey) => (key === 'rp' ? latestJobNumber(owner.rp) : owner[key]);
+  return groups.get(joinValues(keys, ownerValue)) ?? [];
 }
 
-/** The same files with their content. */
+/** Reads the same files with their content. */
 export const readWithContent = (files: readonly FileSummary[]) =>
   file.get([{ name: 'tableID', op: 'in', val: files.map(({ tableID }) => tableID) }]);
 
@@ -98,6 +118,6 @@ export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
 
 export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');
 
-/** What a browser can draw: the office also sends letters and tables, which are no PDF either. */
+/** Whether the file is a picture. `isImage` isn't enough, because the office also sends letters and spreadsheets. */
 export const isDisplayableImage = ({ fiencoding }: { fiencoding?: string }): boolean =>
   /image|jpe?g|png/i.test(fiencoding ?? '');

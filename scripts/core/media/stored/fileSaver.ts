@@ -5,10 +5,13 @@ import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { entryIdInEntryMode } from '#session/current';
 
-/** Stores a new file; answers its row id. */
+/** Stores a new file and returns its row id. */
 export type FileSaver = (row: SaveRow<'File'>) => Promise<number>;
 
-/** For a page that may work on one: as its address says, files and reviews are the current entry's until it is left. */
+/**
+ * Makes new files and reviews belong to the current diary entry instead of the whole job, if the address of the page
+ * has "diary=true". This ends when the user leaves the page.
+ */
 export function applyDiaryMode({ params, visit }: PageEvent): boolean {
   const isDiary = params.diary === 'true';
   bb.set('isDiary', isDiary);
@@ -16,7 +19,7 @@ export function applyDiaryMode({ params, visit }: PageEvent): boolean {
   return isDiary;
 }
 
-/** The signatures that are on this device and nowhere else. */
+/** Reads the signatures that only this device has, because the company doesn't want them to be sent to the office. */
 export async function readUnsentSignatures(): Promise<{ tableID: number; rpidnumber: string }[]> {
   if (!isKeptOnDevice({ fitype: 'Signature' })) return [];
   return database.qp({
@@ -24,11 +27,17 @@ export async function readUnsentSignatures(): Promise<{ tableID: number; rpidnum
   });
 }
 
-/** Holds on to the user and the diary entry of this moment: the camera may be open for minutes. */
+/**
+ * Creates the function that stores a new file. It remembers the current user and diary entry, because they may have
+ * changed when the camera closes.
+ */
 export function createFileSaver(ddid = entryIdInEntryMode()): FileSaver {
   const db = database.getDb();
   return async (row) => {
-    const [saved] = await file.save({ ...row, ...(ddid && { ddid }), keep: true }, { db, bypass: isKeptOnDevice(row) });
-    return saved.tableID;
+    const [savedFile] = await file.save(
+      { ...row, ...(ddid && { ddid }), keep: true },
+      { db, bypass: isKeptOnDevice(row) },
+    );
+    return savedFile.tableID;
   };
 }

@@ -4,11 +4,14 @@ import { AsyncDirective, directive } from 'lit/async-directive.js';
 import { fileTableVersion } from '#database/files/fileChanges';
 import { file } from '#records/files/file';
 
-/** Gives an `<img>` the content of a file while it is in sight, anew after every change: 500 photos fit in no phone. */
-class Content extends AsyncDirective {
-  readonly #id = signal(0);
+/**
+ * A lit directive that shows a stored picture in an `<img>`. The picture is only loaded while the element is visible,
+ * because a phone hasn't enough memory for 500 photos. It is loaded again when files change.
+ */
+class PictureContent extends AsyncDirective {
+  readonly #fileId = signal(0);
   #image?: HTMLImageElement;
-  #stop?: () => void;
+  #stopWatching?: () => void;
 
   render(_tableID: number) {
     return noChange;
@@ -16,45 +19,50 @@ class Content extends AsyncDirective {
 
   override update({ element }: ElementPart, [tableID]: [number]) {
     this.#image = element as HTMLImageElement;
-    if (this.#id.peek() !== tableID) this.#image.removeAttribute('src');
+    if (this.#fileId.peek() !== tableID) this.#image.removeAttribute('src');
     untracked(() => {
-      this.#id.value = tableID;
+      this.#fileId.value = tableID;
     });
-    if (!this.#stop && this.isConnected) this.reconnected();
+    if (!this.#stopWatching && this.isConnected) this.reconnected();
     return noChange;
   }
 
   override reconnected(): void {
-    const inSight = signal(false);
-    const watcher = new IntersectionObserver((seen) => {
-      inSight.value = !!seen.at(-1)?.isIntersecting;
+    const isVisible = signal(false);
+    const observer = new IntersectionObserver((entries) => {
+      isVisible.value = !!entries.at(-1)?.isIntersecting;
     });
-    watcher.observe(this.#image!);
-    const stop = effect(() => {
-      if (!inSight.value) return this.#image?.removeAttribute('src');
+    observer.observe(this.#image!);
+    const stopEffect = effect(() => {
+      if (!isVisible.value) return this.#image?.removeAttribute('src');
+      // Reading the version makes the effect run again when files change.
       fileTableVersion.value;
-      this.#load(this.#id.value, () => inSight.peek()).catch(file.err);
+      this.#load(this.#fileId.value, () => isVisible.peek()).catch(file.err);
     });
-    this.#stop = () => {
-      watcher.disconnect();
-      stop();
+    this.#stopWatching = () => {
+      observer.disconnect();
+      stopEffect();
     };
   }
 
   override disconnected(): void {
-    this.#stop?.();
-    this.#stop = undefined;
+    this.#stopWatching?.();
+    this.#stopWatching = undefined;
   }
 
-  async #load(tableID: number, isWanted: () => boolean): Promise<void> {
+  async #load(tableID: number, isStillVisible: () => boolean): Promise<void> {
     const [row] = await file.getByTid(tableID, { fields: ['fiencoding', 'fidata'] });
     const url = row && file.getUrl(row);
-    if (url && isWanted() && tableID === this.#id.peek() && this.#image!.src !== url) this.#image!.src = url;
+    const isCurrent = isStillVisible() && tableID === this.#fileId.peek();
+    if (url && isCurrent && this.#image!.src !== url) this.#image!.src = url;
   }
 }
 
-const content = directive(Content);
+const pictureContent = directive(PictureContent);
 
-/** A stored picture for the screen, as large as the box around it. For paper use `file.getUrl`: nothing is in sight there. */
+/**
+ * Shows a stored picture on the screen, as large as the element around it. For a PDF use `file.getUrl`, because nothing
+ * is visible while a PDF is created.
+ */
 export const picture = ({ tableID, fidesc }: { tableID: number; fidesc?: string }) =>
-  html`<img class="storedPicture" alt=${fidesc ?? ''} draggable="false" ${content(tableID)} />`;
+  html`<img class="storedPicture" alt=${fidesc ?? ''} draggable="false" ${pictureContent(tableID)} />`;

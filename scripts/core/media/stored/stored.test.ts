@@ -14,12 +14,14 @@ import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
 import { loadFileList, photoCount } from './fileList';
 import { createFileSaver } from './fileSaver';
 
-const told = vi.spyOn(message, 'alert').mockResolvedValue(true);
-const logOfFiles = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');
-const signed = (rp: string, ref: string, more = {}) =>
+const alertUser = vi.spyOn(message, 'alert').mockResolvedValue(true);
+/** Reads the changes of files that are logged for the office. */
+const readFileChanges = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');
+const saveSignature = (rp: string, ref: string, more = {}) =>
   createFileSaver()(file.create({ rp, ref, type: 'Signature', ...more }));
 
-function workOn(rnumber: string, ddid = ''): void {
+/** Makes a job current, and also a diary entry if new files are to belong to it. */
+function setCurrentJob(rnumber: string, ddid = ''): void {
   current.removal = blankRow<RemovalRow>({ rnumber });
   current.diary = blankRow<DiaryRow>({ ddid });
   bb.set('isDiary', !!ddid);
@@ -30,17 +32,17 @@ beforeEach(async () => {
   await database.openUser('KIM');
   await database.deleteData(true);
   fillCodes([]);
-  workOn('R1');
-  told.mockClear();
+  setCurrentJob('R1');
+  alertUser.mockClear();
 });
 
-test('a count follows whoever writes: the camera, the office, a renumbering, a delete', async () => {
+test('the number of photos is always right: after a photo, a sync, another job number and a deletion', async () => {
   let count = -1;
-  const stop = effect(() => {
+  const stopEffect = effect(() => {
     count = photoCount({ rp: 'R1', table: 'removal', ref: 'Origin' });
   });
   const photo = { rpidnumber: 'R1', fitable: 'removal', firef: 'Origin' };
-  const first = await createFileSaver()(photo);
+  const firstId = await createFileSaver()(photo);
   await database.saveAll(
     {
       File: [
@@ -53,13 +55,13 @@ test('a count follows whoever writes: the camera, the office, a renumbering, a d
   await expect.poll(() => count).toBe(2);
   await database.qp({ query: "UPDATE File SET rpidnumber = 'R1'" });
   await expect.poll(() => count).toBe(3);
-  await file.del(first);
+  await file.del(firstId);
   await expect.poll(() => count).toBe(2);
   expect(photoCount({ rp: '' })).toBe(0);
-  stop();
+  stopEffect();
 });
 
-test('the photos of an address are the same ones in the job and in its address book', async () => {
+test('a job and its address book show the same photos of an address, although they call it differently', async () => {
   fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
   const refs = ['Origin', 'Uplift', 'Collection', 'Delivery', 'Destination', 'Storage', 'Uplift 2', 'Collection 2'];
   await database.save(
@@ -70,56 +72,57 @@ test('the photos of an address are the same ones in the job and in its address b
   expect(refs.map((ref) => photoCount({ rp: 'R1', ref }))).toEqual([3, 3, 3, 2, 2, 1, 2, 2]);
 });
 
-test('a screen that was opened before the office numbered the job names and finds its files', async () => {
+test('a page that still uses the temporary number of a job stores and finds the files of the job', async () => {
   renumberJob('999999', 'R7');
-  await signed('999999', 'Quotation');
+  await saveSignature('999999', 'Quotation');
   await loadFileList();
   expect(await file.get()).toMatchObject([{ rpidnumber: 'R7', fifilename: expect.stringMatching(/^R7-/) }]);
   expect(photoCount({ rp: '999999' })).toBe(1);
 });
 
-test('a file stays with the diary entry for which it was begun, through later changes too', async () => {
-  workOn('R1', '31');
-  const keep = createFileSaver();
-  workOn('R2', '32');
-  const tableID = await keep(file.create({ rp: 'R1', type: 'Photo' }));
+test('a photo belongs to the diary entry that was current when the camera was opened, also after it was changed', async () => {
+  setCurrentJob('R1', '31');
+  const saveFile = createFileSaver();
+  setCurrentJob('R2', '32');
+  const tableID = await saveFile(file.create({ rp: 'R1', type: 'Photo' }));
   await changeFile({ tableID, fitype: 'Photo' }, { fidata: 'AAAA' });
   expect(await file.getByTid(tableID)).toMatchObject([{ rpidnumber: 'R1', ddid: '31', fidata: 'AAAA' }]);
 });
 
-test('signatures that are to stay on the device never enter the change log', async () => {
+test('signatures are never sent to the office if the company doesn’t want that', async () => {
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StopSignatureSync', cvalue: 'Yes' })]);
-  await changeFile({ tableID: await signed('R1', 'Docket'), fitype: 'Signature' }, { fidesc: 'Other' });
-  expect(await logOfFiles()).toEqual([]);
+  await changeFile({ tableID: await saveSignature('R1', 'Docket'), fitype: 'Signature' }, { fidesc: 'Other' });
+  expect(await readFileChanges()).toEqual([]);
 });
 
-test("a signature is found under the key it was saved under, and never another job's", async () => {
+test('a signature is found for its job or day, by its date and by its object, but never for another job', async () => {
   const request = { ref: 'Docket', desc: '', isJob: true };
-  const old = await signed('R1', 'Docket', { dateiso: '2020-01-01', desc: 'Client 7/A' });
-  const [today, ofDay] = [await signed('R1', 'Docket'), await signed(plainDates.toIso(), 'Docket')];
-  const found = async (more = {}) => (await findSignature({ ...request, ...more }))?.tableID;
-  expect([await found(), await found({ since: plainDates.toIso() }), await found({ isJob: false })]).toEqual([
-    old,
-    today,
-    ofDay,
+  const oldSignature = await saveSignature('R1', 'Docket', { dateiso: '2020-01-01', desc: 'Client 7/A' });
+  const todaysSignature = await saveSignature('R1', 'Docket');
+  const signatureOfDay = await saveSignature(plainDates.toIso(), 'Docket');
+  const findId = async (more = {}) => (await findSignature({ ...request, ...more }))?.tableID;
+  expect([await findId(), await findId({ since: plainDates.toIso() }), await findId({ isJob: false })]).toEqual([
+    oldSignature,
+    todaysSignature,
+    signatureOfDay,
   ]);
-  expect([await found({ object: '7/A' }), await found({ object: '8' })]).toEqual([old, undefined]);
-  workOn('');
-  expect(await found()).toBeUndefined();
+  expect([await findId({ object: '7/A' }), await findId({ object: '8' })]).toEqual([oldSignature, undefined]);
+  setCurrentJob('');
+  expect(await findId()).toBeUndefined();
 });
 
-test('a sent signature stays, although its description or a row of the same number waits to be sent', async () => {
-  const tableID = await signed('R1', 'Docket');
+test('a signature that the office has can’t be deleted, even if a change of it is pending', async () => {
+  const tableID = await saveSignature('R1', 'Docket');
   await database.qp({ query: "UPDATE Sync SET stable = 'Remcost'" });
   await changeFile({ tableID, fitype: 'Signature' }, { fidesc: 'Other' });
   expect(await clearSignatureFile(tableID, 'Docket')).toBe(false);
-  expect(told).toHaveBeenCalledOnce();
+  expect(alertUser).toHaveBeenCalledOnce();
   expect(await clearSignatureFile(tableID, 'Docket', { force: true })).toBe(true);
   expect(await file.get()).toEqual([]);
 });
 
-test('deleting the signature of a question takes its answer back', async () => {
+test('after its signature was deleted, a question is unanswered again', async () => {
   const [answer] = await database.save('Rating', { rpidnumber: 'R1', raanswer: 'Signed' });
-  expect(await clearSignatureFile(await signed('R1', String(answer)), String(answer))).toBe(true);
+  expect(await clearSignatureFile(await saveSignature('R1', String(answer)), String(answer))).toBe(true);
   expect(await database.q({ table: 'Rating' })).toMatchObject([{ raanswer: '' }]);
 });

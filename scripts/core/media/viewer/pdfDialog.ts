@@ -8,7 +8,8 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import { downloadOrShare } from '../downloadOrShare';
 
-const [LEAST_ZOOM, MOST_ZOOM] = [1, 3];
+const MIN_ZOOM = 1;
+const MAX_ZOOM = 3;
 
 export async function showUnreadablePdf(error: unknown): Promise<undefined> {
   database.logError(`PDF: ${error}`);
@@ -16,13 +17,17 @@ export async function showUnreadablePdf(error: unknown): Promise<undefined> {
   await message.alert(text, { title: 'Error loading PDF' });
 }
 
-/** Shows a PDF inside the app, where it needs neither a network nor another app. Comes back when it is closed. */
+/**
+ * Shows a PDF in a dialog of the app, so that the user needs neither a network nor another app. They can zoom it and
+ * export it. Returns when they close the dialog.
+ */
 export async function showPdf(name: string, content: Blob, title = name): Promise<void> {
+  // The PDF library is large, so it is only loaded when the first PDF is shown.
   const pages = await spinner
     .showDuring(async () => (await import('./pdfPages')).openPdf(content))
     .catch(showUnreadablePdf);
   if (!pages) return;
-  const zoom = signal(LEAST_ZOOM);
+  const zoom = signal(MIN_ZOOM);
   const zoomBy = (step: number) => () => {
     zoom.value += step;
   };
@@ -32,9 +37,9 @@ export async function showPdf(name: string, content: Blob, title = name): Promis
     content: html`<div class="mediaWindow">
       <div class="pdfPages" tabindex="0" style="--zoom:${zoom.value}">${pages.canvases}</div>
       <div class="mediaTools">
-        ${button({ text: 'Smaller', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: zoomBy(-0.5), enabled: zoom.value > LEAST_ZOOM })}
+        ${button({ text: 'Smaller', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: zoomBy(-0.5), enabled: zoom.value > MIN_ZOOM })}
         <output>${zoom.value * 100}%</output>
-        ${button({ text: 'Larger', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: zoomBy(0.5), enabled: zoom.value < MOST_ZOOM })}
+        ${button({ text: 'Larger', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: zoomBy(0.5), enabled: zoom.value < MAX_ZOOM })}
       </div>
     </div>`,
     buttons: [

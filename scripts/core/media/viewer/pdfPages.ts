@@ -4,72 +4,83 @@ import jbig2 from 'pdfjs-dist/wasm/jbig2.wasm?url';
 import openjpeg from 'pdfjs-dist/wasm/openjpeg.wasm?url';
 import { database } from '#database/database';
 import { translate } from '#session/language/translation';
-import worker from './pdfWorker?worker&url';
+import workerAddress from './pdfWorker?worker&url';
 
-GlobalWorkerOptions.workerSrc = worker;
+GlobalWorkerOptions.workerSrc = workerAddress;
 
-/** Scanned pages, in black and white or as JPEG 2000, are read by programs that the library asks for by these names. */
-const decoders = new Map([
+/**
+ * The PDF library reads scanned pages with these programs, and asks for them by name. One is for pages in black and
+ * white (JBIG2), the other for JPEG 2000.
+ */
+const decoderAddresses = new Map([
   ['jbig2.wasm', jbig2],
   ['openjpeg.wasm', openjpeg],
 ]);
 
-class Decoders {
+/** Gives the PDF library the decoders from the files of the app, because the library doesn't know where they are. */
+class DecoderLoader {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
-    const address = decoders.get(filename);
+    const address = decoderAddresses.get(filename);
     if (!address) throw new Error(`Not among the app's files: ${filename}`);
     return new Uint8Array(await (await fetch(address)).arrayBuffer());
   }
 }
 
-/** In pixels: phones refuse larger canvases. */
-const LONGEST_SIDE = 4000;
+/** In pixels. Phones can't create larger canvases. */
+const MAX_CANVAS_SIDE = 4000;
 
 interface PdfPages {
   canvases: HTMLCanvasElement[];
   close(): void;
 }
 
-/** A page has pixels only while it is in sight, as many as the screen gives it: a hundred would take a gigabyte. */
-function sheetFor(page: PDFPageProxy, count: number) {
+/**
+ * Creates the canvas that shows a page of a PDF. The page is only drawn while it is visible, and as large as it shows
+ * on the screen, because a hundred drawn pages would need a gigabyte of memory.
+ */
+function createPageCanvas(page: PDFPageProxy, pageCount: number) {
   const { width, height } = page.getViewport({ scale: 1 });
-  const ariaLabel = translate('Page %1 of %2', [page.pageNumber, count]);
+  const ariaLabel = translate('Page %1 of %2', [page.pageNumber, pageCount]);
   const canvas = Object.assign(document.createElement('canvas'), { width: 0, height: 0, role: 'img', ariaLabel });
   canvas.style.aspectRatio = `${width} / ${height}`;
-  let drawing: ReturnType<PDFPageProxy['render']> | undefined;
-  let inSight = false;
+  let rendering: ReturnType<PDFPageProxy['render']> | undefined;
+  let isVisible = false;
 
   function draw(): void {
-    drawing?.cancel();
-    const wanted = Math.min((canvas.clientWidth * devicePixelRatio) / width, LONGEST_SIDE / Math.max(width, height));
-    const viewport = page.getViewport({ scale: inSight ? wanted : 0 });
+    rendering?.cancel();
+    const scaleOnScreen = (canvas.clientWidth * devicePixelRatio) / width;
+    const scale = Math.min(scaleOnScreen, MAX_CANVAS_SIDE / Math.max(width, height));
+    const viewport = page.getViewport({ scale: isVisible ? scale : 0 });
     Object.assign(canvas, { width: viewport.width, height: viewport.height });
-    drawing = canvas.width ? page.render({ canvas, viewport }) : undefined;
-    drawing?.promise.catch(
+    rendering = canvas.width ? page.render({ canvas, viewport }) : undefined;
+    rendering?.promise.catch(
       (error) => error?.name === 'RenderingCancelledException' || database.logError(`PDF: ${error}`),
     );
   }
 
-  const sight = new IntersectionObserver((seen) => {
-    inSight = !!seen.at(-1)?.isIntersecting;
+  const visibilityObserver = new IntersectionObserver((entries) => {
+    isVisible = !!entries.at(-1)?.isIntersecting;
     draw();
   });
-  const watchers = [sight, new ResizeObserver(draw)];
-  for (const watcher of watchers) watcher.observe(canvas);
-  return { canvas, watchers };
+  const observers = [visibilityObserver, new ResizeObserver(draw)];
+  for (const observer of observers) observer.observe(canvas);
+  return { canvas, observers };
 }
 
-/** The pages as pictures: scripts, links and forms in the document do nothing. Rejects when it is no PDF. */
+/**
+ * Opens a PDF and returns a canvas for each of its pages. Links, forms and scripts in the PDF don't work. Throws if the
+ * file isn't a PDF.
+ */
 export async function openPdf(content: Blob): Promise<PdfPages> {
-  const loading = getDocument({ data: await content.arrayBuffer(), BinaryDataFactory: Decoders });
+  const loading = getDocument({ data: await content.arrayBuffer(), BinaryDataFactory: DecoderLoader });
   try {
     const pdf = await loading.promise;
-    const pages = await Promise.all(Array.from({ length: pdf.numPages }, (_, place) => pdf.getPage(place + 1)));
-    const sheets = pages.map((page) => sheetFor(page, pages.length));
+    const pages = await Promise.all(Array.from({ length: pdf.numPages }, (_, index) => pdf.getPage(index + 1)));
+    const pageCanvases = pages.map((page) => createPageCanvas(page, pages.length));
     return {
-      canvases: sheets.map(({ canvas }) => canvas),
+      canvases: pageCanvases.map(({ canvas }) => canvas),
       close() {
-        for (const watcher of sheets.flatMap(({ watchers }) => watchers)) watcher.disconnect();
+        for (const observer of pageCanvases.flatMap(({ observers }) => observers)) observer.disconnect();
         void loading.destroy();
       },
     };

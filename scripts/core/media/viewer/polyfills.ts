@@ -1,12 +1,12 @@
-/* The PDF library counts on these, which iOS knows from 17.4 on. */
+/* The PDF library needs these functions. iOS has them from version 17.4 on. */
 
 Promise.withResolvers ??= <T>() => {
-  const parts = {} as PromiseWithResolvers<T>;
-  parts.promise = new Promise<T>((resolve, reject) => Object.assign(parts, { resolve, reject }));
-  return parts;
+  const result = {} as PromiseWithResolvers<T>;
+  result.promise = new Promise<T>((resolve, reject) => Object.assign(result, { resolve, reject }));
+  return result;
 };
 
-/** The library only cuts off what it has not filled. */
+/** Copies the content instead of moving it. That is enough for the library, which only shortens buffers. */
 ArrayBuffer.prototype.transferToFixedLength ??= function (length) {
   return this.slice(0, length);
 };

@@ -14,7 +14,10 @@ import { showPdf, showUnreadablePdf } from './pdfDialog';
 
 export type ViewableFile = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
 
-/** A file that is neither picture nor PDF came from the office with the ending that it needs. */
+/**
+ * Returns the name under which a file is exported, with an ending. A file that is neither a picture nor a PDF keeps the
+ * ending that the office has given it, such as ".docx".
+ */
 export function exportName(row: ViewableFile): string {
   const name = row.fifilename || 'tempReport';
   const ending = isImage(row) ? '.jpg' : '.pdf';
@@ -22,7 +25,7 @@ export function exportName(row: ViewableFile): string {
   return hasEnding ? name : name + ending;
 }
 
-/** Shows the first row as a PDF. */
+/** Shows the first of the files as a PDF. */
 export async function openMedia([row]: readonly ViewableFile[]): Promise<void> {
   if (!row) return;
   const content = await Promise.resolve(row.fidata ?? '')
@@ -32,41 +35,46 @@ export async function openMedia([row]: readonly ViewableFile[]): Promise<void> {
   if (content) await showPdf(name, new Blob([content]), row.fidesc || name);
 }
 
+/** Shows a stored picture in a dialog. The user can draw on photos, but not on signatures. */
 function showPicture(row: FileDetails): Promise<unknown> {
-  // What a customer has signed is nobody's to draw on.
-  const edit = row.fitype === 'Signature' ? [] : [{ text: 'Edit', run: () => paint(row.tableID) }];
+  const editButtons = row.fitype === 'Signature' ? [] : [{ text: 'Edit', run: () => paint(row.tableID) }];
   return modals.show<void>((close) => ({
     id: 'imageModal',
     title: 'Image',
     layout: 'full',
     content: html`<figure class="mediaWindow"><div class="mediaStage">${picture(row)}</div><figcaption>${row.fidesc}</figcaption></figure>`,
-    buttons: [...edit, { text: 'Close', run: () => close() }],
+    buttons: [...editButtons, { text: 'Close', run: () => close() }],
   }));
 }
 
-async function offerToSave(row: ViewableFile): Promise<void> {
+async function offerExport(row: ViewableFile): Promise<void> {
   const name = exportName(row);
-  const asked = { title: 'Files', buttons: ['Export', 'Cancel'], params: name };
-  if (await message.askYesNo('%1 cannot be shown here. Export it to open it in another app?', asked)) {
+  const options = { title: 'Files', buttons: ['Export', 'Cancel'], params: name };
+  if (await message.askYesNo('%1 cannot be shown here. Export it to open it in another app?', options)) {
     await files.exportFile(name, row.fidata ?? '');
   }
 }
 
-/** Some phones and scanners make pictures that not every browser knows. */
-const canDraw = (row: ViewableFile): Promise<boolean> =>
+/** Tries whether the browser can show a picture, because some phones and scanners create unusual formats. */
+const canShowPicture = (row: ViewableFile): Promise<boolean> =>
   new Promise((resolve) => {
-    const [onload, onerror] = [() => resolve(true), () => resolve(false)];
+    const onload = () => resolve(true);
+    const onerror = () => resolve(false);
     Object.assign(new Image(), { onload, onerror, src: file.getUrl(row) || '' });
   });
 
-/** Shows a stored file in the way that fits it. Comes back when the user has closed it. */
+/**
+ * Shows a stored file: a picture or a PDF in a dialog. Any other file can't be shown, so the user is asked whether to
+ * export it. Returns when they have closed the dialog.
+ */
 export async function showFile(tableID: number | string): Promise<void> {
-  const { row, isDrawn } = await spinner.showDuring(async () => {
+  const { row, isShowablePicture } = await spinner.showDuring(async () => {
     const [row] = await file.getByTid(tableID);
-    return { row, isDrawn: !!row?.fidata && isDisplayableImage(row) && (await canDraw(row)) };
+    const isShowablePicture = !!row?.fidata && isDisplayableImage(row) && (await canShowPicture(row));
+    return { row, isShowablePicture };
   });
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
-  else if (isDrawn) await showPicture(row);
-  else if (isImage(row)) await offerToSave(row);
+  else if (isShowablePicture) await showPicture(row);
+  else if (isImage(row)) await offerExport(row);
   else await openMedia([row]);
 }
