@@ -1,9 +1,9 @@
 import type { Diary, Remcost } from '#database/rows';
-import { minutesSinceMidnight } from '#values/time/clock';
+import { workedHours } from '#values/time/hours';
 import { entryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
-import { calcHours, isFinishBeforeStart, type TimeField } from './times';
+import { isFinishBeforeStart, type TimeField } from './times';
 
-type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]>;
+type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<Remcost, 'rcdateiso'>>;
 
 /** An action's times in the columns of a line. */
 export const entryTimes = (action: Diary): LineTimes =>
@@ -37,10 +37,10 @@ const isNight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean => is
 export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnteredTimes(source)): Partial<LineTimes> {
   const times = Object.fromEntries(fields.map((field) => [lineTimeColumns[field], source[lineTimeColumns[field]]]));
   const merged = { ...line, ...times };
-  const worked = minutesSinceMidnight(calcHours(merged));
+  const worked = workedHours(merged.rcstart, merged.rcfinish, merged.rcbreaks, merged.rcdateiso);
   if (!fields.length || fields.length === timeFields.length || worked === undefined) return times;
   const isSlip = isNight(merged) && !isNight(source);
-  return { ...times, rcact: isSlip ? line.rcact : String(worked / 60) };
+  return { ...times, rcact: isSlip ? line.rcact : String(worked) };
 }
 
 /** The times that a line lacks; hours that somebody has entered stand. */
