@@ -7,6 +7,7 @@ import { accessLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 
+/** All values of a contact, by their labels. */
 const valuesOf = (contact: Custcon) => ({
   Title: contact.cctitle,
   'First Name': contact.ccfirst,
@@ -40,14 +41,18 @@ const valuesOf = (contact: Custcon) => ({
   Visit: `${dates.display(contact.ccdateiso)} ${measures.displayTime(contact.cctimevisited)}`.trim(),
 });
 
+/**
+ * The labels under which a contact can be shown. Which ones are used depends on its kind: people, pets, schools,
+ * houses.
+ */
 export type Label = keyof ReturnType<typeof valuesOf>;
 
-/** What a contact holds under these labels; `own` stands in for some of it. */
+/** The values of a contact under these labels. `replacements` are shown in place of the stored values. */
 export function contactDetails(
   contact: Custcon,
   labels: Label[],
-  own?: Partial<Record<Label, LabelledValue[1]>>,
+  replacements?: Partial<Record<Label, LabelledValue[1]>>,
 ): TemplateResult {
-  const values = { ...valuesOf(contact), ...own };
+  const values = { ...valuesOf(contact), ...replacements };
   return labelledValues(labels.map((label) => [label, values[label]]));
 }

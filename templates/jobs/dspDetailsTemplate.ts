@@ -5,17 +5,18 @@ import { displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { contactDetails, type Label } from './contactDetails';
 
-const person: Label[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
+const personLabels: Label[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
 
+/** The blocks with the details of a contact. Each kind of contact has blocks and fields of its own. */
 export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
   const phones = { Work: phoneValue(contact.ccwork), Mobile: phoneValue(contact.ccmobile) };
-  const block = (heading: string, labels: Label[], Name = contact.ccname) =>
-    summaryCard(heading, contactDetails(contact, labels, { ...phones, Name }));
+  const block = (heading: string, labels: Label[], name = contact.ccname) =>
+    summaryCard(heading, contactDetails(contact, labels, { ...phones, Name: name }));
   const type = getText(contact.cctype);
   switch (contact.cctype1) {
     case 'People':
       return [
-        block('Details', [...person, 'Language', 'Nationality', 'Other Nat']),
+        block('Details', [...personLabels, 'Language', 'Nationality', 'Other Nat']),
         block('Contact', ['Work', 'Mobile', 'Fax', 'Email', 'Second Email', 'Web']),
         block('Documents', ['Permit Type', 'Permit Name', 'Permit Start', 'Permit Exp']),
       ];

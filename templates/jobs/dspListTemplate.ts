@@ -5,7 +5,8 @@ import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
 import { contactDetails, type Label } from './contactDetails';
 
-const kinds = new Map<string, Label[]>([
+/** The fields that the list shows for each kind of contact. */
+const labelsOfKind = new Map<string, Label[]>([
   ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],
   ['Pets', ['Name', 'Gender', 'D.O.B']],
   ['Schools', ['Name', 'Address', 'Web', 'Visit']],
@@ -18,8 +19,8 @@ export const rowClass = (): string => 'summaryBlock jobContact';
 export const row = (contact: Custcon): TemplateResult => html`
   <div>
     <h3>${translateOfficeText(contact.cctype)}${icon('next')}</h3>
-    ${contactDetails(contact, kinds.get(contact.cctype1) ?? [])}
+    ${contactDetails(contact, labelsOfKind.get(contact.cctype1) ?? [])}
   </div>`;
 
 export const actions = (contact: Custcon) =>
-  kinds.has(contact.cctype1) && contact.cctype1 !== 'Pets' ? contactButtons(contact, ' ') : nothing;
+  labelsOfKind.has(contact.cctype1) && contact.cctype1 !== 'Pets' ? contactButtons(contact, ' ') : nothing;

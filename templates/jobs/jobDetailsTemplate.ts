@@ -15,36 +15,37 @@ import { billing, placeDetails } from './jobPlaces';
 
 interface JobDetails {
   removal: Removal;
-  /** The visit at hand, with its own comments and addresses. */
+  /** The current diary entry, which may have its own comments and addresses. */
   diary?: Diary;
   pieces?: Pieces;
-  /** Without them it can only be read. */
+  /** The buttons of each section. Without them, the details can't be edited. */
   commands?: SectionCommands;
 }
 
-const note = (heading: string, text?: string, appended?: string) =>
+const noteBlock = (heading: string, text?: string, appended?: string) =>
   text || appended
     ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${decodeNote(joinLines(text, appended))}</p></div>`
     : nothing;
 
-const notes = ({ removal: job, diary }: JobDetails) => [
-  note('Crew', job.rsmspecial, job.rsmspecialappend),
-  internalNotes.isAllowed() ? note('Internal', job.rsmcomments, job.rsmcommentsappend) : nothing,
-  note('Comments', diary && toPlainNote(diary.ddcomment)),
-  note('Additional', diary && toPlainNote(diary.dddebrief)),
+const allNotes = ({ removal: job, diary }: JobDetails) => [
+  noteBlock('Crew', job.rsmspecial, job.rsmspecialappend),
+  internalNotes.isAllowed() ? noteBlock('Internal', job.rsmcomments, job.rsmcommentsappend) : nothing,
+  noteBlock('Comments', diary && toPlainNote(diary.ddcomment)),
+  noteBlock('Additional', diary && toPlainNote(diary.dddebrief)),
 ];
 
+/** The details of a job in sections. The office can hide sections by their keys, such as "Billing Details". */
 export function jobDetailsTemplate(details: JobDetails): TemplateResult {
   const { removal: job, diary, pieces, commands = {} } = details;
-  const unless = (key: string, section: TemplateResult) => (isHiddenInSummary(key) ? nothing : section);
+  const unlessHidden = (key: string, section: TemplateResult) => (isHiddenInSummary(key) ? nothing : section);
   return html`
-    ${unless('Information', summaryCard('Information', jobInformation(job, pieces), commands.information))}
+    ${unlessHidden('Information', summaryCard('Information', jobInformation(job, pieces), commands.information))}
     <div class="jobPair">
-      ${unless('Notes', summaryCard('Notes', notes(details), commands.notes))}
-      ${unless('Billing Details', summaryCard('Billing Details', billing(job)))}
+      ${unlessHidden('Notes', summaryCard('Notes', allNotes(details), commands.notes))}
+      ${unlessHidden('Billing Details', summaryCard('Billing Details', billing(job)))}
     </div>
     <div class="jobPair">
-      ${unless('Origin', summaryCard(getText('Uplift'), placeDetails('Origin', job, diary), commands.uplift))}
-      ${unless('Destination', summaryCard('Delivery', placeDetails('Destination', job, diary), commands.delivery))}
+      ${unlessHidden('Origin', summaryCard(getText('Uplift'), placeDetails('Origin', job, diary), commands.uplift))}
+      ${unlessHidden('Destination', summaryCard('Delivery', placeDetails('Destination', job, diary), commands.delivery))}
     </div>`;
 }

@@ -10,20 +10,21 @@ import { measures, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-const twoDecimals = (text: string): string => (Number(text) ? Number(text).toFixed(2) : '');
-const weight = (text: string): string => twoDecimals(text) && strings.num(twoDecimals(text));
-const volume = (text: string): string => weight(measures.calcVolume(text, true));
+const toTwoDecimals = (text: string): string => (Number(text) ? Number(text).toFixed(2) : '');
+const formatNumber = (text: string): string => toTwoDecimals(text) && strings.num(toTwoDecimals(text));
+const formatVolume = (text: string): string => formatNumber(measures.calcVolume(text, true));
 
-const items = ({ rixpackages }: Removal, counts?: Pieces): LabelledValue[] =>
-  counts
+/** The number of items of a job. For a fine art job, works of art and packages are counted separately. */
+const itemCounts = ({ rixpackages: itemCount }: Removal, pieces?: Pieces): LabelledValue[] =>
+  pieces
     ? [
-        ['Pieces', counts.pieces],
-        ['Pack', counts.packs],
+        ['Pieces', pieces.pieces],
+        ['Pack', pieces.packs],
       ]
-    : [['Items', Number(rixpackages) !== 0 && rixpackages]];
+    : [['Items', Number(itemCount) !== 0 && itemCount]];
 
-/** By the key under which the office hides them. */
-const groupsOf = (job: Removal, counts?: Pieces) =>
+/** The values of a job in groups. The office can hide a group by its key. */
+const createGroups = (job: Removal, pieces?: Pieces) =>
   ({
     Survey: [
       ['Surveyor', staffName(job.rsalesrep)],
@@ -43,13 +44,13 @@ const groupsOf = (job: Removal, counts?: Pieces) =>
     Status: [['Status', job.rstatus]],
     Type: [['Type', job.rtype]],
     Service: [['Service', translate(job.rservice)]],
-    Volume: [[`Volume (${volumeUnit()})`, volume(job.rmeters)]],
+    Volume: [[`Volume (${volumeUnit()})`, formatVolume(job.rmeters)]],
     Weight: [
-      ['Weight (Lbs)', weight(job.rlbs)],
-      ['Weight (Kgs)', weight(job.rkgs)],
+      ['Weight (Lbs)', formatNumber(job.rlbs)],
+      ['Weight (Kgs)', formatNumber(job.rkgs)],
     ],
     Size: [['Size', translate(job.rsize)]],
-    Items: items(job, counts),
+    Items: itemCounts(job, pieces),
     'Pack Type': [['Pack Type', translate(job.rpacktype)]],
     'Load Type': [['Load Type', translate(job.rloadtype)]],
     'Dest Type': [['Dest Type', translate(job.rixtype)]],
@@ -57,39 +58,51 @@ const groupsOf = (job: Removal, counts?: Pieces) =>
     Insurance: [['Insured By', translate(job.rinsby)]],
   }) satisfies Record<string, LabelledValue[]>;
 
-type Key = keyof ReturnType<typeof groupsOf>;
+type GroupKey = keyof ReturnType<typeof createGroups>;
 
-const people: Key[] = ['Survey', 'Move Manager'];
-const customer: Key[] = ['Language', 'Confidential', 'Partner'];
-const kind: Key[] = ['Branch', 'Status', 'Type'];
-const size: Key[] = ['Volume', 'Weight', 'Size', 'Items'];
-const transport: Key[] = ['Pack Type', 'Load Type', 'Dest Type', 'Method'];
+const staff: GroupKey[] = ['Survey', 'Move Manager'];
+const customer: GroupKey[] = ['Language', 'Confidential', 'Partner'];
+const jobType: GroupKey[] = ['Branch', 'Status', 'Type'];
+const size: GroupKey[] = ['Volume', 'Weight', 'Size', 'Items'];
+const transport: GroupKey[] = ['Pack Type', 'Load Type', 'Dest Type', 'Method'];
 
-const oneColumn: Key[] = [...people, ...customer, 'Referral', ...kind, 'Service', ...size, ...transport, 'Insurance'];
-const left: Key[] = ['Order', ...kind, ...size, ...customer];
-const right: Key[] = [...people, 'Referral', ...transport, 'Service', 'Insurance'];
+/** The order of the groups on a narrow screen, and in the two columns of a wide one. */
+const singleColumn: GroupKey[] = [
+  ...staff,
+  ...customer,
+  'Referral',
+  ...jobType,
+  'Service',
+  ...size,
+  ...transport,
+  'Insurance',
+];
+const leftColumn: GroupKey[] = ['Order', ...jobType, ...size, ...customer];
+const rightColumn: GroupKey[] = [...staff, 'Referral', ...transport, 'Service', 'Insurance'];
 
-/** The office's own lines, each "label:value". */
-const extraFacts = (text: string): LabelledValue[] =>
+/** Parses further values that the office has written as lines of "label:value". */
+const parseExtraValues = (text: string): LabelledValue[] =>
   text
     .replaceAll('Booking', 'Bkg')
     .split('\n')
     .map((line) => line.split(':'))
     .map(([label = '', value]) => [label, value?.trim()]);
 
-export function jobInformation(job: Removal, counts?: Pieces): TemplateResult {
-  const groups = groupsOf(job, counts);
-  const of = (keys: Key[]): LabelledValue[] =>
+/** The section "Information" of a job. On a large screen it has two columns. */
+export function jobInformation(job: Removal, pieces?: Pieces): TemplateResult {
+  const groups = createGroups(job, pieces);
+  const visibleValues = (keys: GroupKey[]): LabelledValue[] =>
     keys.flatMap((key): LabelledValue[] => (isHiddenInSummary(key) ? [] : groups[key]));
   const name: LabelledValue = ['Name', clientName(job)];
   const numbers: LabelledValue[] = [
     ['Number', job.rnumber],
     ['File', job.rfile],
   ];
-  const extras = extraFacts(job.rsparer);
-  if (current.deviceSize !== 'large') return labelledValues([name, ...numbers, ...of(oneColumn), ...extras]);
+  const extraValues = parseExtraValues(job.rsparer);
+  if (current.deviceSize !== 'large')
+    return labelledValues([name, ...numbers, ...visibleValues(singleColumn), ...extraValues]);
   return html`
     <div class="jobAcross">${labelledValues([name])}</div>
-    <div class="jobColumns">${labelledValues([...numbers, ...of(left)])}${labelledValues(of(right))}</div>
-    <div class="jobAcross">${labelledValues(extras)}</div>`;
+    <div class="jobColumns">${labelledValues([...numbers, ...visibleValues(leftColumn)])}${labelledValues(visibleValues(rightColumn))}</div>
+    <div class="jobAcross">${labelledValues(extraValues)}</div>`;
 }

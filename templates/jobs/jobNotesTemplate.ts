@@ -6,7 +6,7 @@ import { joinLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
-const block = (heading: string, text: string) =>
+const noteBlock = (heading: string, text: string) =>
   summaryCard(
     heading,
     text
@@ -14,6 +14,7 @@ const block = (heading: string, text: string) =>
       : html`<p class="empty">${translate('No notes yet.')}</p>`,
   );
 
+/** The notes for the crew, and the internal notes if the user has opened them. */
 export const jobNotesTemplate = (job: Removal): TemplateResult => html`
-  ${block('Crew', joinLines(job.rsmspecial, job.rsmspecialappend))}
-  ${internalNotes.isShown() ? block('Internal', joinLines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;
+  ${noteBlock('Crew', joinLines(job.rsmspecial, job.rsmspecialappend))}
+  ${internalNotes.isShown() ? noteBlock('Internal', joinLines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;

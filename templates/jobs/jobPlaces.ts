@@ -9,8 +9,9 @@ import { personName } from '#records/jobs/jobValues';
 import { accessLines, joinLines } from '#session/formats/textLines';
 import { decodeNote } from '#values/text/notes';
 
-const about = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
+const toRelatedRow = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
+/** The billing address of a job, with buttons for the map and for an e-mail. */
 export function billing(job: Removal): TemplateResult {
   const address = joinLines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
   return html`
@@ -22,28 +23,35 @@ export function billing(job: Removal): TemplateResult {
       ['Collection', job.rbillcollection],
       ['Order No', job.rorder],
     ])}
-    <div class="summaryButtons">${addressButton('Billing', address)}${emailButton(job.rbillemail, about(job))}</div>`;
+    <div class="summaryButtons">${addressButton('Billing', address)}${emailButton(job.rbillemail, toRelatedRow(job))}</div>`;
 }
 
-/** Most columns of the two ends differ by one letter, "from" or "to"; these are the others. */
-const ends = {
+/**
+ * The columns for the origin and for the destination of a job. Most of them differ by one letter only, "f" (from) or
+ * "t" (to), as in `rfphone` and `rtphone`. The other ones are listed here.
+ */
+const columnsOfEnd = {
   Origin: { side: 'f', name: 'rname', map: 'rmapref', distance: 'rdistancef', email: 'remail', text: 'ddfrom' },
   Destination: { side: 't', name: 'rtname', map: 'rmapreft', distance: 'rdistance', email: 'rtemail', text: 'ddto' },
 } as const;
 
-type End = keyof typeof ends;
+type End = keyof typeof columnsOfEnd;
 
-/** A visit may go to another address than the job's own. */
-function whereabouts(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
-  const { side, text } = ends[end];
+/**
+ * Returns the address at one end of the move, and how to get in there. A diary entry may have another address than its
+ * job.
+ */
+function addressAndAccess(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
+  const { side, text: typedText } = columnsOfEnd[end];
   if (!entry || !hasOwnAddress(entry, side)) return [joinLines(...jobAddress(job, side)), job[`r${side}access`]];
-  if (!isEntryAddressEnabled()) return [entry[text], ''];
-  return [joinLines(...addressFieldsOf(entry, side)) || entry[text], entry[`dd${side}access`]];
+  if (!isEntryAddressEnabled()) return [entry[typedText], ''];
+  return [joinLines(...addressFieldsOf(entry, side)) || entry[typedText], entry[`dd${side}access`]];
 }
 
+/** The details of the origin or the destination of a job, with buttons for the map, photos and an e-mail. */
 export function placeDetails(end: End, job: Removal, entry?: Diary): TemplateResult {
-  const { side, name, map, distance, email } = ends[end];
-  const [address, access] = whereabouts(end, job, entry);
+  const { side, name, map, distance, email } = columnsOfEnd[end];
+  const [address, access] = addressAndAccess(end, job, entry);
   return html`
     ${labelledValues([
       ['Name', personName(job, job[name])],
@@ -57,5 +65,5 @@ export function placeDetails(end: End, job: Removal, entry?: Diary): TemplateRes
       ['Contact', shouldShowContact() && job[`r${side}contact`]],
       ['Comments', !isHiddenInSummary(`${end} Comments`) && decodeNote(job[`r${side}comment`])],
     ])}
-    ${placeButtons({ ...about(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
+    ${placeButtons({ ...toRelatedRow(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
 }

@@ -8,6 +8,7 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
+/** The name of the customer, for example "Ada HALE". */
 const nameOf = (job: ListedJob): string =>
   job.rtitle || job.rfirst ? clientName({ ...job, rlast: job.rlast.toUpperCase() }) : personName(job);
 
@@ -16,7 +17,8 @@ function sizeOf(job: ListedJob): string {
   return size ? String(size) : '';
 }
 
-function iconCell() {
+/** The icon in front of a job. The office can choose its style, or leave it out. */
+function jobIcon() {
   const style = getSetting('ListViewIconStyle').value || 'Circles';
   return style === 'Filled' || style === 'Circles'
     ? html`<span class="jobIcon ${style}">${icon('organize')}</span>`
@@ -25,8 +27,9 @@ function iconCell() {
 
 export const rowClass = (job: ListedJob): string => (needsSync(job.rsynctoken) ? 'jobRow jobOutOfDate' : 'jobRow');
 
+/** A job in the list: number and name, origin and destination, type, status and volume. */
 export const row = (job: ListedJob): TemplateResult => html`
-  ${iconCell()}
+  ${jobIcon()}
   <div>
     <b>${joinWithDashes(job.rnumber, nameOf(job))}</b>
     <span class="sub">${joinWithDashes(job.rfsub, job.rtsub)}</span>

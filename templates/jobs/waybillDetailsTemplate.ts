@@ -4,9 +4,10 @@ import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Waybill } from '#database/rows';
 import { formatWaybillDate } from './waybillsTemplate';
 
-type Lines = Record<string, keyof Waybill>;
+/** Labels of a waybill, and the columns that they show. */
+type LabelledColumns = Record<string, keyof Waybill>;
 
-const load: Lines = {
+const loadColumns: LabelledColumns = {
   OBL: 'wobl',
   Type: 'wtype',
   Method: 'wmethod',
@@ -19,7 +20,7 @@ const load: Lines = {
   Crates: 'wcrates',
 };
 
-const sizes: Lines = {
+const sizeColumns: LabelledColumns = {
   '20 Ft': 'w20ft',
   '40 Ft': 'w40ft',
   Pads: 'wpads',
@@ -32,7 +33,7 @@ const sizes: Lines = {
   ACW: 'wnacw',
 };
 
-const freight: Lines = {
+const freightColumns: LabelledColumns = {
   'Freight Contact': 'wfreightcontact',
   'Freight Email': 'wfreightemail',
   Truck: 'wtruck',
@@ -41,7 +42,7 @@ const freight: Lines = {
   'Seal(s)': 'wseals',
 };
 
-const agent = (end: 'origin' | 'dest'): Lines => ({
+const agentColumns = (end: 'origin' | 'dest'): LabelledColumns => ({
   Agent: `w${end}agent`,
   Contact: `w${end}contact`,
   Email: `w${end}email`,
@@ -50,25 +51,28 @@ const agent = (end: 'origin' | 'dest'): Lines => ({
   'Slot Ref': `w${end}slotref`,
 });
 
-const isDay = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
+/** Whether a column holds a date: the departure, the arrival (`weta`), or the slot that an agent has given. */
+const isDateColumn = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
 
+/** All details of a waybill: its load, and what the agents at the origin, on the way and at the destination need. */
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
-  const shown = (column: keyof Waybill) =>
-    isDay(column) ? formatWaybillDate(String(waybill[column])) : waybill[column];
-  const of = (lines: Lines) => labelledValues(Object.entries(lines).map(([label, column]) => [label, shown(column)]));
+  const displayValue = (column: keyof Waybill) =>
+    isDateColumn(column) ? formatWaybillDate(String(waybill[column])) : waybill[column];
+  const values = (columns: LabelledColumns) =>
+    labelledValues(Object.entries(columns).map(([label, column]) => [label, displayValue(column)]));
   const information = html`
-    <div class="jobAcross">${of({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
-    <div class="jobColumns">${of(load)}${of(sizes)}</div>`;
-  // A missing freight agent is news in itself: his line stays.
-  const carrier = labelledValues([['Agent', waybill.wfreightagent || ' ']]);
+    <div class="jobAcross">${values({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
+    <div class="jobColumns">${values(loadColumns)}${values(sizeColumns)}</div>`;
+  // Empty values are left out, but a missing freight agent is important. The space keeps the label.
+  const freightAgent = labelledValues([['Agent', waybill.wfreightagent || ' ']]);
   return html`
     ${summaryCard('Information', information)}
     <div class="jobPair">
-      ${summaryCard('Origin', of({ From: 'worigincode', Depart: 'wdtdep', ...agent('origin') }))}
-      ${summaryCard('Freight', [carrier, of(freight)])}
+      ${summaryCard('Origin', values({ From: 'worigincode', Depart: 'wdtdep', ...agentColumns('origin') }))}
+      ${summaryCard('Freight', [freightAgent, values(freightColumns)])}
     </div>
     <div class="jobPair">
-      ${summaryCard('Destination', of({ To: 'wdestcode', Arrival: 'weta', ...agent('dest') }))}
-      ${summaryCard('Comments', of({ Comments: 'wcomments' }))}
+      ${summaryCard('Destination', values({ To: 'wdestcode', Arrival: 'weta', ...agentColumns('dest') }))}
+      ${summaryCard('Comments', values({ Comments: 'wcomments' }))}
     </div>`;
 }

@@ -4,7 +4,10 @@ import type { Waybill } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { joinWithDashes } from '#values/text/strings';
 
-/** A waybill has its days only as the office writes them: 3 January must not be read as 1 March. */
+/**
+ * Formats a date of a waybill. The office always sends these dates with the day first (DD/MM/YY). Without that pattern,
+ * 3 January could become 1 March.
+ */
 export const formatWaybillDate = (text: string): string =>
   (text && dates.format(text, dates.displayFormat().replace('YYYY', 'YY'), 'DD/MM/YY')) || text;
 

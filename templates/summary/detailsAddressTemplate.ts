@@ -19,8 +19,11 @@ export const addressDetails = (contact: Custcon): TemplateResult =>
     ['Comments', contact.cccoment],
   ]);
 
-/** `between` parts the job's number from the type in the description of a photo. */
-export function contactButtons(contact: Custcon, between: string): TemplateResult {
+/**
+ * The buttons of an address: map, camera, photos and e-mail. A new photo gets the number of the job and the type of the
+ * address as its description, with `separator` in between.
+ */
+export function contactButtons(contact: Custcon, separator: string): TemplateResult {
   const { rpidnumber: rp, cctype: ref, tableID: id, ccemail: email } = contact;
   return placeButtons({
     rp,
@@ -28,7 +31,7 @@ export function contactButtons(contact: Custcon, between: string): TemplateResul
     id,
     email,
     table: 'custcon',
-    desc: rp + between + ref,
+    desc: rp + separator + ref,
     address: contactAddress(contact),
   });
 }

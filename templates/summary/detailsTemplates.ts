@@ -21,21 +21,23 @@ export const detailsDiaryTemplate: RowTemplate<Diary> = {
   header: () =>
     html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`,
   row({ dddesc, dddateiso, ddtime, ddonsite }) {
-    const cells = [shortDate(dddateiso), measures.convertTime(ddtime), measures.convertTime(ddonsite)];
+    const times = [shortDate(dddateiso), measures.convertTime(ddtime), measures.convertTime(ddonsite)];
     return summaryLine(
       translate(dddesc),
-      cells.map((text) => boldIfToday(dddateiso, text)),
+      times.map((text) => boldIfToday(dddateiso, text)),
       'summaryTimes',
     );
   },
 };
 
-function labour({ rcno, rcdesc, rcqty }: ResourceLine): string {
+/** Name, type and number of workers, for example "Jo (Packer) x 2". The office decides which of them are shown. */
+function labourText({ rcno, rcdesc, rcqty }: ResourceLine): string {
   const type = isSettingOn('ShowLabourType') && rcdesc && rcdesc !== rcno && `(${rcdesc})`;
   const quantity = getSetting('ShowLabourQuantityInSummary').check('Yes') && !!Number(rcqty) && `x ${rcqty}`;
   return strings.arrayToString(' ', [rcno, type, quantity]);
 }
 
+/** The workers, vehicles and materials of a job. For materials, the group is named "1". */
 export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   header(type) {
     if (type === '1') return summaryLine(title('Materials'), ['', translate('Est'), translate('Ex')]);
@@ -44,61 +46,74 @@ export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   row(resource) {
     const { rctype, rcno, rcdesc, rcest, rcextra, driver } = resource;
     const day = boldIfToday(resource.rcdateiso, shortDate(resource.rcdateiso));
-    if (rctype === 'Labour') return summaryLine(labour(resource), [day]);
+    if (rctype === 'Labour') return summaryLine(labourText(resource), [day]);
     if (rctype === 'Vehicle') return summaryLine(html`${rcno} ${driver && html`<small>${driver}</small>`}`, [day]);
     return summaryLine(translate(rcdesc), [day, strings.num(rcest), strings.num(rcextra)]);
   },
 };
 
+/**
+ * The estimated items of a job, grouped by room. An item without a volume is highlighted, because it is missing in the
+ * total.
+ */
 export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   header(room) {
     const unit = measureUnit();
-    const figure = unit === 'Lbs' || unit === 'Kgs' ? unit : `Volume (${unit})`;
-    return summaryLine(translate(room), [translate('Dest'), translate('Qty'), translate(figure)], 'summaryGoods');
+    const measureCaption = unit === 'Lbs' || unit === 'Kgs' ? unit : `Volume (${unit})`;
+    return summaryLine(
+      translate(room),
+      [translate('Dest'), translate('Qty'), translate(measureCaption)],
+      'summaryGoods',
+    );
   },
   row(item) {
-    const figure = strings.num(measures.userMeasure(item, 'remcostTotal'));
-    const total = Number(item.rccubetot) ? figure : html`<strong class="summaryLacking">${figure}</strong>`;
+    const total = strings.num(measures.userMeasure(item, 'remcostTotal'));
+    const highlightedTotal = Number(item.rccubetot) ? total : html`<strong class="summaryLacking">${total}</strong>`;
     return summaryLine(
       translate(item.rcdesc),
-      [translate(item.rcto.replace('Freight', '')), item.rcest, total],
+      [translate(item.rcto.replace('Freight', '')), item.rcest, highlightedTotal],
       'summaryGoods',
     );
   },
 };
 
-const numberOf = ({ rctype, rcbarcode, rcno }: ActualLine): string => (rctype === 'Object' ? rcbarcode : rcno);
+const itemNumberOf = ({ rctype, rcbarcode, rcno }: ActualLine): string => (rctype === 'Object' ? rcbarcode : rcno);
 
-const numbered = (number: string, text: string) =>
+const numberAndText = (number: string, text: string) =>
   html`<span class="summaryNumbered"><span>${number}</span><span>${text}</span></span>`;
 
-/** What a sparse line doesn't say, the warehouse may know of its object. */
+/** The details of a work of art. What is missing in the line of the job comes from the object in the warehouse. */
 function objectDetails(item: ActualLine) {
   const { record } = getBuffer('Object', item.rcbarcode);
   const object = record.ccode === item.inid ? { ...record, ...item } : item;
-  const what = joinWithDashes(
-    numberOf(item),
+  const identity = joinWithDashes(
+    itemNumberOf(item),
     orNone(item.rcpackshortcut, 'No Packing'),
     orNone(item.rcitemmake),
     item.rcdesc,
   );
-  return html`<div>${what}<br><small>${joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
+  return html`<div>${identity}<br><small>${joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
 }
 
-const isDetailed = (): boolean => isSettingOn('ExtraObjectInfoSettings');
+const shouldShowDetails = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
+/** The actual items of a job, grouped by destination. */
 function detailsInventoryActTemplate(isFineArt: boolean): RowTemplate<ActualLine> {
-  const room = (name: string) => (isFineArt || isDetailed() ? [] : [translate(name)]);
+  const roomColumn = (name: string) => (isFineArt || shouldShowDetails() ? [] : [translate(name)]);
   return {
     header: (destination) =>
-      summaryLine(numbered('#', translate(destination || 'Unknown')), room('Room'), 'summaryWide'),
+      summaryLine(numberAndText('#', translate(destination || 'Unknown')), roomColumn('Room'), 'summaryWide'),
     row: (item) =>
-      isDetailed()
+      shouldShowDetails()
         ? objectDetails(item)
-        : summaryLine(numbered(numberOf(item), translate(item.rcdesc)), room(item.rcroom), 'summaryWide'),
+        : summaryLine(
+            numberAndText(itemNumberOf(item), translate(item.rcdesc)),
+            roomColumn(item.rcroom),
+            'summaryWide',
+          ),
   };
 }
 
 export const householdInventoryTemplate = detailsInventoryActTemplate(false);
-/** Works of art stand in no room. */
+/** Works of art have no rooms. */
 export const fineArtInventoryTemplate = detailsInventoryActTemplate(true);

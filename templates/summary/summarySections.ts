@@ -8,7 +8,8 @@ import { title } from './cells';
 import * as addressTemplate from './detailsAddressTemplate';
 import * as details from './detailsTemplates';
 
-const everyRow = <T extends object>(id: string, { groups }: DataSource<T>, template: RowTemplate<T>) => html`
+/** A list for printing. Other than `list`, it draws all rows, also those that are not on the screen. */
+const printedList = <T extends object>(id: string, { groups }: DataSource<T>, template: RowTemplate<T>) => html`
   <section id=${id} class="card">
     ${groups.map(
       ({ value = '', rows }) => html`
@@ -17,18 +18,21 @@ const everyRow = <T extends object>(id: string, { groups }: DataSource<T>, templ
     )}
   </section>`;
 
-/** The sections that have rows. The ids begin with the name of the page. */
+/**
+ * The lists in the summary of a job or a diary entry: addresses, tasks, crew, vehicles, materials, charges and items.
+ * Empty lists are left out. `page` is the beginning of their element ids.
+ */
 export function summarySections({ sections, state }: JobSummary, page: string): TemplateResult {
-  function section<T extends object>(name: string, rows: DataSource<T>, template: RowTemplate<T>) {
-    if (!rows.rows.length) return nothing;
+  function section<T extends object>(name: string, source: DataSource<T>, template: RowTemplate<T>) {
+    if (!source.rows.length) return nothing;
     const id = page + name;
-    return state.isForPrint ? everyRow(id, rows, template) : list(id, { rows, template, emptyText: '' });
+    return state.isForPrint ? printedList(id, source, template) : list(id, { rows: source, template, emptyText: '' });
   }
-  const titled = (name: string, text: string, content: unknown) =>
+  const withTitle = (name: string, text: string, content: unknown) =>
     content === nothing
       ? nothing
       : html`<div id=${page + name} class="summaryInventory">${title(text)}${content}</div>`;
-  const actual = state.isFineArt ? details.fineArtInventoryTemplate : details.householdInventoryTemplate;
+  const actualTemplate = state.isFineArt ? details.fineArtInventoryTemplate : details.householdInventoryTemplate;
   return html`
     <div class="summarySections">
       ${section('Address', sections.address, addressTemplate)}
@@ -37,7 +41,7 @@ export function summarySections({ sections, state }: JobSummary, page: string): 
       ${section('Labour', sections.labour, details.detailsResourcesTemplate)}
       ${section('Materials', sections.materials, details.detailsResourcesTemplate)}
       ${section('Charge', sections.charge, details.detailsChargeTemplate)}
-      ${titled('InvEst', 'Estimated Inventory', section('InventoryEst', sections.inventoryEst, details.detailsInventoryEstTemplate))}
-      ${titled('InvAct', 'Actual Inventory', section('InventoryAct', sections.inventoryAct, actual))}
+      ${withTitle('InvEst', 'Estimated Inventory', section('InventoryEst', sections.inventoryEst, details.detailsInventoryEstTemplate))}
+      ${withTitle('InvAct', 'Actual Inventory', section('InventoryAct', sections.inventoryAct, actualTemplate))}
     </div>`;
 }

@@ -6,7 +6,7 @@ import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
 import { branch, jobType } from './fields';
 
-test('a job can be given every branch and type that the user may read, whatever it is now', async () => {
+test('the form of a job offers every branch and type that the user may see, whatever the job has now', async () => {
   await database.open();
   await code.save([
     { ctype: 'Setting', ccode: 'BranchFilter', cvalue: 'Yes' },
@@ -16,7 +16,8 @@ test('a job can be given every branch and type that the user may read, whatever 
   await loadCodesAll();
   current.user = { ...current.user, cbranchread: 'hal,wes' };
   current.removal = { ...current.removal, rnumber: 'R1', rbrch: 'HAL', rtype: 'DOM' };
-  const offered = async ({ lookup } = branch()) => readLookupRows({ rows: await lookup?.rows?.(), isAlternate: true });
-  expect(await offered(branch())).toMatchObject([{ ccode: 'HAL' }, { ccode: 'WES' }]);
-  expect(await offered(jobType())).toMatchObject([{ ccode: 'DOM' }, { ccode: 'INT' }]);
+  const readOfferedCodes = async ({ lookup } = branch()) =>
+    readLookupRows({ rows: await lookup?.rows?.(), isAlternate: true });
+  expect(await readOfferedCodes(branch())).toMatchObject([{ ccode: 'HAL' }, { ccode: 'WES' }]);
+  expect(await readOfferedCodes(jobType())).toMatchObject([{ ccode: 'DOM' }, { ccode: 'INT' }]);
 });

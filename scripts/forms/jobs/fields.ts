@@ -2,33 +2,37 @@ import type { DynamicModalField, FieldLookup, Fields } from '#core/toolkit/edito
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
 
-type Look<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
+/** All that describes a field of a form, except its label and its column. */
+type FieldOptions<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
 
 export const required = { validate: { req: true } };
 
-/** One of the office's codes, which can only be chosen. */
-export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): Look<R> => ({
+/** For a field whose value the user can only select from the office's codes, for example from all titles. */
+export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): FieldOptions<R> => ({
   disabled: true,
   lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },
 });
 
-/** A country and its code: the office prices a move by the second. */
+/**
+ * Returns the field for a country, and a hidden field for its code ("NL"). The code is stored together with the
+ * country, because the office needs it to calculate the price of a move.
+ */
 export const countryFields = <R>(
   value: keyof R & string,
   codeColumn: keyof R & string,
-  more?: Partial<DynamicModalField<R>>,
+  options?: Partial<DynamicModalField<R>>,
 ): Fields<R> => [
   {
     text: 'Country',
     value,
-    ...more,
+    ...options,
     ...codeLookup<R>('Country', {
       column: 'cdesc',
       line: 'cdesc',
       sort: 'cdesc',
-      func({ row, value: name }, form) {
-        form.set(codeColumn, row.ccode || name);
-        return name;
+      func({ row, value: country }, form) {
+        form.set(codeColumn, row.ccode || country);
+        return country;
       },
     }),
     ...required,
@@ -36,10 +40,13 @@ export const countryFields = <R>(
   { value: codeColumn, hidden: true, disabled: true },
 ];
 
-/** Codes and what they mean: with its other columns, the lookup would keep only those that suit what the job is now. */
-const permitted = <R>(kind: string, read: typeof code.getSecureBranches): Look<R> => ({
-  ...codeLookup<R>(kind, {
-    rows: async () => (await read(current.user)).map(({ ccode, cdesc }) => ({ ccode, cdesc })),
+/**
+ * For a field that offers only those codes that the user may see. The lookup gets no other columns than code and
+ * description, because it would otherwise leave out codes that don't suit the current job.
+ */
+const permittedCodeLookup = <R>(codeType: string, readCodes: typeof code.getSecureBranches): FieldOptions<R> => ({
+  ...codeLookup<R>(codeType, {
+    rows: async () => (await readCodes(current.user)).map(({ ccode, cdesc }) => ({ ccode, cdesc })),
     isAlternate: true,
     subline: 'cdesc',
     translate: true,
@@ -47,14 +54,15 @@ const permitted = <R>(kind: string, read: typeof code.getSecureBranches): Look<R
   ...required,
 });
 
-/** Those that the user may read. */
-export const branch = <R>() => permitted<R>('Branch', code.getSecureBranches);
-export const jobType = <R>() => permitted<R>('Dom Type', code.getSecureTypes);
+export const branch = <R>() => permittedCodeLookup<R>('Branch', code.getSecureBranches);
+export const jobType = <R>() => permittedCodeLookup<R>('Dom Type', code.getSecureTypes);
 
 export const area = (height: string) => ({ type: 'area', height }) as const;
 
-/** Free text, to which the office's phrases can be added. */
-export const accessField = <R>(height: string): Look<R> => ({
+/**
+ * For a field about the access to a building. The user can type a text, and add phrases that the office has prepared.
+ */
+export const accessField = <R>(height: string): FieldOptions<R> => ({
   ...area(height),
   lookup: { filter: 'Access,Building,Carry', column: 'cdesc', line: 'cdesc', action: true, multiple: true },
 });

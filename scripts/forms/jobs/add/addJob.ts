@@ -16,7 +16,11 @@ import {
   saveLastTemporaryNumber,
 } from './newJob';
 
-/** Under another job's number, the new addresses and the survey would be that job's. Of jobs elsewhere, the office says so. */
+/**
+ * Checks the number of a new job. A number that another job on this device has is refused, because addresses and survey
+ * of the new job would belong to the other one. If the other job isn't on this device, the office refuses the number
+ * later.
+ */
 export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
   const number = rnumber.trim();
   if (!number) return { result: false, msg: translate('%1 is required', translate('Number')) };
@@ -24,14 +28,16 @@ export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
   return { result: !jobs.length, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
 }
 
-const referral = codeLookup<Removal>('Promos', {
+/** Where the customer has heard of the company. The comments of that code are suggested as the comment. */
+const referralLookup = codeLookup<Removal>('Promos', {
   func({ row, value }, form) {
     if (row.ccomments && !form.get('rrefercomments')) form.set('rrefercomments', row.ccomments);
     return value;
   },
 });
 
-const fields = (): Fields<Removal> => [
+/** The fields of the form "Add Job". */
+const createFields = (): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
@@ -65,40 +71,48 @@ const fields = (): Fields<Removal> => [
   { text: 'Type', value: 'rtype', ...jobType() },
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
-  { text: 'Referral', value: 'rreferral', ...referral },
+  { text: 'Referral', value: 'rreferral', ...referralLookup },
   { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' },
   { text: 'Survey Date', value: 'rsminspection', type: 'date' },
   { text: 'Survey Time', value: 'rsmtime', type: 'time' },
 ];
 
-function proposal(rnumber: string): EnteredJob {
-  const home = getParameter('Country');
-  const name = countryInAddress(bb.get('mapAddressString')) || getBuffer('Country', home).record.cdesc || 'Australia';
+/**
+ * Returns the values with which the form "Add Job" opens. The country is the one in which the user is, as the map has
+ * found it, or else the country of the company.
+ */
+function createDefaults(jobNumber: string): EnteredJob {
+  const companyCountryCode = getParameter('Country');
+  const companyCountry = getBuffer('Country', companyCountryCode).record.cdesc;
+  const country = countryInAddress(bb.get('mapAddressString')) || companyCountry || 'Australia';
   return {
-    rnumber,
-    rnum: rnumber,
-    rfcountry: name,
-    rtcountry: name,
-    rfcountrycode: home,
-    rtcountrycode: home,
+    rnumber: jobNumber,
+    rnum: jobNumber,
+    rfcountry: country,
+    rtcountry: country,
+    rfcountrycode: companyCountryCode,
+    rtcountrycode: companyCountryCode,
     rbrch: current.user.cbranch,
     rsalesrep: current.user.ccode,
     rstatus: getSetting('JobAddStatus').value.split(';')[0] || 'W',
   };
 }
 
-/** Lets the user enter a job, and stores it whole or not at all. Answers its number; nothing for a cancel. */
+/**
+ * Opens the form "Add Job", and stores the new job with its contacts and its survey. Returns the number of the job, or
+ * undefined if the user cancels.
+ */
 export async function addJob(): Promise<string | undefined> {
-  const used = await currentVisit().throwIfEnded(removal.getNewJobs());
-  const number = nextTemporaryNumber(used);
+  const newJobs = await currentVisit().throwIfEnded(removal.getNewJobs());
+  const temporaryNumber = nextTemporaryNumber(newJobs);
   const answer = await dynamicModal.open<Removal>({
     title: 'Add Job',
     table: 'Removal',
-    item: proposal(number),
+    item: createDefaults(temporaryNumber),
     draftKey: 'new',
-    values: fields(),
+    values: createFields(),
     saveOverride(row) {
-      if (row.rnumber?.trim() === number) saveLastTemporaryNumber(number);
+      if (row.rnumber?.trim() === temporaryNumber) saveLastTemporaryNumber(temporaryNumber);
       return database.saveAll(createJobRows(row, current.user.ccode));
     },
   });

@@ -8,32 +8,35 @@ import { displayNameOf, officeNameOfJob } from '#records/jobs/custcon';
 
 export type EnteredJob = Partial<Removal>;
 
-const HIGHEST = 999_999;
-const LAST = 'lastTemporaryJob';
+const HIGHEST_NUMBER = 999_999;
+const LAST_NUMBER_KEY = 'lastTemporaryJob';
 
 /**
- * Counts down from 999999, far from the office's own numbers. Those that this device gave before are never given again:
- * the office may still take them for the earlier job.
+ * Returns a temporary number for a new job. Temporary numbers count down from 999999, so that they stay far away from
+ * the numbers of the office. A number is never used again, because the office may still connect it with the earlier
+ * job.
  */
-export function nextTemporaryNumber(used: readonly { rnum: string }[]): string {
-  const taken = new Set(used.map(({ rnum }) => Number.parseInt(rnum, 10)));
-  let number = (Number(storage.get(LAST)) || HIGHEST + 1) - 1;
-  while (taken.has(number)) number--;
+export function nextTemporaryNumber(newJobs: readonly { rnum: string }[]): string {
+  const usedNumbers = new Set(newJobs.map(({ rnum }) => Number.parseInt(rnum, 10)));
+  const lastNumber = Number(storage.get(LAST_NUMBER_KEY)) || HIGHEST_NUMBER + 1;
+  let number = lastNumber - 1;
+  while (usedNumbers.has(number)) number--;
   return String(number);
 }
 
-/** To be called before a job is stored under such a number. */
-export const saveLastTemporaryNumber = (number: string): void => storage.set(LAST, number);
+/** Remembers the last temporary number that was used. Call this before the job is stored. */
+export const saveLastTemporaryNumber = (number: string): void => storage.set(LAST_NUMBER_KEY, number);
 
-/** The country at the end of a map's address. */
+/** Returns the country at the end of an address from the map, such as "1 Quay St, Auckland, New Zealand". */
 export const countryInAddress = (address = ''): string =>
   address.length > 6 ? address.replace(/^.*,/s, '').trim() : '';
 
-function contacts(job: EnteredJob): Partial<Custcon>[] {
-  const both = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
-  const rows: Partial<Custcon>[] = [
+/** Returns the two contacts of a new job: one at the origin ("Uplift") and one at the destination ("Delivery"). */
+function createContacts(job: EnteredJob): Partial<Custcon>[] {
+  const commonValues = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
+  const contacts: Partial<Custcon>[] = [
     {
-      ...both,
+      ...commonValues,
       cctype: 'Uplift',
       cctitle: job.rtitle,
       ccfirst: job.rfirst,
@@ -49,7 +52,7 @@ function contacts(job: EnteredJob): Partial<Custcon>[] {
       countrycode: job.rfcountrycode,
     },
     {
-      ...both,
+      ...commonValues,
       cctype: 'Delivery',
       ccname: job.rtname,
       ccadd1: job.rtadd1,
@@ -60,15 +63,16 @@ function contacts(job: EnteredJob): Partial<Custcon>[] {
       countrycode: job.rtcountrycode,
     },
   ];
-  return rows.map((row) => ({ ...row, ccfullname: displayNameOf(row) }));
+  return contacts.map((contact) => ({ ...contact, ccfullname: displayNameOf(contact) }));
 }
 
-function survey(job: EnteredJob): SaveRow<'Diary'>[] {
+/** Returns the diary entry for the survey of a new job, if the user has entered a survey date. */
+function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
   if (!job.rsminspection || !job.rsalesrep) return [];
   const entry = {
     ddid: createTemporaryEntryId(),
     ddkeyaction: 'Survey',
-    // Where the office has no such action to say so.
+    // `preSave` replaces these two values if the office has a type of diary entry for surveys.
     dddesc: 'Survey',
     dddiary: 'A',
     rpidnumber: job.rnumber,
@@ -82,19 +86,26 @@ function survey(job: EnteredJob): SaveRow<'Diary'>[] {
   return [diary.preSave(entry, 'keyaction')];
 }
 
-/** All rows of a new job. It is the user's own whatever the form says: else it would be in none of his lists. */
-export function createJobRows(entered: EnteredJob, user: string): ChangeSet {
-  const rnumber = entered.rnumber?.trim();
-  const rname = officeNameOfJob(entered);
+/**
+ * Returns all rows of a new job: the job itself, its contacts and its survey. The user becomes its sales
+ * representative, even if they have entered somebody else, because the job would otherwise be in none of their lists.
+ */
+export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
+  const number = enteredJob.rnumber?.trim();
+  const name = officeNameOfJob(enteredJob);
   const job = {
-    ...entered,
-    rnumber,
-    rnum: rnumber,
-    rname,
-    rtname: entered.rtname || rname,
+    ...enteredJob,
+    rnumber: number,
+    rnum: number,
+    rname: name,
+    rtname: enteredJob.rtname || name,
     rsmintsales: user,
     rsalesrep: user,
   };
-  const stamped = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: timestampForSave() }));
-  return { Removal: stamped([job]), Custcon: stamped(contacts(job)), Diary: stamped(survey(job)) };
+  const addTimestamp = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: timestampForSave() }));
+  return {
+    Removal: addTimestamp([job]),
+    Custcon: addTimestamp(createContacts(job)),
+    Diary: addTimestamp(createSurveyEntry(job)),
+  };
 }

@@ -8,7 +8,7 @@ const addresses = new DataSource<Custcon>();
 
 const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typeNot: 'Transferee,Uplift,Delivery' }));
 
-/** The job's addresses besides its own two. */
+/** The page "Addresses": all addresses of the job except its origin and its destination. */
 export const addressForm = {
   addresses,
   show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),

@@ -16,7 +16,9 @@ import { editContact } from './editContact';
 
 const details = new DataSource<Custcon>();
 
-/** The row that was chosen last may be another job's. */
+/**
+ * Loads the selected contact. The job is checked as well, because the last selected contact may belong to another one.
+ */
 const load = () =>
   details.load(
     custcon.get([
@@ -30,24 +32,25 @@ async function edit(contact: Custcon): Promise<void> {
   await load();
 }
 
-function commands(contact: Custcon): Command[] {
-  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail } = contact;
+/** The buttons of a contact: edit it, show it on the map, take and show photos of the place, and write an e-mail. */
+function createCommands(contact: Custcon): Command[] {
+  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail: emailAddress } = contact;
   const address = contactAddress(contact);
   const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
-  const write = () => loadMessage('Email', ccemail, { rp, table: 'custcon', id });
+  const writeEmail = () => loadMessage('Email', emailAddress, { rp, table: 'custcon', id });
   return [
     { text: 'Edit', icon: 'edit', visible: () => isSettingOn('JobAddressesEditable'), run: () => edit(contact) },
     { text: 'Map', icon: 'globe', enabled: !!address, run: showMap },
     photoCommand(() => ({ rp, table: 'removal', ref, item: id, desc: `${rp} ${ref}` })),
     { ...imagesCommand(() => ({ rp, ref })), text: 'Image' },
-    { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: !!ccemail, run: write },
+    { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: !!emailAddress, run: writeEmail },
   ];
 }
 
-/** One address or contact of the job. */
+/** The page with a single address or contact of the job. */
 export const dspDetailsForm = {
   details,
-  commands,
+  commands: createCommands,
   show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: (): void => details.clear(),
 };

@@ -11,18 +11,18 @@ import { addContact } from './editContact';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** Row id of the contact that the details page shows. */
+    /** The row id of the contact that the page with its details shows. */
     custcon_tableid: number;
   }
 }
 
 const contacts = new DataSource<Custcon>();
-/** Without one, all are listed. */
-let kind: string | undefined;
+/** Which contacts the page lists, for example "Addresses" or "Pets". If this is undefined, all contacts are listed. */
+let listedKind: string | undefined;
 
 function load(): Promise<void> {
-  const providers = kind === 'Addresses' ? { isDSPNot: 'Y' } : { isDSP: 'Y' };
-  return contacts.load(custcon.get({ rp: current.removal.rnumber, type1: kind, ...providers }));
+  const dspFilter = listedKind === 'Addresses' ? { isDSPNot: 'Y' } : { isDSP: 'Y' };
+  return contacts.load(custcon.get({ rp: current.removal.rnumber, type1: listedKind, ...dspFilter }));
 }
 
 async function add(): Promise<void> {
@@ -32,7 +32,10 @@ async function add(): Promise<void> {
 
 const commands: Command[] = [{ text: 'Add', icon: 'plus', primary: true, run: add }];
 
-/** The job's addresses, or its people, pets, schools or houses. */
+/**
+ * The page that lists the addresses of the job, or the contacts for its destination services (DSP): people, pets,
+ * schools and houses.
+ */
 export const dspForm = {
   contacts,
   commands,
@@ -41,7 +44,7 @@ export const dspForm = {
     return navigate.toPage('dspDetails.html');
   },
   async show({ params, visit }: PageEvent): Promise<void> {
-    kind = params.type || undefined;
+    listedKind = params.type || undefined;
     await visit.loadAndFollowSync(load);
   },
   hide: (): void => contacts.clear(),

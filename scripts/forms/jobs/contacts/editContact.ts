@@ -5,7 +5,8 @@ import { custcon, displayNameOf, isNameColumn } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { accessField, area, codeLookup, countryFields, required } from '../fields';
 
-const folded = { disabled: true, groupClass: 'hideable detailsHide' } as const;
+/** For fields that can't be changed, and that are hidden until the user unfolds their group. */
+const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
 const addFields: Fields<Custcon> = [
   {
@@ -29,9 +30,9 @@ const addFields: Fields<Custcon> = [
   { text: 'Tel (Home)', value: 'cchome', ...area('3em') },
   { text: 'Tel (Mobile)', value: 'ccmobile', ...area('3em') },
   { text: 'Email', value: 'ccemail', type: 'email' },
-  { group: 'Other', text: 'Job Number', value: 'rpidnumber', ...folded },
-  { text: 'Job Type', value: 'cctype1', ...folded },
-  { text: 'Is DSP', value: 'ccisdsp', ...folded },
+  { group: 'Other', text: 'Job Number', value: 'rpidnumber', ...hiddenDetail },
+  { text: 'Job Type', value: 'cctype1', ...hiddenDetail },
+  { text: 'Is DSP', value: 'ccisdsp', ...hiddenDetail },
 ];
 
 const editFields: Fields<Custcon> = [
@@ -52,13 +53,19 @@ const editFields: Fields<Custcon> = [
   { text: 'Email', value: 'ccemail', desc: 'Email Address', type: 'email' },
 ];
 
-/** Among all the job's addresses, whichever are listed: a second "Uplift" would replace the job's origin. */
-async function numbered(row: Partial<Custcon>): Promise<Partial<Custcon>> {
-  const others = await custcon.get({ rp: row.rpidnumber, type1: 'Addresses', isDSPNot: 'Y' });
-  const types = others.map(({ cctype }) => ({ cctype: getText(cctype) }));
+/**
+ * Adds a number to the type of a new address if the job has an address of this type already. The second "Uplift"
+ * becomes "Uplift 2", because it would otherwise replace the origin of the job.
+ */
+async function addTypeNumber(row: Partial<Custcon>): Promise<Partial<Custcon>> {
+  const addresses = await custcon.get({ rp: row.rpidnumber, type1: 'Addresses', isDSPNot: 'Y' });
+  const types = addresses.map(({ cctype }) => ({ cctype: getText(cctype) }));
   return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: displayNameOf(row) };
 }
 
+/**
+ * Opens the form for a new address of a job. A new origin or destination also changes the address in the job itself.
+ */
 export async function addContact(rpidnumber: string): Promise<void> {
   const answer = await dynamicModal.open<Custcon>({
     title: 'Add',
@@ -66,22 +73,28 @@ export async function addContact(rpidnumber: string): Promise<void> {
     item: { rpidnumber, ccisdsp: 'N', cctype1: 'Addresses' },
     draftKey: rpidnumber,
     values: addFields,
-    preSave: numbered,
+    preSave: addTypeNumber,
     getDependentRows: (contact) => custcon.createJobChanges(contact),
   });
   if (answer) await reloadCurrentRemoval();
 }
 
-/** Only what the user has changed goes on into the job, whose own address may be the newer one. */
+/**
+ * Opens the form with a contact. If it is the origin or the destination, the address in the job itself changes, too,
+ * but only in the columns that the user has edited, because the rest of the job's address may be newer.
+ */
 export async function editContact(item: Custcon): Promise<void> {
   const answer = await dynamicModal.open<Custcon>({
     title: 'Edit',
     table: 'Custcon',
     item,
     values: editFields,
-    preSave: (row, _, changed) => (changed.some(isNameColumn) ? { ...row, ccfullname: displayNameOf(row) } : row),
-    getDependentRows: (contact, changed) =>
-      custcon.createJobChanges(contact, Object.fromEntries(changed.map((column) => [column, contact[column]]))),
+    preSave: (row, _, changedColumns) =>
+      changedColumns.some(isNameColumn) ? { ...row, ccfullname: displayNameOf(row) } : row,
+    getDependentRows: (contact, changedColumns) => {
+      const changedValues = Object.fromEntries(changedColumns.map((column) => [column, contact[column]]));
+      return custcon.createJobChanges(contact, changedValues);
+    },
   });
   if (answer) await reloadCurrentRemoval();
 }

@@ -10,28 +10,28 @@ import { fillCodes } from '#session/codes.fixture';
 import { editContact } from '../contacts/editContact';
 import { editJob, preSave } from './editJob';
 
-const required = { rfsub: 'Bath', rtsub: 'Utrecht', rbrch: 'N', rtype: 'D', rstatus: 'W' };
+const requiredValues = { rfsub: 'Bath', rtsub: 'Utrecht', rbrch: 'N', rtype: 'D', rstatus: 'W' };
 const customer = { rlast: 'Müller', rtitle: 'Dr', rfirst: 'Jörg', rname: 'Müller/Dr Jörg' };
 
-async function start(job: object): Promise<void> {
+async function openJob(job: object): Promise<void> {
   await database.open();
   await database.openUser('KIM');
   await database.deleteData(true);
-  await removal.save({ rnumber: '1234', ...required, ...customer, ...job });
+  await removal.save({ rnumber: '1234', ...requiredValues, ...customer, ...job });
   await setCurrentRemoval('1234');
 }
 
 beforeEach(() => fillCodes([]));
 
-test('a corrected name stands in the job and its contact there, whichever was edited, and nowhere else', async () => {
+test('a name that is corrected in the job or in its origin contact changes in both, but nowhere else', async () => {
   const contact = { rpidnumber: '1234', cctitle: 'Dr', ccfirst: 'Jörg', ccname: 'Müller', cccountry: 'Peru' };
   const invoice = { rpidnumber: '1234', cihname: 'Müller/Dr Jörg', cihupdated: 'N' };
-  const ways = [() => editJob('Information'), async () => editContact((await custcon.get({ rp: '1234' }))[0]!)];
-  for (const [place, edit] of ways.entries()) {
-    await start({ rtname: 'Müller/Dr Jörg' });
+  const edits = [() => editJob('Information'), async () => editContact((await custcon.get({ rp: '1234' }))[0]!)];
+  for (const [index, edit] of edits.entries()) {
+    await openJob({ rtname: 'Müller/Dr Jörg' });
     await custcon.save(['Uplift', 'Delivery'].map((cctype) => ({ ...contact, cctype, ccsuburb: 'Bath' })));
     await custinvh.save(invoice);
-    fillInNextForm(place ? { ccname: 'Möller' } : { rlast: 'Möller' });
+    fillInNextForm(index ? { ccname: 'Möller' } : { rlast: 'Möller' });
     await edit();
     expect(await removal.getByRp('1234')).toMatchObject([{ rname: 'Möller/Dr Jörg', rtname: 'Müller/Dr Jörg' }]);
     expect(await custcon.get({ rp: '1234' })).toMatchObject([{ ccname: 'Möller' }, contact]);
@@ -39,8 +39,8 @@ test('a corrected name stands in the job and its contact there, whichever was ed
   }
 });
 
-test('a country that is chosen for an address brings its code, which goes on into the contact', async () => {
-  await start({ rtname: 'Lee', rtcountry: 'United Kingdom', rtcountrycode: 'GB' });
+test('a country that is selected for an address is stored with its code, in the job and in the contact', async () => {
+  await openJob({ rtname: 'Lee', rtcountry: 'United Kingdom', rtcountrycode: 'GB' });
   await custcon.save({ rpidnumber: '1234', cctype: 'Delivery' });
   fillInNextForm({}, async (form) => {
     const { lookup } = form.entries.find(({ column }) => column === 'rtcountry')!.field;
@@ -60,21 +60,24 @@ test.each<[text: string, iso: string, settings?: Record<string, string>, paramet
   ['', ''],
   ['05/02/27', '', { DateDisplayFormat: 'MM/DD/YYYY' }],
   ['2027-02-05', '2027-02-05', {}, { EstMoveDisplay: 'Y' }],
-])('the ISO date of a move on "%s" is "%s"', async (text, iso, settings = {}, parameters = {}) => {
-  configureOffice(settings, parameters);
-  await start({ rsmestmove: '20/01/27', rsmestmoveiso: '2027-01-20' });
-  fillInNextForm({ rsmestmove: text });
-  await editJob('Information');
-  expect(await removal.getByRp('1234')).toMatchObject([{ rsmestmoveiso: iso }]);
-});
+])(
+  'a move date that is entered as "%s" is stored as the ISO date "%s"',
+  async (text, iso, settings = {}, parameters = {}) => {
+    configureOffice(settings, parameters);
+    await openJob({ rsmestmove: '20/01/27', rsmestmoveiso: '2027-01-20' });
+    fillInNextForm({ rsmestmove: text });
+    await editJob('Information');
+    expect(await removal.getByRp('1234')).toMatchObject([{ rsmestmoveiso: iso }]);
+  },
+);
 
-const item = { rlast: 'Smith', rtitle: 'Mr', rfirst: 'John', rnl: '' };
+const storedJob = { rlast: 'Smith', rtitle: 'Mr', rfirst: 'John', rnl: '' };
 
 test.each([
   [{}, {}],
   [{ rnl: '100' }, { rlbs: '100', rkgs: '45.36' }],
   [{ rtitle: '' }, { rname: 'Smith/John' }],
   [{ rlast: 'Acme Ltd', rfirst: '' }, { rname: 'Acme Ltd' }],
-])('a change of %j brings %j along, and nothing else', (change, derived) => {
-  expect(preSave({ ...item, ...change }, item)).toEqual({ ...item, ...change, ...derived });
+])('a change of %j also changes %j, and nothing else', (change, derivedValues) => {
+  expect(preSave({ ...storedJob, ...change }, storedJob)).toEqual({ ...storedJob, ...change, ...derivedValues });
 });

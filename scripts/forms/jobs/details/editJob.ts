@@ -9,7 +9,8 @@ import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { client, destination, information, origin } from './jobFields';
 
-const editors = {
+/** The fields of each part of a job that can be edited. */
+const fieldsOfPart = {
   Information: () => [...client, ...information()],
   Uplift: origin,
   Delivery: destination,
@@ -17,39 +18,51 @@ const editors = {
 
 const KGS_IN_A_POUND = 0.453592;
 
+/** A date such as "5/2/27", "05.02.27" or "05-02-2027". */
 const DAY_FIRST = /^\d\d?([/.-])\d\d?\1(\d\d|\d{4})$/;
 
-/** The only day that a text can mean, in ISO form. */
-function dayIn(text: string): string {
+/**
+ * Returns the date of the move in ISO form, or an empty text if the user has entered something else, such as "mid
+ * March". A date such as "05/02/27" isn't converted if the company writes the month first, because it is then unclear
+ * which day is meant.
+ */
+function parseMoveDate(text: string): string {
   if (!text) return '';
   const isDayFirst = DAY_FIRST.test(text) && !dates.displayFormat().startsWith('M');
   return dates.toIso(text) || (isDayFirst ? dates.defToIso(text) : '');
 }
 
-/** What is told in two ways follows its field, and only a change of it: the office's own names, days and figures stay. */
-export function preSave(row: Partial<Removal>, item: Partial<Removal>): Partial<Removal> {
-  const hasChanged = (column: keyof Removal) => row[column] !== undefined && row[column] !== item[column];
-  const { rnl, rsmestmove = '' } = row;
+/**
+ * Adds the values that follow from what the user has changed in a job: the full name from its parts, the ISO date from
+ * the move date, and the weights from the weight in pounds. If the user hasn't changed a value, nothing that follows
+ * from it changes, because the office may have stored something else.
+ */
+export function preSave(row: Partial<Removal>, storedJob: Partial<Removal>): Partial<Removal> {
+  const hasChanged = (column: keyof Removal) => row[column] !== undefined && row[column] !== storedJob[column];
+  const { rnl: pounds, rsmestmove: moveDate = '' } = row;
   const isRenamed = (['rlast', 'rtitle', 'rfirst'] as const).some(hasChanged);
   return {
-    // A field for dates fills in both.
-    ...(hasChanged('rsmestmove') && { rsmestmoveiso: dayIn(rsmestmove.trim()) }),
+    // This comes before the row, because a date field has already entered the ISO date there.
+    ...(hasChanged('rsmestmove') && { rsmestmoveiso: parseMoveDate(moveDate.trim()) }),
     ...row,
     ...(isRenamed && { rname: officeNameOfJob(row) }),
-    ...(hasChanged('rnl') && { rlbs: rnl, rkgs: (varcheck.getValidParseFloatValue(rnl) * KGS_IN_A_POUND).toFixed(2) }),
+    ...(hasChanged('rnl') && {
+      rlbs: pounds,
+      rkgs: (varcheck.getValidParseFloatValue(pounds) * KGS_IN_A_POUND).toFixed(2),
+    }),
   };
 }
 
-/** Opens a part of the current job, as it is stored now. */
-export async function editJob(kind: keyof typeof editors): Promise<void> {
+/** Opens the form for a part of the current job, with the values that are stored now. */
+export async function editJob(part: keyof typeof fieldsOfPart): Promise<void> {
   const { tableID } = current.removal;
-  const [item] = await currentVisit().throwIfEnded(removal.getByTid(tableID));
-  if (!item) return;
+  const [storedJob] = await currentVisit().throwIfEnded(removal.getByTid(tableID));
+  if (!storedJob) return;
   const answer = await dynamicModal.open<Removal>({
     title: 'Edit Job',
     table: 'Removal',
-    item,
-    values: editors[kind](),
+    item: storedJob,
+    values: fieldsOfPart[part](),
     preSave,
     getDependentRows: custcon.createContactChanges,
   });

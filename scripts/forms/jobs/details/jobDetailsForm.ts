@@ -12,10 +12,15 @@ import { createState, current } from '#session/current';
 import { editJob } from './editJob';
 import { readPieces } from './pieces';
 
-/** What the job's row doesn't hold. The row itself is the session's, which follows every save and sync. */
+/**
+ * The number of works of art and packages of the current job. All other values on the page come from `current.removal`.
+ */
 export const jobCounts = createState({ pieces: undefined as Pieces | undefined });
 
-/** Brings the figures of the current job up to its inventory, also when the office has sent its own meanwhile. */
+/**
+ * Calculates volume, weight and number of items of the current job from its inventory. This is repeated after each
+ * sync, because the office may have sent other totals.
+ */
 export function followJobTotals(visit: Visit): Promise<void> {
   visit.onEnd(() => (jobCounts.pieces = undefined));
   return visit.loadAndFollowSync(async () => {
@@ -26,7 +31,8 @@ export function followJobTotals(visit: Visit): Promise<void> {
   });
 }
 
-const edit = (setting: string, run: () => unknown): Command => ({
+/** Returns the button "Edit" of a section. It is only visible if the office has switched on the setting. */
+const createEditCommand = (setting: string, run: () => unknown): Command => ({
   text: 'Edit',
   icon: 'edit',
   visible: () => isSettingOn(setting),
@@ -35,7 +41,7 @@ const edit = (setting: string, run: () => unknown): Command => ({
 
 const commands = {
   information: [
-    edit('JobDetailsEditable', () => editJob('Information')),
+    createEditCommand('JobDetailsEditable', () => editJob('Information')),
     {
       text: 'Inventory',
       icon: 'items',
@@ -43,13 +49,15 @@ const commands = {
       run: () => navigate.toPage('inventory.html'),
     },
   ],
-  notes: [edit('JobNotesEditable', () => editNotes('details'))],
-  uplift: [edit('JobAddressesEditable', () => editJob('Uplift'))],
-  delivery: [edit('JobAddressesEditable', () => editJob('Delivery'))],
+  notes: [createEditCommand('JobNotesEditable', () => editNotes('details'))],
+  uplift: [createEditCommand('JobAddressesEditable', () => editJob('Uplift'))],
+  delivery: [createEditCommand('JobAddressesEditable', () => editJob('Delivery'))],
 } satisfies Record<string, Command[]>;
 
+/** The buttons of each section of the page. */
 export type SectionCommands = Partial<Record<keyof typeof commands, Command[]>>;
 
+/** The page with the details of the current job. */
 export const jobDetailsForm = {
   commands,
   async show({ visit }: PageEvent): Promise<void> {

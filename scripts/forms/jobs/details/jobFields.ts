@@ -7,8 +7,9 @@ import { accessField, area, branch, codeLookup, countryFields, jobType, required
 type Field = DynamicModalField<Removal>;
 type Column = Field['value'];
 
-const readOnly = (text: string, value: Column): Field => ({ text, value, disabled: true });
+const readOnlyField = (text: string, value: Column): Field => ({ text, value, disabled: true });
 
+/** The map reference of an address. Some companies store the floor there instead. */
 const mapField = (value: Column): Field => ({
   text: mapLabel(),
   value,
@@ -57,12 +58,12 @@ export const destination = (): Fields<Removal> => [
 ];
 
 const details: Fields<Removal> = [
-  { group: 'Details', ...readOnly('Number', 'rnumber') },
+  { group: 'Details', ...readOnlyField('Number', 'rnumber') },
   { text: 'File', value: 'rfile' },
   { text: 'Branch', value: 'rbrch', ...branch() },
   { text: 'Type', value: 'rtype', ...jobType() },
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
-  readOnly('Entered By', 'rsmintsales'),
+  readOnlyField('Entered By', 'rsmintsales'),
   { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') },
   { text: 'Move Mgr', value: 'rmanager', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...codeLookup('Promos', { line: 'cdesc' }) },
@@ -75,8 +76,8 @@ const details: Fields<Removal> = [
 ];
 
 const shipping: Fields<Removal> = [
-  { group: 'Shipping', ...readOnly('Origin Port', 'rportf') },
-  readOnly('Dest Port', 'rport'),
+  { group: 'Shipping', ...readOnlyField('Origin Port', 'rportf') },
+  readOnlyField('Dest Port', 'rport'),
   { text: 'Size', value: 'rsize', ...codeLookup('Size') },
   { text: 'Dest Type', value: 'rixtype', ...codeLookup('Int Type') },
   { text: 'Method', value: 'rmethod', ...codeLookup('Method') },
@@ -95,9 +96,9 @@ export const information = (): Fields<Removal> => [
     value: 'rsmestmove',
     type: isParameterOn('EstMoveDisplay') ? 'date' : 'text',
   },
-  { ...readOnly('Survey', 'rsminspection'), type: 'date' },
-  readOnly('Time', 'rsmtime'),
-  readOnly('Followup', 'rsmdtfollowup'),
+  { ...readOnlyField('Survey', 'rsminspection'), type: 'date' },
+  readOnlyField('Time', 'rsmtime'),
+  readOnlyField('Followup', 'rsmdtfollowup'),
   ...shipping,
   {
     group: 'Other',

@@ -12,7 +12,7 @@ const commands: Command[] = [
   internalNotes.command,
 ];
 
-/** Every visit begins with the internal notes put away. */
+/** The page with the notes of the current job. The internal notes are hidden again when the user leaves it. */
 export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {

@@ -8,20 +8,20 @@ import { followJobTotals } from './jobDetailsForm';
 
 const summary = new JobSummary();
 
-async function get(visit: Visit): Promise<void> {
+async function loadSummary(visit: Visit): Promise<void> {
   await summary.load({ isFineArt: await visit.throwIfEnded(isFineArt(true)), rp: current.removal.rnumber });
 }
 
-/** All that the device holds about the current job, to be read. */
+/** The page that shows everything that is known about the current job. Nothing can be edited there. */
 export const jobSummaryForm = {
   summary,
   async show({ visit }: PageEvent): Promise<void> {
     summary.setPrint('jobSummaryAll');
-    visit.onSyncEnd(({ jobs }) => jobs.includes(current.removal.rnumber) && get(visit));
-    await visit.throwIfEnded(get(visit));
-    // Adding up a long inventory holds nobody back who only wants to read.
-    const counting = attempt('Summary', () => followJobTotals(visit));
-    if (summary.state.isForPrint) await counting;
+    visit.onSyncEnd(({ jobs }) => jobs.includes(current.removal.rnumber) && loadSummary(visit));
+    await visit.throwIfEnded(loadSummary(visit));
+    // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it.
+    const calculation = attempt('Summary', () => followJobTotals(visit));
+    if (summary.state.isForPrint) await calculation;
   },
   hide: (): void => summary.clear(),
 };

@@ -7,7 +7,7 @@ import { config } from '#session/config';
 import { current } from '#session/current';
 import { readPieces } from './pieces';
 
-test('a container and the works in it are one pack', () => {
+test('a container is counted as one package, together with the works of art in it', () => {
   const rows = [
     ['Artwork', 'P1', 'A1'],
     ['Artwork', 'P1', 'A2'],
@@ -23,7 +23,7 @@ test('a container and the works in it are one pack', () => {
   expect(countPieces(lines)).toEqual({ pieces: 3, packs: 1 });
 });
 
-test("the installation's prefix turns the counts on, unless the office has a setting of its own", async () => {
+test("works of art are counted for companies with the installation's prefix, unless the office has its own setting", async () => {
   await database.open();
   await code.save({ ctype: 'Dom Type', ccode: 'ART', ccorporate: 'F' });
   await code.save({ ctype: 'SysParam', ccode: 'CompCode', cvalue: 'GALLERY' });

@@ -5,11 +5,14 @@ import { getSetting } from '#session/codes';
 
 const fields = ['tableID', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
-/** For the current job; nothing unless it is one of fine art, in a company that counts this way. */
+/**
+ * Counts the works of art and the packages of a job. Returns undefined if the current job isn't a fine art job, or if
+ * the company doesn't count them.
+ */
 export async function readPieces(rp: string): Promise<Pieces | undefined> {
-  // An office that has no such setting goes by the installation's prefix, as its diary and reports do.
-  const { value, record } = getSetting('FineArtCompanyPrefix');
-  if (!isFineArtCompany(record.ccode ? value : undefined) || !(await isFineArt(true))) return undefined;
+  // If the office has no such setting, `isFineArtCompany` uses the prefix of this installation.
+  const { value: officePrefix, record } = getSetting('FineArtCompanyPrefix');
+  if (!isFineArtCompany(record.ccode ? officePrefix : undefined) || !(await isFineArt(true))) return undefined;
   const filter = { rp, type: ITEM_TYPES, reminvent: 'Y', autocreate: 'N' };
   return countPieces(await remcost.get(filter, { fields }));
 }

@@ -3,17 +3,17 @@ import { addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 
-/** Says why, if they were not. Without a network he has been told. */
-export function showRefreshError(answer: SyncResult): void {
-  if (answer.outcome === 'done' || answer.outcome === 'offline') return;
-  message.popup(addReason('The jobs could not be refreshed.', answer), 'long');
+/** Tells the user why the jobs weren't refreshed. If the device is offline, they have been told already. */
+export function showRefreshError(result: SyncResult): void {
+  if (result.outcome === 'done' || result.outcome === 'offline') return;
+  message.popup(addReason('The jobs could not be refreshed.', result), 'long');
 }
 
-/** Asks the office for the jobs from one ISO date to another, and answers whether they came. */
+/** Fetches the jobs between two ISO dates from the office. Returns whether that was successful. */
 export async function fetchJobs(start: string, end: string): Promise<boolean> {
   if (!(await navigate.checkConnection(true))) return false;
-  const answer = await sync.sendRequest({ start, end }, 'alone');
+  const result = await sync.sendRequest({ start, end }, 'alone');
   await sync.finaliseSync();
-  showRefreshError(answer);
-  return answer.outcome === 'done';
+  showRefreshError(result);
+  return result.outcome === 'done';
 }

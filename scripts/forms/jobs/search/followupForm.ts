@@ -12,26 +12,28 @@ const jobs = createJobList();
 
 const load = () => jobs.load(readListedJobs({ status: 'P' }));
 
-/** The office has yet to say what winning or losing changes on a job. */
-async function statusChange(): Promise<void> {
+/** Not finished: the office hasn't decided yet what changes in a job that is won or lost. */
+async function updateStatus(): Promise<void> {
   await currentVisit().throwIfEnded(choose(['Win', 'Lose']));
   await message.alert('Under Construction');
 }
 
-/** What waits goes along. The end of the run reads the list again. */
+/**
+ * Sends all pending changes and fetches updates from the office. At the end of the sync, `visit` loads the list again.
+ */
 async function refresh(): Promise<void> {
-  const answer = await sync.sendPendingChanges({ start: 'now', end: 'now' });
+  const result = await sync.sendPendingChanges({ start: 'now', end: 'now' });
   await sync.finaliseSync();
-  if (answer.isPartlyRefused) showSyncError(answer);
-  else showRefreshError(answer);
+  if (result.isPartlyRefused) showSyncError(result);
+  else showRefreshError(result);
 }
 
 const commands: Command[] = [
-  { text: 'Update Status', icon: 'status', run: statusChange },
+  { text: 'Update Status', icon: 'status', run: updateStatus },
   { text: 'Refresh', icon: 'refresh', run: refresh },
 ];
 
-/** The jobs that wait for the customer's decision. */
+/** The page "Sales Followup", which lists the jobs that the customer hasn't decided about yet. */
 export const followupForm = {
   jobs,
   commands,

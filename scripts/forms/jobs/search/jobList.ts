@@ -9,27 +9,37 @@ import { removal } from '#records/jobs/removal';
 import type { RemovalFilter } from '#records/jobs/removalTable';
 import { getSetting } from '#session/codes';
 
-const searched = ['rnumber', 'rname', 'rbrch', 'rtype', 'rfsub', 'rtsub', 'rsminspection'] as const;
-const shown = ['rtitle', 'rfirst', 'rlast', 'rstatus', 'rmeters', 'rlbs', 'rkgs', 'rsynctoken'] as const;
-const fields = ['tableID', ...searched, ...shown, 'rsminspectioniso', 'rsmtime'] as const;
+const searchColumns = ['rnumber', 'rname', 'rbrch', 'rtype', 'rfsub', 'rtsub', 'rsminspection'] as const;
+const visibleColumns = ['rtitle', 'rfirst', 'rlast', 'rstatus', 'rmeters', 'rlbs', 'rkgs', 'rsynctoken'] as const;
+const fields = ['tableID', ...searchColumns, ...visibleColumns, 'rsminspectioniso', 'rsmtime'] as const;
 
-/** A job as far as a list shows, searches and sorts it. */
+/** A job with the columns that are needed to show, search and sort it in a list. */
 export type ListedJob = Pick<Removal, (typeof fields)[number]>;
 
 export type JobCriteria = RemovalFilter | ConditionList<'Removal'>;
 
-/** The office files "Hale, Ada"; the row shows "Ada HALE", and somebody may type either. */
-export const createJobList = () => new DataSource<ListedJob>({ search: [...searched, clientName], pageSize: 20 });
+/**
+ * Returns an empty list of jobs. The search box finds a customer by both forms of their name: "Hale/Ada", as the office
+ * stores it, and "Ada HALE", as the list shows it.
+ */
+export const createJobList = () => new DataSource<ListedJob>({ search: [...searchColumns, clientName], pageSize: 20 });
 
 export const readListedJobs = (criteria: JobCriteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
 
-/** Where the crew's jobs are not shared, a day or a week lists the user's own visits in place of all surveys. */
+/**
+ * Finds the jobs for a search. If the office doesn't share data between users, a search by date finds only jobs at
+ * which the user works in that time. Otherwise it finds all jobs with a survey in that time.
+ */
 export function findJobs(criteria: JobCriteria): Promise<ListedJob[]> {
-  const isOwnOnly = getSetting('AllowDataSharing').value === 'No' && 'start' in criteria && criteria.start;
-  return isOwnOnly ? removal.getByUser(criteria, { fields }) : readListedJobs(criteria);
+  const isSearchByDate = 'start' in criteria && criteria.start;
+  const isLimitedToUser = getSetting('AllowDataSharing').value === 'No' && isSearchByDate;
+  return isLimitedToUser ? removal.getByUser(criteria, { fields }) : readListedJobs(criteria);
 }
 
-/** A job that can't be read opens nothing: the page would show the job before it. */
+/**
+ * Makes a job the current job and opens a page for it. If the job can't be read, no page is opened, because it would
+ * show the previous job.
+ */
 export async function openJob({ rnumber }: ListedJob, page = 'menu.html?menu=Jobs'): Promise<void> {
   if (!(await currentVisit().throwIfEnded(setCurrentRemoval(rnumber)))) return;
   clearOldCurrentEntry();

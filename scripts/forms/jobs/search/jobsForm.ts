@@ -19,95 +19,106 @@ import { translate } from '#session/language/translation';
 import { addJob } from '../add/addJob';
 import { fetchJobs } from './fetchJobs';
 import { createJobList, findJobs, type JobCriteria, type ListedJob, openJob } from './jobList';
-import { askSearchConditions, askSortOrder } from './searchDialogs';
+import { chooseSortOrder, openSearchForm } from './searchDialogs';
 
-type Kind = DateRangeName | 'all' | 'form';
+/** What the page lists: all jobs, those of a day or a week, or those that the search form has found. */
+type SearchKind = DateRangeName | 'all' | 'form';
 
-interface Search {
-  kind: Kind;
+interface JobSearch {
+  kind: SearchKind;
   criteria: JobCriteria;
 }
 
 const jobs = createJobList();
-const state = createState({ listed: undefined as Kind | undefined });
+const state = createState({ listed: undefined as SearchKind | undefined });
 
-/** What Refresh fetches, and does again. */
-let lastPressed: Kind | 'sort' | undefined;
+/** The button that was pressed last. "Refresh" fetches the jobs for it, and then repeats its search. */
+let lastPressed: SearchKind | 'sort' | undefined;
 
-function list(): Promise<void> {
-  const { kind = 'all', criteria = [] } = searches.getSearch<Search>('searchForm') ?? {};
+/** Loads the jobs of the last search. */
+function loadJobs(): Promise<void> {
+  const { kind = 'all', criteria = [] } = searches.getSearch<JobSearch>('searchForm') ?? {};
   state.listed = kind;
-  // The box may hold the number of a new job, to which the office has given another.
+  // The search box may contain the temporary number of a new job, which the office has replaced by another one.
   jobs.search(latestJobNumber(jobs.searchText));
   return jobs.load(findJobs(criteria));
 }
 
-function search(kind: Kind, criteria: JobCriteria): Promise<void> {
-  searches.setSearch('searchForm', { kind, criteria } satisfies Search);
-  return list();
+function searchJobs(kind: SearchKind, criteria: JobCriteria): Promise<void> {
+  searches.setSearch('searchForm', { kind, criteria } satisfies JobSearch);
+  return loadJobs();
 }
 
-async function press(button: Kind | 'sort' | undefined): Promise<void> {
+/** Does what a button of the page stands for: lists jobs, sorts them, or opens the search form. */
+async function pressButton(button: SearchKind | 'sort' | undefined): Promise<void> {
   if (!button) return;
   lastPressed = button;
-  if (button === 'all') return search(button, []);
+  if (button === 'all') return searchJobs(button, []);
   if (button === 'sort') {
-    const sort = await askSortOrder();
+    const sort = await chooseSortOrder();
     return sort && jobs.setOptions({ sort });
   }
-  if (button !== 'form') return search(button, removal.wrapper(button));
-  const conditions = await askSearchConditions();
-  return conditions && search(conditions.length ? 'form' : 'all', conditions);
+  if (button !== 'form') return searchJobs(button, removal.wrapper(button));
+  const conditions = await openSearchForm();
+  return conditions && searchJobs(conditions.length ? 'form' : 'all', conditions);
 }
 
-/** The end of the run reads the list again, as that of any other does. Who has opened a window meanwhile gets none over it. */
+/**
+ * Fetches jobs from the office: those of the listed week, or else those of today and tomorrow. Then the last button is
+ * pressed again, unless the user has left the page or opened a dialog, because the button may open a dialog itself.
+ */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
-  const { count } = openedModals;
+  const { count: openedBefore } = openedModals;
   const { start, end } = isWeekName(lastPressed)
     ? dateRange(lastPressed)
     : dateRange(dates.workDay(), dates.workDay(1));
-  const hasCome = await fetchJobs(start, end);
-  if (hasCome && !visit.hasEnded && openedModals.count === count) await press(lastPressed);
+  const isFetched = await fetchJobs(start, end);
+  if (isFetched && !visit.hasEnded && openedModals.count === openedBefore) await pressButton(lastPressed);
 }
 
+/** Opens a job. If the office has newer data for it, the user can update it first. */
 async function open(job: ListedJob): Promise<unknown> {
   jobs.select(job);
   if (needsSync(job.rsynctoken) && (await offerJobUpdate(job.rnumber))) return;
   return openJob(job);
 }
 
-async function add(visit: Visit): Promise<void> {
+/** Opens the form for a new job. Then the list shows the new job only. If the user cancels, the page is left again. */
+async function addAndListJob(visit: Visit): Promise<void> {
   const number = await visit.throwIfEnded(addJob());
   if (!number) return navigate.leavePage();
-  // A further job is a step of its own: its Cancel leads back to this one.
+  // Remove "Add" from the address. If the user then adds another job and cancels, they come back to this list.
   navigate.replaceAddress('views/jobs.html');
   message.popup(translate('Job %1 Added.', number));
   jobs.search(number);
-  await Promise.all([setCurrentRemoval(number), search('all', [])]);
+  await Promise.all([setCurrentRemoval(number), searchJobs('all', [])]);
 }
 
-const choice = (kind: Kind) => ({ pressed: () => state.listed === kind, run: () => press(kind) });
+const createSearchCommand = (kind: SearchKind) => ({
+  pressed: () => state.listed === kind,
+  run: () => pressButton(kind),
+});
 
 const ranges: Command[] = [
-  { text: 'All', caption: 'Jobs', ...choice('all') },
-  { text: 'Today', caption: () => rangeCaption('today'), ...choice('today') },
-  { text: 'Tomorrow', caption: () => rangeCaption('tomorrow'), ...choice('tomorrow') },
+  { text: 'All', caption: 'Jobs', ...createSearchCommand('all') },
+  { text: 'Today', caption: () => rangeCaption('today'), ...createSearchCommand('today') },
+  { text: 'Tomorrow', caption: () => rangeCaption('tomorrow'), ...createSearchCommand('tomorrow') },
   {
     text: 'Week',
     caption: () => rangeCaption(isWeekName(state.listed) ? state.listed : 'week'),
     pressed: () => isWeekName(state.listed),
-    run: async () => press(await askWeek()),
+    run: async () => pressButton(await askWeek()),
   },
 ];
 
 const commands: Command[] = [
-  { text: 'Search', icon: 'search', ...choice('form') },
-  { text: 'Sort', icon: 'sort', run: () => press('sort') },
+  { text: 'Search', icon: 'search', ...createSearchCommand('form') },
+  { text: 'Sort', icon: 'sort', run: () => pressButton('sort') },
   { text: 'Refresh', icon: 'refresh', run: syncReceive },
 ];
 
-/** Finds a job among those on the device, or adds one, and makes it the current job. */
+/** The page "Job Search", where the user finds or adds a job and makes it the current job. */
 export const jobsForm = {
   jobs,
   ranges,
@@ -116,13 +127,13 @@ export const jobsForm = {
   syncReceive,
 
   async show({ params: { action }, visit, isReturn }: PageEvent): Promise<void> {
-    // Who comes back from the job that he has just added doesn't want another.
+    // If the user comes back from the job that they have just added, don't open the form again.
     const isAdding = action === 'Add' && !isReturn;
     if (isAdding || action === 'clear') void setCurrentRemoval();
     if (!isReturn) jobs.search('');
-    visit.onSyncEnd(list);
-    if (isAdding) void attempt('Add Job', () => add(visit));
-    await list();
+    visit.onSyncEnd(loadJobs);
+    if (isAdding) void attempt('Add Job', () => addAndListJob(visit));
+    await loadJobs();
   },
   reset(): void {
     jobs.clear();

@@ -7,11 +7,14 @@ import { current } from '#session/current';
 
 const details = new DataSource<Waybill>();
 
-/** The waybill that was tapped in the search, or else all of the current job: each container may have its own. */
+/**
+ * The page with the details of the waybill that the user has selected in the search. Without a selected one, it shows
+ * all waybills of the current job, because each of its containers may have one.
+ */
 export const waybillDetailsForm = {
   details,
   show({ params: { id }, visit }: PageEvent): Promise<void> {
-    // It may be any job's: the banner would claim it for the current one.
+    // Hide the name of the current job, because a waybill from the search may belong to another job.
     if (id) shell.banner = false;
     const load = () => details.load(id ? waybill.getByTid(id) : waybill.getByRp(current.removal.rnumber));
     return visit.loadAndFollowSync(load);
