@@ -5,41 +5,48 @@ import { diary } from '../diary/diary';
 import { remcost } from './remcost';
 import type { ItemFilter } from './remcostTable';
 
-async function ofJob(rp: string): Promise<ConditionList<'Remcost'>> {
-  const entries = await diary.get({ rp }, { fields: ['ddid'] });
-  const val = entries.flatMap(({ ddid }) => (isValidKey(ddid) ? ddid : []));
-  return [[[{ name: 'rpidnumber', op: 'key', val: rp }], [{ name: 'ddid', op: 'in', val }]]];
-}
-
-/** An entry that was moved keeps the lines of the day on which somebody has worked on it before. */
-export const isOnDayOfEntry = (
-  { rcdateiso }: Pick<Remcost, 'rcdateiso'>,
-  { dddateiso }: Pick<Diary, 'dddateiso'>,
-): boolean => !rcdateiso || !dddateiso || rcdateiso === dddateiso;
-
-/** The entries of the diary on which these lines are booked, by their keys. */
-export async function readEntriesOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
-  const val = [...new Set(lines.map(({ ddid }) => ddid))].filter(isValidKey);
-  return new Map((await diary.get([{ name: 'ddid', op: 'in', val }])).map((entry) => [entry.ddid, entry]));
+/** Returns the condition for the lines that name the job itself or one of its diary entries. */
+async function createJobCondition(jobNumber: string): Promise<ConditionList<'Remcost'>> {
+  const entries = await diary.get({ rp: jobNumber }, { fields: ['ddid'] });
+  const entryIds = entries.flatMap(({ ddid }) => (isValidKey(ddid) ? ddid : []));
+  return [[[{ name: 'rpidnumber', op: 'key', val: jobNumber }], [{ name: 'ddid', op: 'in', val: entryIds }]]];
 }
 
 /**
- * Hours hang on an entry of the diary: where the office has moved it to another job, they are that job's. On another day it is
- * another visit there: then they stay with the customer for whom they were worked.
+ * Whether a line was entered for the day on which its diary entry is now. If the office moves an entry to another day,
+ * the hours that the crew has entered before still point to the entry, but they don't count for the new day.
+ */
+export const isOnDayOfEntry = (
+  { rcdateiso: dayOfLine }: Pick<Remcost, 'rcdateiso'>,
+  { dddateiso: dayOfEntry }: Pick<Diary, 'dddateiso'>,
+): boolean => !dayOfLine || !dayOfEntry || dayOfLine === dayOfEntry;
+
+/** Returns the diary entries to which these lines belong, by their ids. */
+export async function readEntriesOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
+  const entryIds = [...new Set(lines.map(({ ddid }) => ddid))].filter(isValidKey);
+  return new Map((await diary.get([{ name: 'ddid', op: 'in', val: entryIds }])).map((entry) => [entry.ddid, entry]));
+}
+
+/**
+ * Returns the lines with the job number of their diary entry, because the office may have moved the entry to another
+ * job. If it has also moved the entry to another day, the hours stay with the job for which they were worked.
  */
 export async function moveLinesToJobOfEntry(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const entries = await readEntriesOfLines(lines);
+  const entriesById = await readEntriesOfLines(lines);
   return lines.map((line) => {
-    const entry = entries.get(line.ddid);
+    const entry = entriesById.get(line.ddid);
     return entry?.rpidnumber && isOnDayOfEntry(line, entry) ? { ...line, rpidnumber: entry.rpidnumber } : line;
   });
 }
 
-/** The hours of people and vehicles; with `rp`, of one job. */
+/**
+ * Reads the working hours of people or vehicles, which are lines of the type "Labour" or "Vehicle". With a job number
+ * (`rp`), only those of this job are returned, and none if the number is empty.
+ */
 export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilter): Promise<Remcost[]> {
   if (rp !== undefined && !rp) return [];
-  const job = String(rp ?? '');
-  const wanted = [...conditions, ...(job ? await ofJob(job) : [])];
-  const lines = await moveLinesToJobOfEntry(await remcost.get({ ...filter, conditions: wanted }));
-  return lines.filter(({ rpidnumber }) => !job || rpidnumber === job);
+  const jobNumber = String(rp ?? '');
+  const allConditions = [...conditions, ...(jobNumber ? await createJobCondition(jobNumber) : [])];
+  const lines = await moveLinesToJobOfEntry(await remcost.get({ ...filter, conditions: allConditions }));
+  return lines.filter(({ rpidnumber }) => !jobNumber || rpidnumber === jobNumber);
 }

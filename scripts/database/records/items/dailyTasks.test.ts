@@ -13,29 +13,29 @@ const today = '07/03/24';
 beforeEach(async () => {
   await prepareTestDevice();
   bb.clear();
-  const menu = (cprogram: string, ccode: string, cdesc: string) => ({ ctype: 'Menu', cprogram, ccode, cdesc });
+  const menuEntry = (cprogram: string, ccode: string, cdesc: string) => ({ ctype: 'Menu', cprogram, ccode, cdesc });
   await code.save(
     [
-      { ...menu('Daily', 'V', 'Vehicle check'), cdefault: 'Truck' },
-      menu('Daily', 'N', ''),
-      menu('Daily', 'W', 'Vehicle check'),
-      menu('Jobs', 'I', 'Inventory'),
+      { ...menuEntry('Daily', 'V', 'Vehicle check'), cdefault: 'Truck' },
+      menuEntry('Daily', 'N', ''),
+      menuEntry('Daily', 'W', 'Vehicle check'),
+      menuEntry('Jobs', 'I', 'Inventory'),
     ],
     { bypass: true },
   );
 });
 
-const rows = () => remcost.get({ type: 'Menu' }, { order: 'tableID' });
-const states = async () =>
-  (await rows()).map(({ rcmenutype, rpidnumber, rcstatus }) => rcmenutype + rpidnumber + rcstatus);
+const readTasks = () => remcost.get({ type: 'Menu' }, { order: 'tableID' });
+const readStatuses = async () =>
+  (await readTasks()).map(({ rcmenutype, rpidnumber, rcstatus }) => rcmenutype + rpidnumber + rcstatus);
 
-test('each day has its tasks once, and each job its own', async () => {
+test('the tasks of a day and of a job are created only once', async () => {
   await Promise.all([remcost.tasks(), remcost.tasks()]);
   await remcost.tasks('1234', '5');
   await remcost.tasks('1234', '5');
   await remcost.tasks('1235', '6');
-  expect(await states()).toEqual(['V', 'I1234', 'I1235']);
-  expect((await rows())[0]).toMatchObject({
+  expect(await readStatuses()).toEqual(['V', 'I1234', 'I1235']);
+  expect((await readTasks())[0]).toMatchObject({
     rctable: 'Daily Task',
     rcdesc: 'Vehicle check',
     rcmenutypecode: 'Truck',
@@ -49,20 +49,20 @@ test('each day has its tasks once, and each job its own', async () => {
   await remcost.tasks();
   current.user = { ...current.user, cdesc: '' };
   await remcost.tasks('1236');
-  expect(await rows()).toHaveLength(4);
+  expect(await readTasks()).toHaveLength(4);
   expect(await readChangeLog()).toEqual([]);
 });
 
-test('a task that was opened is finished when its page is left, and its menu hears of it', async () => {
+test('leaving the page of a task finishes the task and calls the callback', async () => {
   await remcost.tasks('1233', '4');
   await remcost.tasks('1234', '5');
   const reload = vi.fn();
-  const opened = remcost.updateTask('I', today, 'S', reload, 'Jobs');
+  const opening = remcost.updateTask('I', today, 'S', reload, 'Jobs');
   // The page may be left before the task is even written.
-  const left = remcost.confirmTask(false, 'Jobs', { type: 'hide' });
-  await opened;
-  await left;
-  expect(await states()).toEqual(['I1233', 'I1234Y']);
+  const leaving = remcost.confirmTask(false, 'Jobs', { type: 'hide' });
+  await opening;
+  await leaving;
+  expect(await readStatuses()).toEqual(['I1233', 'I1234Y']);
   expect(reload).toHaveBeenCalledOnce();
   expect((['MenuCode', 'MenuDate', 'MenuDesc', 'MenuFunc'] as const).map((key) => bb.get(key))).toEqual([
     '',
@@ -74,7 +74,7 @@ test('a task that was opened is finished when its page is left, and its menu hea
   expect(reload).toHaveBeenCalledOnce();
 });
 
-test('only the task of the page that is left is finished', async () => {
+test('leaving a page finishes only the task of this page', async () => {
   await remcost.tasks();
   await remcost.tasks('1234', '5');
   await remcost.updateTask('V', today, 'S');
@@ -84,34 +84,34 @@ test('only the task of the page that is left is finished', async () => {
   await remcost.updateTask('I', today, 'S');
   await remcost.confirmTask(true, undefined, true);
   await remcost.confirmTask();
-  expect(await states()).toEqual(['VS', 'I1234S']);
+  expect(await readStatuses()).toEqual(['VS', 'I1234S']);
   current.user = { ...current.user, payid: '8' };
   await remcost.updateTask('V', today);
-  expect(await states()).toEqual(['VS', 'I1234S']);
+  expect(await readStatuses()).toEqual(['VS', 'I1234S']);
 });
 
-test('a task that the office renames during the day stays the same task', async () => {
+test('a task that the office renames during the day is not created again', async () => {
   await remcost.tasks();
   const [check] = await code.getByCode('Menu', 'V');
   await code.save({ tableID: check?.tableID, cdesc: 'Truck check' }, { bypass: true });
   await remcost.tasks();
-  expect(await states()).toEqual(['V']);
+  expect(await readStatuses()).toEqual(['V']);
 });
 
-test('with two jobs in a day, a page that names no type finishes the task that was opened', async () => {
+test('with two jobs on the same day, leaving a page finishes the task of the job for which it was opened', async () => {
   await remcost.tasks('1233', '4');
   await remcost.tasks('1234', '5');
   await remcost.updateTask('I', today, 'S', undefined, 'Jobs');
   current.removal = { ...current.removal, rnumber: '1233' };
   await remcost.confirmTask();
-  expect(await states()).toEqual(['I1233', 'I1234Y']);
+  expect(await readStatuses()).toEqual(['I1233', 'I1234Y']);
 });
 
-test('neither the tasks of a day nor a row by its key is looked for among all items of the device', async () => {
-  const asked = new Set<string>();
+test('reading the tasks of a day, or a row by its key, uses an index instead of scanning all lines', async () => {
+  const queries = new Set<string>();
   sql.connect((op, ...args) => {
     const [, batch] = args as [string, { texts: string[] }?];
-    for (const text of batch?.texts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) asked.add(text);
+    for (const text of batch?.texts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) queries.add(text);
     return databaseChannel(op, ...args);
   });
   await remcost.tasks();
@@ -119,8 +119,8 @@ test('neither the tasks of a day nor a row by its key is looked for among all it
     await remcost.get({ conditions: [{ name, op: 'in', val: ['1', '2'] }] });
   }
   sql.connect(databaseChannel);
-  expect(asked.size).toBe(4);
-  for (const text of asked) {
+  expect(queries.size).toBe(4);
+  for (const text of queries) {
     const plan = await database.qp<{ detail: string }>({ query: `EXPLAIN QUERY PLAN ${text}` });
     expect(plan.map(({ detail }) => detail).join()).not.toContain('SCAN Remcost');
   }

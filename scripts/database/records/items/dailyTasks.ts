@@ -7,134 +7,167 @@ import { omitBlank } from '../base/filter';
 import { codeTable } from '../codes/codeTable';
 import { remcostTable } from './remcostTable';
 
-/** A page that is left and the next task that is opened speak of the same pending task, one right after the other. */
-const inTurn = createQueue();
+/*
+ * The tasks of a working day, such as "Vehicle check": one row for each entry of the daily menu, and for each entry of
+ * a job's menu. The app marks a task as started when the user opens its page, and as finished when they leave the page.
+ */
 
-const isTask = { type: 'Menu', table: 'Daily Task' };
+/**
+ * One change after the other, because the page that is left and the next one change the pending task almost at once.
+ */
+const enqueueTaskWork = createQueue();
 
-async function addMissing(job: string, ddid: string): Promise<void> {
-  const { cdesc, payid } = current.user;
-  const { inid } = current.vehicle;
-  if (!cdesc) return;
-  // Crews pack ahead: the day on which the entry stands isn't always today.
-  const rctodate = job || ddid ? current.diary.dddateiso : '';
-  const rcdate = dates.toDefault(dates.workDay());
-  const filter = { ...isTask, date: rcdate, ...omitBlank({ rp: job, ddid, payid, inid }) };
-  const [existing, menu] = await Promise.all([
+const taskFilter = { type: 'Menu', table: 'Daily Task' };
+
+async function addMissingTasks(jobNumber: string, entryId: string): Promise<void> {
+  const { cdesc: userName, payid } = current.user;
+  const { inid: vehicleId } = current.vehicle;
+  if (!userName) return;
+  // The day of the diary entry isn't always today, because crews also pack ahead.
+  const dayOfEntry = jobNumber || entryId ? current.diary.dddateiso : '';
+  const workDate = dates.toDefault(dates.workDay());
+  const filter = {
+    ...taskFilter,
+    date: workDate,
+    ...omitBlank({ rp: jobNumber, ddid: entryId, payid, inid: vehicleId }),
+  };
+  const [existingTasks, menu] = await Promise.all([
     remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
-    job ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
+    jobNumber ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
   ]);
-  const titles = new Set(existing.map(({ rcdesc }) => rcdesc));
-  // A task that was renamed since this morning is the same task.
-  const known = new Set(existing.map(({ rcmenutype }) => rcmenutype));
-  const missing = menu.filter(
-    ({ ccode, cdesc }) => cdesc && !known.has(ccode) && !titles.has(cdesc) && titles.add(cdesc),
-  );
+  const titles = new Set(existingTasks.map(({ rcdesc }) => rcdesc));
+  // Also compare the codes, because the office may have renamed a task since this morning.
+  const menuCodes = new Set(existingTasks.map(({ rcmenutype }) => rcmenutype));
+  const missingEntries = menu.filter(({ ccode, cdesc: title }) => {
+    if (!title || menuCodes.has(ccode) || titles.has(title)) return false;
+    titles.add(title);
+    return true;
+  });
   await remcostTable.save(
-    missing.map((code) => ({
-      rctype: isTask.type,
-      rctable: isTask.table,
-      rcdesc: code.cdesc,
-      rcmenutype: code.ccode,
-      rcmenutypecode: code.cdefault,
-      rcdate,
+    missingEntries.map((menuEntry) => ({
+      rctype: taskFilter.type,
+      rctable: taskFilter.table,
+      rcdesc: menuEntry.cdesc,
+      rcmenutype: menuEntry.ccode,
+      rcmenutypecode: menuEntry.cdefault,
+      rcdate: workDate,
       rcdateiso: dates.workDay(),
-      rctodate,
-      rpidnumber: job,
-      ddid,
-      rcno: cdesc,
+      rctodate: dayOfEntry,
+      rpidnumber: jobNumber,
+      ddid: entryId,
+      rcno: userName,
       payid,
-      inid,
+      inid: vehicleId,
     })),
     { bypass: true },
   );
 }
 
-/** Creates the task rows that today still lacks: of the day's menu, or with a job of the job menu. */
-export const addDailyTasks = (job = '', ddid = ''): Promise<void> =>
-  inTurn(() => addMissing(job, ddid)).catch(remcostTable.err);
+/** Creates today's tasks that don't exist yet: those of the job menu for a job, otherwise those of the daily menu. */
+export const addDailyTasks = (jobNumber = '', entryId = ''): Promise<void> =>
+  enqueueTaskWork(() => addMissingTasks(jobNumber, entryId)).catch(remcostTable.err);
 
-/** The task whose page is open, as the screens find it on the blackboard. */
-const pendingKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
+/** The code, date and title of the pending task. Screens read them from the blackboard under these keys. */
+const pendingTaskKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
 
-/** The menus of two jobs have the same tasks: only its row tells which one is pending. */
-let pendingRow: number | undefined;
+/** The row id of the pending task. Its code isn't enough, because the menus of two jobs have the same tasks. */
+let pendingTaskId: number | undefined;
 
-function forget(): void {
-  for (const key of pendingKeys) bb.del(key);
-  pendingRow = undefined;
+function forgetPendingTask(): void {
+  for (const key of pendingTaskKeys) bb.del(key);
+  pendingTaskId = undefined;
 }
 
-function remember(code: string, date: string, task: { tableID: number; rcdesc: string }): void {
-  pendingRow = task.tableID;
-  bb.set('MenuCode', code);
+function setPendingTask(menuCode: string, date: string, task: { tableID: number; rcdesc: string }): void {
+  pendingTaskId = task.tableID;
+  bb.set('MenuCode', menuCode);
   bb.set('MenuDate', date);
   bb.set('MenuDesc', task.rcdesc);
 }
 
-type Done = () => unknown;
+type OnFinished = () => unknown;
 
-interface Change {
-  code: string;
-  /** "DD/MM/YY", whatever the office's form of dates. */
+interface TaskChange {
+  menuCode: string;
+  /** Always "DD/MM/YY", even if the office uses another date format. */
   date: string;
+  /** "S" for started, "Y" for finished. */
   status: string;
-  returnFunc?: Done;
-  type?: string;
-  /** The task's row, where it is known. */
-  tid?: number;
+  /** Is called when the task is finished, which may be by a later change. */
+  onFinished?: OnFinished;
+  /** "Jobs" for a task of the current job and diary entry. */
+  menu?: string;
+  /** The task's row id, if it is known. */
+  taskId?: number;
 }
 
-/** Answers what is to be done once the task is finished. */
-async function change({ code, date, status, returnFunc, type, tid }: Change): Promise<Done | undefined> {
-  const isOfJob = type === 'Jobs';
+/**
+ * Stores that a task was started or finished. A started task becomes the pending one, which is finished when the user
+ * leaves its page. Returns the callback to call if the task is finished now.
+ */
+async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | undefined> {
+  const { menuCode, date, status, onFinished, menu, taskId } = taskChange;
+  const isOfJob = menu === 'Jobs';
+  const isFinished = status === 'Y';
   const [task] = await remcostTable.get(
     {
-      ...isTask,
-      tid,
+      ...taskFilter,
+      tid: taskId,
       ...omitBlank({ payid: current.user.payid }),
       ...(isOfJob && omitBlank({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
       conditions: [
-        { name: 'rcmenutype', op: 'key', val: code },
+        { name: 'rcmenutype', op: 'key', val: menuCode },
         { name: 'rcdate', op: 'key', val: date },
       ],
     },
     { fields: ['tableID', 'rcdesc'], limit: 1 },
   );
   if (!task) {
-    // The page that opens now would finish the task before when it is left.
-    if (status !== 'Y' || bb.get('MenuCode') === code) forget();
+    // The opened page has no task. Without this, leaving the page would finish the task of an earlier page.
+    if (!isFinished || bb.get('MenuCode') === menuCode) forgetPendingTask();
     return undefined;
   }
-  if (status !== 'Y') remember(code, date, task);
-  if (returnFunc) bb.set('MenuFunc', returnFunc);
+  if (!isFinished) setPendingTask(menuCode, date, task);
+  if (onFinished) bb.set('MenuFunc', onFinished);
   await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true });
-  if (status !== 'Y') return undefined;
-  forget();
+  if (!isFinished) return undefined;
+  forgetPendingTask();
   return bb.getOnce('MenuFunc') || undefined;
 }
 
-const settle = (work: () => Promise<Done | undefined>): Promise<void> =>
-  inTurn(work)
-    .then((done) => void done?.())
+/** Runs the work when earlier changes of tasks are through, and then the callback that it returns. Logs a failure. */
+const runTaskChange = (work: () => Promise<OnFinished | undefined>): Promise<void> =>
+  enqueueTaskWork(work)
+    .then((onFinished) => void onFinished?.())
     .catch(remcostTable.err);
 
-/** Sets a task of the day to started ("S") or finished ("Y"); one that is started is pending until its page is left. */
-export const updateTask = (code: string, date: string, status = 'Y', returnFunc?: Done, type?: string): Promise<void> =>
-  settle(() => change({ code, date, status, returnFunc, type }));
+/**
+ * Marks a task of the day as started ("S") or finished ("Y"). A started task is pending until the user leaves its page.
+ * `menu` is "Jobs" for a task of the current job.
+ */
+export const updateTask = (
+  menuCode: string,
+  date: string,
+  status = 'Y',
+  onFinished?: OnFinished,
+  menu?: string,
+): Promise<void> => runTaskChange(() => changeTaskStatus({ menuCode, date, status, onFinished, menu }));
 
-/** Finishes the pending task; with the type "Jobs", one of the current job and diary entry. */
-export const finishPendingTask = (type?: string): Promise<void> =>
-  settle(async () => {
-    const [code, date, title] = pendingKeys.map((key) => bb.get(key));
-    const isPending = code && date && varcheck.isValid(title);
-    return isPending ? change({ code, date, status: 'Y', type, tid: pendingRow }) : undefined;
+/** Marks the pending task as finished. With "Jobs", only a task of the current job and diary entry is. */
+export const finishPendingTask = (menu?: string): Promise<void> =>
+  runTaskChange(async () => {
+    const [menuCode, date, title] = pendingTaskKeys.map((key) => bb.get(key));
+    const isPending = menuCode && date && varcheck.isValid(title);
+    return isPending ? changeTaskStatus({ menuCode, date, status: 'Y', menu, taskId: pendingTaskId }) : undefined;
   });
 
-/** Leaves the pending task as it is: its page has not done it. */
-export const clearPendingTask = (): Promise<void> => settle(async () => void forget());
+/** Leaves the pending task unfinished, because the user has left its page without completing it. */
+export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
 // Offered by name; the app itself has no caller.
-/** Others bind it to the hiding of a page, whose event comes last: only `true` forgets the task. */
-export const confirmTask = (_skip?: unknown, type?: string, clear?: unknown): Promise<void> =>
-  clear === true ? clearPendingTask() : finishPendingTask(type);
+/**
+ * Finishes the pending task, or leaves it unfinished if the last argument is `true`. Callers may register this function
+ * for a page's hide event. The event is then the last argument, and the task is finished.
+ */
+export const confirmTask = (_unused?: unknown, menu?: string, shouldClear?: unknown): Promise<void> =>
+  shouldClear === true ? clearPendingTask() : finishPendingTask(menu);

@@ -2,14 +2,21 @@ import type { Remcost } from '#database/rows';
 import { hasListItem, isSettingOn } from '#session/codes';
 import { remcostTable } from './remcostTable';
 
-/* A line names the visits at which it is listed, checked off and put on paper. */
+/*
+ * The column `rcdiary` of a line holds the ids of the diary entries at which the item is listed, checked off and
+ * printed, such as "76,77".
+ */
 
-export const addEntryIds = (list: string, visits: readonly string[]): string =>
-  [list, ...visits.filter((visit) => visit && !hasListItem(list, visit))].filter(Boolean).join();
+/** Adds diary entries to such a list of ids. Each id is listed once. */
+export const addEntryIds = (list: string, entryIds: readonly string[]): string =>
+  [list, ...entryIds.filter((entryId) => entryId && !hasListItem(list, entryId))].filter(Boolean).join();
 
-/** Where each visit is a check of its own, goods that nobody has planned for any are there at each: packed, loaded, delivered. */
-export const isAtEntry = ({ rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>, visit: string): boolean =>
-  hasListItem(rcdiary, visit) || (!rcdiary && rctype !== 'Object' && isSettingOn('SingleCheckOffByDiary'));
+/**
+ * Whether an item is listed at a diary entry. If the office checks the items at each entry separately, an item without
+ * any entry is listed at all of them, because it is packed, loaded and delivered. This doesn't apply to works of art.
+ */
+export const isAtEntry = ({ rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>, entryId: string): boolean =>
+  hasListItem(rcdiary, entryId) || (!rcdiary && rctype !== 'Object' && isSettingOn('SingleCheckOffByDiary'));
 
-export const addLineToEntry = ({ tableID, rcdiary }: Pick<Remcost, 'tableID' | 'rcdiary'>, visit: string) =>
-  remcostTable.save({ tableID, rcdiary: addEntryIds(rcdiary, [visit]) });
+export const addLineToEntry = ({ tableID, rcdiary }: Pick<Remcost, 'tableID' | 'rcdiary'>, entryId: string) =>
+  remcostTable.save({ tableID, rcdiary: addEntryIds(rcdiary, [entryId]) });

@@ -1,2 +1,2 @@
-/** The values of `rctype` that the lines of an inventory have, as a filter for `remcost.get`. */
+/** The types of inventory lines (column `rctype`), as a filter for `remcost.get`. */
 export const ITEM_TYPES = 'Furniture,Object,Packing';

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { addScan, scansOfDay } from '#records/diary/unmatchedScans';
 import { codeOfScan, createLabelLookup, itemNumberInCode } from './labels';
 
-test('of two packers who have both begun with 1, each piece is told by its barcode', () => {
-  const piece = (rcno: string, rcbarcode: string, rcto = 'Store') => ({ rctype: 'Furniture', rcno, rcbarcode, rcto });
-  const lines = [piece('1', '8800101'), piece('1', '9900050'), piece('2', '8800102'), piece('1', '8800103', 'Office')];
-  expect(lines.map(createLabelLookup(lines))).toEqual(['8800101', '9900050', '2', '1']);
+test('items with the same number are told apart by their barcodes, because two packers may both start with 1', () => {
+  const item = (rcno: string, rcbarcode: string, rcto = 'Store') => ({ rctype: 'Furniture', rcno, rcbarcode, rcto });
+  const items = [item('1', '8800101'), item('1', '9900050'), item('2', '8800102'), item('1', '8800103', 'Office')];
+  expect(items.map(createLabelLookup(items))).toEqual(['8800101', '9900050', '2', '1']);
 });
 
 test.each([
@@ -16,12 +16,12 @@ test.each([
   ['815-', '', undefined],
   ['816-7', undefined, undefined],
   ['r10-007', '007', '7', 'R10'],
-])('the label %s on job 815, or its own', (label, code, number, job = '815') => {
+])('the code and the item number of the label %s', (label, code, number, job = '815') => {
   expect(codeOfScan(label, job)).toBe(code);
   expect(itemNumberInCode(code ?? '')).toBe(number);
 });
 
-test('each unmatched code stands once a day in the debrief, also when it is part of another', () => {
+test('the debrief lists each unmatched code once a day, even if the code is part of another one', () => {
   const day = '2024-03-07';
   const debrief = ['1234', '23', '1234'].reduce((text, code) => addScan(text, day, code), `Late on ${day}`);
   expect(debrief).toBe(`Late on ${day}. Erroneous Scans: Date: ${day} : 1234, 23, `);

@@ -1,37 +1,49 @@
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
 
-/** Older devices numbered a scanned line "NaN". */
+/** Whether a label says anything. Older versions of the app stored "NaN" as the number of a scanned item. */
 export const isLabelGiven = (label: string): boolean => !['', '0', 'NaN'].includes(label);
 
-type Labelled = Pick<Remcost, 'rctype' | 'rcno' | 'rcbarcode'> & Partial<Pick<Remcost, 'rcto' | 'rclot' | 'rctag'>>;
+type LabelledItem = Pick<Remcost, 'rctype' | 'rcno' | 'rcbarcode'> & Partial<Pick<Remcost, 'rcto' | 'rclot' | 'rctag'>>;
 
-/** What stands on the piece's label. */
-export const labelOf = ({ rctype, rcno, rcbarcode }: Labelled): string =>
+/**
+ * Returns what is written on an item's label: its number or, for works of art and items without a number, its barcode.
+ */
+export const labelOf = ({ rctype, rcno, rcbarcode }: LabelledItem): string =>
   rctype === 'Object' || ['', 'NaN'].includes(rcno) ? rcbarcode : rcno;
 
 /**
- * What each of the pieces is told by: their numbers, but the barcodes of two with the same one. Packers who go by rolls of
- * their own have both begun with 1.
+ * Returns a function that gives the label by which the crew can tell an item from the others in the list. This is
+ * usually the item's number. Items with the same number, destination, lot and tag get their barcodes instead: two
+ * packers who use separate rolls of labels both start with number 1.
  */
-export function createLabelLookup(lines: readonly Labelled[]): (line: Labelled) => string {
-  const keyOf = (line: Labelled) => [labelOf(line), line.rcto, line.rclot, line.rctag].join('/');
-  const groups = groupBy(lines, keyOf);
-  return (line) => ((groups.get(keyOf(line))?.length ?? 0) > 1 && line.rcbarcode) || labelOf(line);
+export function createLabelLookup(items: readonly LabelledItem[]): (item: LabelledItem) => string {
+  const keyOf = (item: LabelledItem) => [labelOf(item), item.rcto, item.rclot, item.rctag].join('/');
+  const groups = groupBy(items, keyOf);
+  return (item) => ((groups.get(keyOf(item))?.length ?? 0) > 1 && item.rcbarcode) || labelOf(item);
 }
 
-/** Some readers write capitals where others don't. */
-export const isSameLabel = (one: string, other = ''): boolean => !!other && one.toUpperCase() === other.toUpperCase();
+/**
+ * Compares two labels without regard to case, because only some scanners return capitals. An empty label equals none.
+ */
+export const isSameLabel = (label: string, otherLabel = ''): boolean =>
+  !!otherLabel && label.toUpperCase() === otherLabel.toUpperCase();
 
-/** What a scanned label says of the piece; nothing when it names another job before a hyphen. */
-export function codeOfScan(scanned: string, job: string): string | undefined {
-  const hyphen = scanned.indexOf('-');
-  if (hyphen >= 0 && !isSameLabel(scanned.slice(0, hyphen), job)) return undefined;
-  return scanned.slice(hyphen + 1).replace('`', '');
+/**
+ * Returns the part of a scanned label that identifies the item within its job. A label may start with the job's number:
+ * "815-007" returns "007" on job 815, and undefined on every other job.
+ */
+export function codeOfScan(scannedLabel: string, jobNumber: string): string | undefined {
+  const hyphen = scannedLabel.indexOf('-');
+  if (hyphen >= 0 && !isSameLabel(scannedLabel.slice(0, hyphen), jobNumber)) return undefined;
+  return scannedLabel.slice(hyphen + 1).replace('`', '');
 }
 
-/** The same of a label that is known to be of this job, whatever it names. */
-export const codeOfLabel = (label: string, job: string): string => codeOfScan(label, job) || label;
+/**
+ * Does the same for the label of an item that certainly belongs to the job. If it seems to name another job, it is
+ * returned whole.
+ */
+export const codeOfLabel = (label: string, jobNumber: string): string => codeOfScan(label, jobNumber) || label;
 
-/** The item number that a code begins with: "0012" and "12B" are 12. */
+/** Returns the item number at the start of a code: "0012" and "12B" both return "12". */
 export const itemNumberInCode = (code: string): string | undefined => /^\s*0*(\d+)/.exec(code)?.[1];

@@ -12,91 +12,109 @@ import { addEntryIds } from './entriesOfLine';
 import { recordMergedLine } from './mergedLines';
 import { remcostTable } from './remcostTable';
 
-/* Two lines may turn out to be one piece: one of them takes over what was noted on the other, its ticks and photos. */
+/*
+ * Two lines may turn out to be the same item, for example a scanned label that was unknown at first, and the item that
+ * a colleague has added. This file merges one line into the other, with its notes, check results and photos.
+ */
 
 type Line = Remcost & { tableID: number };
 
 export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
-const isNote = (column: string): boolean => /^rcmarkcomment/.test(column) || noteColumns.some((one) => one === column);
+const isNoteColumn = (column: string): boolean =>
+  /^rcmarkcomment/.test(column) || noteColumns.some((noteColumn) => noteColumn === column);
 
-/** What was entered for a line that has become this piece: notes stand beside those that the piece has. */
-export const addToNotes = (piece: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+/**
+ * Returns the entered values for an item that isn't as the user has seen it: somebody has changed it since, or the line
+ * was merged into it. Notes are added to those of the item, and all other values replace the item's.
+ */
+export const addToNotes = (item: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(entered).map(([column, text]) => [
       column,
-      isNote(column) ? combineNotes(piece[column as keyof Remcost] as string, text as string) : text,
+      isNoteColumn(column) ? combineNotes(item[column as keyof Remcost] as string, text as string) : text,
     ]),
   );
 
-const comments = numbersOfChecks(1, MAX_CHECKS).map((n) => columnsOfCheck(n).comment);
+const commentColumns = numbersOfChecks(1, MAX_CHECKS).map((checkNumber) => columnsOfCheck(checkNumber).comment);
 
-/** What the piece says when it has taken over what was noted on the other line. */
-function withNotes(piece: Line, line: Line): Partial<Remcost> {
-  const checks = splitCheckNames(piece.rcmarktypeall || line.rcmarktypeall);
-  // One that no check has found yet names none: its comments stand in the places of the job's.
-  const marked = line.rcmarktypeall ? checkResultsOf(line) : undefined;
-  const marks = marked ? mergeCheckResults(checks, { local: checkResultsOf(piece), remote: marked }) : {};
-  const placed = { ...line, ...(marked && mergeCheckResults(checks, { remote: marked })) };
+/** Returns the item's notes, check results, problems and diary entries after the line was merged into it. */
+function mergeNotesAndResults(item: Line, line: Line): Partial<Remcost> {
+  const checkNames = splitCheckNames(item.rcmarktypeall || line.rcmarktypeall);
+  // A line that was never checked off has no check names. Its comments are already in the order of the job's checks.
+  const lineResults = line.rcmarktypeall ? checkResultsOf(line) : undefined;
+  const mergedResults = lineResults
+    ? mergeCheckResults(checkNames, { local: checkResultsOf(item), remote: lineResults })
+    : {};
+  const lineInOrderOfItem = { ...line, ...(lineResults && mergeCheckResults(checkNames, { remote: lineResults })) };
+  const notes = [...noteColumns, ...commentColumns].map((column) => [
+    column,
+    combineNotes(item[column], lineInOrderOfItem[column]),
+  ]);
+  const problems = problemTypes.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : item[column]]);
+  const isFoundInLaterCheck = lastCheckWithTick(mergedResults) > lastCheckWithTick(item);
   return {
-    ...marks,
-    ...Object.fromEntries(
-      [...noteColumns, ...comments].map((column) => [column, combineNotes(piece[column], placed[column])]),
-    ),
-    ...Object.fromEntries(problemTypes.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : piece[column]])),
-    ...(lastCheckWithTick(marks) > lastCheckWithTick(piece) && { rclocation: line.rclocation }),
-    rcdiary: addEntryIds(piece.rcdiary, line.rcdiary.split(',')),
+    ...mergedResults,
+    ...Object.fromEntries(notes),
+    ...Object.fromEntries(problems),
+    ...(isFoundInLaterCheck && { rclocation: line.rclocation }),
+    rcdiary: addEntryIds(item.rcdiary, line.rcdiary.split(',')),
   };
 }
 
-const isMarked = ({ clcheckedoff }: Claimentity): boolean => /[YMDC]/.test(clcheckedoff);
+/** Whether an item was checked off at a diary entry: found (Y), missing (M), not delivered (D) or not collected (C). */
+const hasResult = ({ clcheckedoff }: Claimentity): boolean => /[YMDC]/.test(clcheckedoff);
 
-/** Where each visit is a check of its own. */
-async function moveVisits(piece: Line, marked: readonly Claimentity[]): Promise<void> {
-  const own = await claimentity.get({ custid: piece.riid });
-  for (const { clcredid, cltype, rpidnumber, ...row } of marked) {
-    const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = row;
-    const state = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
-    const there = own.find((one) => one.clcredid === clcredid);
-    const keys = { clcustid: piece.riid, clclaimid: piece.inid, clcompositeid: piece.riid + clcredid };
-    if (!there) await claimentity.save({ ...state, ...keys, clcredid, cltype, rpidnumber });
-    else if (!isMarked(there)) await claimentity.saveState([there], state).saved;
+/**
+ * Copies a line's check results to the item, if the office has a separate check for each diary entry. These results are
+ * rows of the table `Claimentity`. A result that the item already has at an entry is kept.
+ */
+async function copyEntryResults(item: Line, resultsOfLine: readonly Claimentity[]): Promise<void> {
+  const resultsOfItem = await claimentity.get({ custid: item.riid });
+  for (const { clcredid: entryId, cltype, rpidnumber, ...resultOfLine } of resultsOfLine) {
+    const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = resultOfLine;
+    const result = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
+    const existingRow = resultsOfItem.find(({ clcredid }) => clcredid === entryId);
+    const itemKeys = { clcustid: item.riid, clclaimid: item.inid, clcompositeid: item.riid + entryId };
+    if (!existingRow) await claimentity.save({ ...result, ...itemKeys, clcredid: entryId, cltype, rpidnumber });
+    else if (!hasResult(existingRow)) await claimentity.saveState([existingRow], result).saved;
   }
 }
 
-async function movePhotos(piece: Line, { tableID, rpidnumber }: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
-  const photos = await file.get({ rp: rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
-  const fimref = Number(piece.riid) ? piece.riid : '';
-  const moved = photos.filter(({ fiitem }) => Number(fiitem) === tableID);
-  if (moved.length)
+async function movePhotos(item: Line, { tableID, rpidnumber }: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  const photosOfJob = await file.get({ rp: rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
+  const officeKey = Number(item.riid) ? item.riid : '';
+  const photosOfLine = photosOfJob.filter(({ fiitem }) => Number(fiitem) === tableID);
+  if (photosOfLine.length)
     await database.save(
       'File',
-      moved.map((photo) => ({ tableID: photo.tableID, fiitem: String(piece.tableID), fimref })),
+      photosOfLine.map((photo) => ({ tableID: photo.tableID, fiitem: String(item.tableID), fimref: officeKey })),
     );
 }
 
-/** What this phone alone knows of a line that has become this piece. */
-export async function moveLocalData(piece: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
-  recordMergedLine(line.tableID, piece.tableID);
-  await movePhotos(piece, line);
+/** Gives the item what only this device has of a merged line: its photos, and what an open form will save for it. */
+export async function moveLocalData(item: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  recordMergedLine(line.tableID, item.tableID);
+  await movePhotos(item, line);
 }
 
 /**
- * The line becomes this piece, to which `more` is added. Answers whether it could: marks at a visit are tied to the
- * office's number of their piece.
+ * Merges a line into an item, and deletes the line. `otherChanges` are also stored in the item. Returns false if the
+ * lines can't be merged yet: the line has results at diary entries, which need the office's key of the item.
  */
-export async function mergeIntoItem(piece: Line, line: Line, more: Partial<Remcost> = {}): Promise<boolean> {
-  const visits = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(isMarked) : [];
-  if (visits.length && !Number(piece.riid)) return false;
-  await moveLocalData(piece, line);
-  await moveVisits(piece, visits);
-  const changes = Object.entries({ ...more, ...withNotes(piece, line) }).filter(
-    ([column, text]) => (piece[column as keyof Remcost] ?? '') !== text,
+export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partial<Remcost> = {}): Promise<boolean> {
+  const entryResults = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(hasResult) : [];
+  if (entryResults.length && !Number(item.riid)) return false;
+  await moveLocalData(item, line);
+  await copyEntryResults(item, entryResults);
+  const changedValues = Object.entries({ ...otherChanges, ...mergeNotesAndResults(item, line) }).filter(
+    ([column, value]) => (item[column as keyof Remcost] ?? '') !== value,
   );
-  const cells = Object.fromEntries(changes);
-  if ('rclocation' in cells && !lastCheckWithTick(piece))
-    previousLocations.keep([piece], nameOfLastCheckWithTick({ ...piece, ...cells }));
-  if (changes.length) await remcostTable.save({ ...cells, tableID: piece.tableID });
-  Object.assign(piece, cells);
+  const changes = Object.fromEntries(changedValues);
+  // Remember where the item was before its first tick, for somebody who takes the tick back.
+  if ('rclocation' in changes && !lastCheckWithTick(item))
+    previousLocations.keep([item], nameOfLastCheckWithTick({ ...item, ...changes }));
+  if (changedValues.length) await remcostTable.save({ ...changes, tableID: item.tableID });
+  Object.assign(item, changes);
   await remcostTable.del(line.tableID);
   return true;
 }

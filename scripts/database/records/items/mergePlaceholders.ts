@@ -9,129 +9,155 @@ import { remcostTable } from './remcostTable';
 import { VOIDED } from './voided';
 
 /*
- * A line that was made for an unknown label stands for a piece. When that has come, it takes over what was noted on the
- * line: its ticks, notes and photos. Of two lines that two phones have made for one label, one stays; and so it is with
- * pieces that were only counted.
+ * A placeholder is a line for an item of which the app only knows the label: somebody has scanned an unknown label, or
+ * has only counted the items. Once the real item has arrived, this file merges the placeholder into it, with its ticks,
+ * notes and photos. It also merges placeholders that two devices have created for the same item.
  */
 
-const columns = ['tableID', 'riid', 'inid', 'rpidnumber', 'rcdesc', 'rcno', 'rcbarcode', 'rcto'] as const;
+const placeholderColumns = ['tableID', 'riid', 'inid', 'rpidnumber', 'rcdesc', 'rcno', 'rcbarcode', 'rcto'] as const;
 
 type Line = Remcost & { tableID: number };
-/** What is read of lines of which a job may have thousands. */
-type StandIn = Pick<Line, (typeof columns)[number]>;
+/** Only a few columns are read, because a job may have thousands of placeholders. */
+type Placeholder = Pick<Line, (typeof placeholderColumns)[number]>;
 
-const labels = ['rcbarcode', 'rcno'] as const;
+const labelColumns = ['rcbarcode', 'rcno'] as const;
 
-const isSame = (label: string, other: string, job: string): boolean =>
-  isLabelGiven(label) && isSameLabel(codeOfLabel(label, job), codeOfLabel(other, job));
+const isLabelOfSameItem = (label: string, otherLabel: string, jobNumber: string): boolean =>
+  isLabelGiven(label) && isSameLabel(codeOfLabel(label, jobNumber), codeOfLabel(otherLabel, jobNumber));
 
-/** A piece that was given no barcode, or no number, bears the other on its label. */
-const onlyLabel = (line: StandIn): string => {
-  const [label = '', ...others] = labels.map((one) => line[one]).filter(isLabelGiven);
-  return others.length ? '' : label;
+/** Returns the barcode of a line without a number, or the number of a line without a barcode. */
+const onlyLabelOf = (line: Placeholder): string => {
+  const [label = '', ...otherLabels] = labelColumns.map((column) => line[column]).filter(isLabelGiven);
+  return otherLabels.length ? '' : label;
 };
 
-/** As a scan would find the piece, the surest way first. */
-const waysToBear: ((line: StandIn, other: StandIn) => boolean)[] = [
-  (line, other) => labels.some((label) => isSame(line[label], other[label], line.rpidnumber)),
-  (line, other) => isSame(onlyLabel(line), onlyLabel(other), line.rpidnumber),
+/** The ways in which two lines may have the same label. The most reliable one comes first. */
+const labelComparisons: ((line: Placeholder, other: Placeholder) => boolean)[] = [
+  // Both have the same barcode, or both have the same number.
+  (line, other) => labelColumns.some((column) => isLabelOfSameItem(line[column], other[column], line.rpidnumber)),
+  // The only label of one may be entered as its barcode, and that of the other as its number.
+  (line, other) => isLabelOfSameItem(onlyLabelOf(line), onlyLabelOf(other), line.rpidnumber),
 ];
 
-function withLabelOf<L extends StandIn>(line: StandIn, others: readonly L[]): readonly L[] {
-  const ofJob = others.filter(({ rpidnumber }) => rpidnumber === line.rpidnumber);
-  return waysToBear.map((bears) => ofJob.filter((other) => bears(line, other))).find((found) => found.length) ?? [];
+/** Returns the lines of the same job that have the label of this line. */
+function findLinesWithSameLabel<L extends Placeholder>(line: Placeholder, others: readonly L[]): readonly L[] {
+  const linesOfJob = others.filter(({ rpidnumber }) => rpidnumber === line.rpidnumber);
+  const matches = labelComparisons.map((hasSameLabel) => linesOfJob.filter((other) => hasSameLabel(line, other)));
+  return matches.find((found) => found.length) ?? [];
 }
 
-const numberOf = ({ riid }: StandIn): number => Number(riid) || Number.POSITIVE_INFINITY;
+const officeKeyOf = ({ riid }: Placeholder): number => Number(riid) || Number.POSITIVE_INFINITY;
 
-/** Every phone keeps the same one. */
-const byNumber = (one: StandIn, other: StandIn): number =>
-  numberOf(one) === numberOf(other) ? one.tableID - other.tableID : numberOf(one) - numberOf(other);
+/**
+ * Sorts by the office's keys, so that all devices keep the same one of several lines. New lines without a key come
+ * last.
+ */
+const compareByOfficeKey = (a: Placeholder, b: Placeholder): number =>
+  officeKeyOf(a) === officeKeyOf(b) ? a.tableID - b.tableID : officeKeyOf(a) - officeKeyOf(b);
 
-const actual = (jobs: readonly string[]) =>
+/** Returns the conditions for the inventory that is really there, without the estimate. */
+const createActualItemConditions = (jobs: readonly string[]) =>
   [
     { name: 'rpidnumber', op: 'in', val: [...jobs] },
     { name: 'rcinvent', op: 'eq', val: 'Y' },
     { name: 'rcactuals', op: 'eq', val: 'A' },
   ] as const;
 
-/** The lines of these jobs that were made for unknown labels, and the pieces that were only counted. */
-export async function readPlaceholders(jobs: readonly string[]): Promise<readonly StandIn[]> {
+/** Reads the placeholders of these jobs: lines for unknown labels, and items that were only counted. */
+export async function readPlaceholders(jobs: readonly string[]): Promise<readonly Placeholder[]> {
   if (!jobs.length) return [];
-  const named = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
-  const found = await remcostTable.get([...actual(jobs), named], { fields: columns });
-  return found.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
+  const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
+  const lines = await remcostTable.get([...createActualItemConditions(jobs), hasPlaceholderName], {
+    fields: placeholderColumns,
+  });
+  return lines.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
 }
 
-const readWhole = (lines: readonly StandIn[]): Promise<readonly Line[]> =>
+const readAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
   remcostTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
 
-function readPieces(jobs: readonly string[], standIns: readonly StandIn[]): Promise<readonly Line[]> {
-  const codes = standIns.flatMap((line) =>
-    labels.flatMap((label) => {
-      const code = codeOfLabel(line[label], line.rpidnumber);
-      return isLabelGiven(code) ? [code, `${line.rpidnumber}-${code}`] : [];
+/** Reads the items that have the label of a placeholder as their barcode or number. */
+function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Placeholder[]): Promise<readonly Line[]> {
+  const labels = placeholders.flatMap((placeholder) =>
+    labelColumns.flatMap((column) => {
+      const code = codeOfLabel(placeholder[column], placeholder.rpidnumber);
+      // The label of the item may begin with the job's number, such as "1234-39".
+      return isLabelGiven(code) ? [code, `${placeholder.rpidnumber}-${code}`] : [];
     }),
   );
-  const val = codes.map((code) => code.toUpperCase());
+  const upperCaseLabels = labels.map((label) => label.toUpperCase());
   return remcostTable.get([
-    ...actual(jobs),
+    ...createActualItemConditions(jobs),
     { name: 'rctype', op: 'in', val: ITEM_TYPES },
     { name: 'rcdesc', op: 'nin', val: [UNKNOWN_ITEM, VOIDED] },
-    labels.map((label) => [{ name: `upper(${label})`, op: 'in', val } as const]),
+    labelColumns.map((column) => [{ name: `upper(${column})`, op: 'in', val: upperCaseLabels } as const]),
   ]);
 }
 
-const own = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
-const says = (text: string): boolean => !!text && Number(text) !== 0;
+/** The columns that belong to a single line: its ids, its check results, and when it was moved and synchronised. */
+const UNSHARED_COLUMNS = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
+const hasValue = (text: string): boolean => !!text && Number(text) !== 0;
 
-/** What a line says, and the piece doesn't. */
-export const getValuesMissingIn = (line: Remcost, piece: Partial<Remcost>): Partial<Remcost> =>
+/** Returns the values that a line has and the item doesn't. A zero doesn't count as a value. */
+export const getValuesMissingIn = (line: Remcost, item: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(line).filter(
-      ([column, text]) => !own.test(column) && says(text as string) && !says(piece[column as keyof Remcost] as string),
+      ([column, text]) =>
+        !UNSHARED_COLUMNS.test(column) &&
+        hasValue(text as string) &&
+        !hasValue(item[column as keyof Remcost] as string),
     ),
   );
 
-/** Two people may both have counted the pieces of a job: the number on its label and where it goes say which is which. */
-async function joinCounted(counted: readonly StandIn[]): Promise<boolean> {
-  const labelled = counted.filter(({ rcno }) => isLabelGiven(rcno));
-  const alike = groupBy(labelled, ({ rpidnumber, rcno, rcto }) => JSON.stringify([rpidnumber, rcno, rcto]));
-  let hasChanged = false;
-  for (const doubles of alike.values()) {
-    if (doubles.length < 2) continue;
-    const [piece, ...others] = (await readWhole(doubles)).toSorted(byNumber);
+/**
+ * Merges items that two people have both counted. Counted items are the same if they have the same number and
+ * destination. Returns whether any were merged.
+ */
+async function mergeCountedItems(countedItems: readonly Placeholder[]): Promise<boolean> {
+  const labelledItems = countedItems.filter(({ rcno }) => isLabelGiven(rcno));
+  const groups = groupBy(labelledItems, ({ rpidnumber, rcno, rcto }) => JSON.stringify([rpidnumber, rcno, rcto]));
+  let hasMerged = false;
+  for (const duplicates of groups.values()) {
+    if (duplicates.length < 2) continue;
+    const [item, ...others] = (await readAllColumns(duplicates)).toSorted(compareByOfficeKey);
     for (const line of others)
-      if (piece && (await mergeIntoItem(piece, line, getValuesMissingIn(line, piece)))) hasChanged = true;
+      if (item && (await mergeIntoItem(item, line, getValuesMissingIn(line, item)))) hasMerged = true;
   }
-  return hasChanged;
+  return hasMerged;
 }
 
 /**
- * Brings the lines that were made for unknown labels together with their pieces, and counted pieces with each other. Of
- * those that were there `before`, a colleague's phone may have done so already, which knows nothing of the photos here.
- * Where several pieces bear the label, the line waits until only one does. Answers whether anything has changed.
+ * Merges the placeholders of these jobs into their items, and duplicate placeholders into one. A placeholder stays as
+ * long as several items have its label. Returns whether any lines were merged.
+ *
+ * After a synchronisation, `placeholdersBefore` are those that existed before it. If a colleague's device has merged
+ * one of them, it is gone here, but its photos are still on this device and have to follow.
  */
-export async function mergePlaceholders(jobs: readonly string[], before: readonly StandIn[] = []): Promise<boolean> {
-  const there = await readPlaceholders(jobs);
-  for (const { tableID } of there) clearMergedLine(tableID);
-  const ids = new Set(there.map(({ tableID }) => tableID));
-  const gone = before.filter(({ tableID }) => !ids.has(tableID));
-  let hasChanged = await joinCounted(there.filter(isOnlyCounted));
-  const unknown = there.filter((line) => !isOnlyCounted(line));
-  if (!unknown.length && !gone.length) return hasChanged;
-  const pieces = await readPieces(jobs, [...unknown, ...gone]);
-  const kept: Line[] = [];
-  for (const line of (await readWhole(unknown)).toSorted(byNumber)) {
-    const known = withLabelOf(line, pieces);
-    const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
-    if (piece && (await mergeIntoItem(piece, line))) hasChanged = true;
-    else kept.push(line);
+export async function mergePlaceholders(
+  jobs: readonly string[],
+  placeholdersBefore: readonly Placeholder[] = [],
+): Promise<boolean> {
+  const placeholders = await readPlaceholders(jobs);
+  for (const { tableID } of placeholders) clearMergedLine(tableID);
+  const ids = new Set(placeholders.map(({ tableID }) => tableID));
+  const mergedByOthers = placeholdersBefore.filter(({ tableID }) => !ids.has(tableID));
+  let hasMerged = await mergeCountedItems(placeholders.filter(isOnlyCounted));
+  const unknownItems = placeholders.filter((line) => !isOnlyCounted(line));
+  if (!unknownItems.length && !mergedByOthers.length) return hasMerged;
+  const items = await readItemsWithLabels(jobs, [...unknownItems, ...mergedByOthers]);
+  const remainingLines: Line[] = [];
+  for (const line of (await readAllColumns(unknownItems)).toSorted(compareByOfficeKey)) {
+    const matchingItems = findLinesWithSameLabel(line, items);
+    const [item] = matchingItems.length === 1 ? matchingItems : findLinesWithSameLabel(line, remainingLines);
+    if (item && (await mergeIntoItem(item, line))) hasMerged = true;
+    else remainingLines.push(line);
   }
-  for (const line of gone) {
-    const known = withLabelOf(line, pieces).filter(({ rcto }) => !isOnlyCounted(line) || rcto === line.rcto);
-    const [piece] = known.length === 1 ? known : withLabelOf(line, kept);
-    if (piece) await moveLocalData(piece, line);
+  for (const line of mergedByOthers) {
+    const matchingItems = findLinesWithSameLabel(line, items).filter(
+      ({ rcto }) => !isOnlyCounted(line) || rcto === line.rcto,
+    );
+    const [item] = matchingItems.length === 1 ? matchingItems : findLinesWithSameLabel(line, remainingLines);
+    if (item) await moveLocalData(item, line);
   }
-  return hasChanged;
+  return hasMerged;
 }

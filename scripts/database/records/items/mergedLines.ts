@@ -1,21 +1,23 @@
 import { events } from '#session/events';
 
 /*
- * A line that was made for an unknown label goes when its piece has come. A form, a window or the camera that was opened
- * for the line may still hold its row id: what comes of them is meant for the piece.
+ * When somebody scans an unknown label, the app creates a placeholder line. Once the real item has arrived, the
+ * placeholder is merged into it and deleted. A form, a dialog or the camera may still be open for the placeholder and
+ * know only its row id. What they save belongs to the item, so this file remembers which row id has replaced which.
  */
-const pieces = new Map<string, number>();
+const itemIdsByMergedLine = new Map<string, number>();
 
-// The next user has other rows under these ids.
-events.on('sessionReset', () => pieces.clear());
+// The next user has other rows with the same ids.
+events.on('sessionReset', () => itemIdsByMergedLine.clear());
 
-export const recordMergedLine = (line: number, piece: number): unknown => pieces.set(String(line), piece);
+export const recordMergedLine = (lineId: number, itemId: number): unknown =>
+  itemIdsByMergedLine.set(String(lineId), itemId);
 
-/** A colleague's work in a line brings it back. */
-export const clearMergedLine = (line: number): unknown => pieces.delete(String(line));
+/** Forgets that a line was merged, because it exists again: a colleague's changes have restored it. */
+export const clearMergedLine = (lineId: number): unknown => itemIdsByMergedLine.delete(String(lineId));
 
-/** The row id under which a line stands now. */
-export function latestLineId<V>(id: V): V | number {
-  const piece = pieces.get(String(id));
-  return piece === undefined ? id : (latestLineId(piece) as number);
+/** Returns the row id of the item into which a line was merged. If it wasn't merged, returns the given id. */
+export function latestLineId<V>(lineId: V): V | number {
+  const itemId = itemIdsByMergedLine.get(String(lineId));
+  return itemId === undefined ? lineId : (latestLineId(itemId) as number);
 }

@@ -3,11 +3,11 @@ import { toInteger } from './adding/itemFigures';
 import type { RawValue } from './adding/itemRequest';
 
 /**
- * How many pieces a line stands for, estimated or actual: one at least, and no part of one. Its volume and weight are those
- * of one piece, its totals and its packing those of all.
+ * Returns a line's quantity, which is a whole number and at least 1. A line's volume and weight are those of a single
+ * item, while its totals and its packing are for the whole quantity.
  */
 export const quantityOf = ({ rcest }: { rcest?: RawValue }): number => Math.max(1, toInteger(rcest));
 
-/** A line as it is read out: "4 × Plant in a pot". */
+/** Returns a line's translated name with its quantity, such as "4 × Plant in a pot". */
 export const nameWithQuantity = (line: { rcdesc: string; rcest?: RawValue }): string =>
   `${quantityOf(line) > 1 ? `${quantityOf(line)} × ` : ''}${translate(line.rcdesc)}`;

@@ -6,7 +6,7 @@ import { prepareTestDevice } from './remcost.fixture';
 
 beforeEach(prepareTestDevice);
 
-test('lines come with their codes and jobs; what is gone leaves an empty record', async () => {
+test('lines can be read with their codes and jobs, which are empty records if they no longer exist', async () => {
   await code.save([
     { ctype: 'Labour', ccode: '5', cdesc: 'Driver' },
     { ctype: 'Object', ccode: '5', cdesc: 'Vase' },
@@ -20,7 +20,7 @@ test('lines come with their codes and jobs; what is gone leaves an empty record'
   expect((await remcost.getRemovals()).map((pair) => pair.removal.rlast)).toEqual(['Smith', undefined]);
 });
 
-test('of a visit, the kinds asked for; as resources, all but furniture', async () => {
+test('getTypeByRp finds lines of the given types, and getResources finds all lines but furniture', async () => {
   const [van, driver] = await remcost.save([
     { rctype: 'Vehicle', rpidnumber: '1', ddid: '5' },
     { rctype: 'Labour', rcno: '45', rpidnumber: '1' },

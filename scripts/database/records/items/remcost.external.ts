@@ -12,35 +12,35 @@ type Item = 'Remcost';
 
 const { get } = remcostTable;
 
-const is = (name: Column<Item>, val: FilterValue): QueryCondition<Item> => ({ name, op: 'key', val });
+const createKeyCondition = (name: Column<Item>, val: FilterValue): QueryCondition<Item> => ({ name, op: 'key', val });
 const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
 
-interface CodePair {
+interface LineWithCode {
   remcost: Remcost;
-  /** Without columns when the code is gone. */
+  /** Is empty if the code no longer exists. */
   code: Partial<Code>;
 }
 
-/** The lines with the codes that they were made from, in the order of the lines. */
-async function getCode(filter?: ItemFilter): Promise<CodePair[]> {
+/** Reads lines together with the codes from which they were created, such as the entries of the catalogue. */
+async function getCode(filter?: ItemFilter): Promise<LineWithCode[]> {
   const lines = await get(filter);
   const keyOf = ({ rctype, inid }: Remcost) => `${rctype}/${inid}`;
-  const wanted = new Map(lines.filter(({ rctype, inid }) => rctype && inid).map((line) => [keyOf(line), line]));
-  const found = await database.queryMany(
-    [...wanted.values()].map(({ rctype, inid }) => codeTable.query({ type: rctype, code: inid }, { limit: 1 })),
+  const linesByCode = new Map(lines.filter(({ rctype, inid }) => rctype && inid).map((line) => [keyOf(line), line]));
+  const codeRows = await database.queryMany(
+    [...linesByCode.values()].map(({ rctype, inid }) => codeTable.query({ type: rctype, code: inid }, { limit: 1 })),
   );
-  const codes = new Map([...wanted.keys()].map((key, place) => [key, found[place]?.[0]]));
+  const codes = new Map([...linesByCode.keys()].map((key, index) => [key, codeRows[index]?.[0]]));
   return lines.map((remcost) => ({ remcost, code: codes.get(keyOf(remcost)) ?? {} }));
 }
 
-interface JobPair {
+interface LineWithJob {
   remcost: Remcost;
-  /** Without columns when the line has no job, or its job is not on the device. */
+  /** Is empty if the line has no job, or if its job is not on the device. */
   removal: Partial<Removal>;
 }
 
-/** The lines with their jobs, in the order of the lines. */
-async function getRemovals(filter?: ItemFilter): Promise<JobPair[]> {
+/** Reads lines together with their jobs. */
+async function getRemovals(filter?: ItemFilter): Promise<LineWithJob[]> {
   const lines = await get(filter);
   const jobs = await readJobsByNumber(lines);
   return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
@@ -53,7 +53,7 @@ export const externalApi = {
   getCode,
   getRemovals,
   getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: FilterValue, options?: ReadOptions<Item, C>) =>
-    get([is('rctype', 'Menu'), is('rcmenutype', code)], options),
+    get([createKeyCondition('rctype', 'Menu'), createKeyCondition('rcmenutype', code)], options),
   getTypeByRp: <C extends Column<Item> = Column<Item>>(
     type: string,
     rp?: string,

@@ -5,19 +5,19 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 
-/** Configures the office by its settings, system parameters and codes. */
+/** Fills the codes of the office with these settings, system parameters and other codes. All others are missing. */
 export function configureOffice(
   settings: Record<string, string> = {},
   parameters: Record<string, string> = {},
   codes: Partial<Code>[] = [],
 ): void {
-  const entries = (ctype: string, values: Record<string, string>) =>
+  const createRows = (ctype: string, values: Record<string, string>) =>
     Object.entries(values).map(([ccode, cvalue]) => ({ ctype, ccode, cvalue }));
-  const rows = [...entries('Setting', settings), ...entries('SysParam', parameters), ...codes];
+  const rows = [...createRows('Setting', settings), ...createRows('SysParam', parameters), ...codes];
   fillCodes(rows.map((row) => blankRow<CodeRow>(row)));
 }
 
-/** Kim works on job 1234, on 7 March 2024 at five past two, with nothing on the device yet. */
+/** Starts with an empty device on 7 March 2024 at 14:05. The user is Kim, and the current job is 1234. */
 export async function prepareTestDevice(): Promise<void> {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 7, 14, 5) });
   await database.open();

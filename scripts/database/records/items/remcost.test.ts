@@ -5,7 +5,7 @@ import type { ItemFilter } from './remcostTable';
 
 beforeEach(prepareTestDevice);
 
-const found = async (filter: ItemFilter) => (await remcost.get(filter)).map(({ rcdesc }) => rcdesc).join('');
+const findItems = async (filter: ItemFilter) => (await remcost.get(filter)).map(({ rcdesc }) => rcdesc).join('');
 
 test.each<[ItemFilter, string]>([
   [{}, 'cdab'],
@@ -33,7 +33,7 @@ test.each<[ItemFilter, string]>([
   [{ noSort: true, getLast: 1 }, 'd'],
   [{ getLast: 1 }, 'c'],
   [{ forceSort: 'rctype desc, rcdesc' }, 'dcab'],
-])('job items by %j', async (filter, expected) => {
+])('the filter %j finds these lines in this order', async (filter, expected) => {
   await remcost.save([
     { rcdesc: 'a', rpidnumber: '1', rcno: '9', rctype: 'Furniture', rcactuals: 'A', rcto: 'Store', rcroom: 'Hall' },
     { rcdesc: 'b', rpidnumber: '1', rcno: '10', rctype: 'Crate', rcactuals: 'E', rcto: 'Store', rcspecial: 'Glass' },
@@ -45,10 +45,10 @@ test.each<[ItemFilter, string]>([
     { tableID: a?.tableID, rcmarkoff1: 'Y', rcinvent: 'Y', inid: '5', rcdateiso: '2024-03-07' },
     { tableID: b?.tableID, rcmarkoff3: 'Y', rcautocreate: 'Y', rcdateiso: '2024-03-06' },
   ]);
-  expect(await found(filter)).toBe(expected);
+  expect(await findItems(filter)).toBe(expected);
 });
 
-test('reads by one id: a blank one finds nothing', async () => {
+test('lines can be read by their ids, and an empty id finds nothing', async () => {
   const [van = 0, driver = 0] = await remcost.save([
     { rcid: '8', rctype: 'Vehicle', rpidnumber: '1', ddid: '5' },
     { rcapplyid: '8', rctype: 'Labour', rcno: '45', rpidnumber: '1' },
@@ -57,5 +57,5 @@ test('reads by one id: a blank one finds nothing', async () => {
   const ids = async (rows: Promise<{ tableID: number }[]>) => (await rows).map(({ tableID }) => tableID);
   expect(await ids(remcost.getByApplyid('8'))).toEqual([driver]);
   expect(await remcost.getByTids([driver, 999, van])).toMatchObject([{ tableID: driver }, undefined, { tableID: van }]);
-  for (const read of [remcost.getByApplyid, remcost.getByTid, remcost.getByRp]) expect(await read('')).toEqual([]);
+  for (const readBy of [remcost.getByApplyid, remcost.getByTid, remcost.getByRp]) expect(await readBy('')).toEqual([]);
 });

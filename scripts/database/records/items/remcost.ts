@@ -11,16 +11,19 @@ import { checkRecalc, readTodaysEntries } from './materials/materials';
 import { externalApi } from './remcost.external';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
-/** One record asks for items, and for new ones. */
+/** The options of `remcost.get` and `remcost.add`, which callers may put into one object. */
 type ItemWrapper = ItemFilter & InventoryAddWrapper;
 
-/** Everything a job or a working day consists of: inventory, materials, labour, vehicles, objects, tasks of the menus. */
+/**
+ * The lines of jobs and working days (table `Remcost`): inventory items, materials, working hours, vehicles, works of
+ * art and the tasks of the menus.
+ */
 export const remcost = {
   ...remcostTable,
-  /** The lines of the crew who drive a vehicle, by the vehicle line's `rcid`. */
+  /** Reads the lines of the crew that drives a vehicle, by the `rcid` of the vehicle's line. */
   getByApplyid: (id: FilterValue) => remcostTable.get([{ name: 'rcapplyid', op: 'key', val: id }]),
   getType: (type: string) => remcostTable.get({ type }),
-  wrapper: (given?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...given }),
+  wrapper: (options?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...options }),
   add: addJobItems,
   nextNumber,
   preSave,

@@ -6,42 +6,49 @@ import { latestLineId } from './mergedLines';
 
 type Item = 'Remcost';
 
-const isOrIsNot =
-  (name: Column<Item>, mark: string): FilterRule<Item> =>
-  (val) => ({ name, op: val === mark ? 'eq' : 'neq', val: mark });
+/**
+ * A filter key with this rule finds the lines with `matchingValue` in the column. With any other value, it finds the
+ * other lines.
+ */
+const createEitherOrRule =
+  (name: Column<Item>, matchingValue: string): FilterRule<Item> =>
+  (val) => ({ name, op: val === matchingValue ? 'eq' : 'neq', val: matchingValue });
 
-/** "All" asks for every place, "Blank" for the lines that name none. */
-const place =
+/** For a room or a destination: "All" finds every line, and "Blank" finds lines without one. */
+const createPlaceRule =
   (name: Column<Item>): FilterRule<Item> =>
   (val) =>
     val === 'All' ? undefined : { name, op: 'eq', val: val === 'Blank' ? '' : val };
 
-const notCheckedOff: FilterRule<Item> = (val, { checkNumber }) =>
+/** Hides the items that were found in the check with the number `checkNumber`, or in the first one. */
+const hideCheckedRule: FilterRule<Item> = (val, { checkNumber }) =>
   val === 'true' ? { name: `rcmarkoff${checkNumber || 1}` as Column<Item>, op: 'neq', val: 'Y' } : undefined;
 
-/** In the order of the item numbers, unless the filter says otherwise: 10 comes after 9. */
-function sorting({ vSort, noSort, forceSort, getLast }: FilterValues): Sorting<Item> {
+/** Sorts by item number, so that 10 comes after 9, unless the filter asks for another order. */
+function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<Item> {
   const isSorted = !varcheck.isValid(noSort);
-  const newestFirst = getLast ? ['tableID desc'] : [];
-  const forced = forceSort ? String(forceSort).split(/\s*,\s*/) : undefined;
+  const newestFirst = limit ? ['tableID desc'] : [];
+  const forcedOrder = forceSort ? String(forceSort).split(/\s*,\s*/) : undefined;
   return {
-    order: (forced ?? (isSorted ? ['intSort', 'tableID'] : newestFirst)) as Order<Item>[],
-    ...(isSorted && { intSort: (vSort || 'rcno') as Column<Item> }),
-    ...(getLast && { limit: Number(getLast) }),
+    order: (forcedOrder ?? (isSorted ? ['intSort', 'tableID'] : newestFirst)) as Order<Item>[],
+    ...(isSorted && { intSort: (sortColumn || 'rcno') as Column<Item> }),
+    ...(limit && { limit: Number(limit) }),
   };
 }
 
-/** The table of job items: what it holds, and how it is asked. */
-const frame = createRecordModule('Remcost', {
+/**
+ * The table of the lines of jobs and working days. The keys under `filter` are those that `remcost.get` understands.
+ */
+const baseModule = createRecordModule('Remcost', {
   label: 'Costing Item',
   key: 'riid',
   filter: {
     no: 'rcno',
     menutypecode: 'rcmenutypecode',
     table: 'rctable',
-    dest: place('rcto'),
-    room: place('rcroom'),
-    hideChecked: notCheckedOff,
+    dest: createPlaceRule('rcto'),
+    room: createPlaceRule('rcroom'),
+    hideChecked: hideCheckedRule,
     checkNumber: noCondition,
     type: (val) => ({ name: 'rctype', op: val.includes(',') ? 'in' : 'eq', val }),
     desc: ['sw', 'rcdesc'],
@@ -49,7 +56,7 @@ const frame = createRecordModule('Remcost', {
     location: ['sw', 'rclocation'],
     barcode: 'rcbarcode',
     barcodeStartsWith: ['sw', 'rcbarcode'],
-    estAct: isOrIsNot('rcactuals', 'A'),
+    estAct: createEitherOrRule('rcactuals', 'A'),
     date: 'rcdate',
     dateiso: 'rcdateiso',
     dateisoblank: (val) => [[{ name: 'rcdateiso', op: 'eq', val }], [{ name: 'rcdateiso', op: 'eq' }]],
@@ -58,23 +65,24 @@ const frame = createRecordModule('Remcost', {
     ddid: 'ddid',
     payid: 'payid',
     diary: ['cnob', 'rcdiary'],
-    autocreate: isOrIsNot('rcautocreate', 'Y'),
+    autocreate: createEitherOrRule('rcautocreate', 'Y'),
     linkid: 'rclinkid',
-    reminvent: isOrIsNot('rcinvent', 'Y'),
+    reminvent: createEitherOrRule('rcinvent', 'Y'),
     remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }),
     special: () => ({ name: 'rcspecial', op: 'neq' }),
     vSort: noCondition,
     noSort: noCondition,
     forceSort: noCondition,
   },
-  sort: sorting,
+  sort: getSorting,
 });
 
-const getByTid: typeof frame.getByTid = async (id, options) => {
-  const found = await frame.getByTid(id, options);
-  return found.length || latestLineId(id) === id ? found : frame.getByTid(latestLineId(id), options);
+/** Reads a line by its row id. If the line was merged into another one, returns that one. */
+const getByTid: typeof baseModule.getByTid = async (id, options) => {
+  const lines = await baseModule.getByTid(id, options);
+  return lines.length || latestLineId(id) === id ? lines : baseModule.getByTid(latestLineId(id), options);
 };
 
-export const remcostTable = { ...frame, getByTid };
+export const remcostTable = { ...baseModule, getByTid };
 
 export type ItemFilter = ReturnType<typeof remcostTable.wrapper>;

@@ -1,9 +1,10 @@
 import type { Remcost } from '#database/rows';
 
-/** A voided line stays, so that its number is accounted for. This description is all that marks it. */
+/** The description of a voided line. A voided line isn't deleted, because its number has to be accounted for. */
 export const VOIDED = 'Item Voided';
 
+/** Whether a line is voided. Only its description says so. */
 export const isVoided = ({ rcdesc }: Partial<Pick<Remcost, 'rcdesc'>>): boolean => rcdesc === VOIDED;
 
-/** Where goods "go" that stay where they are. */
+/** The destination (column `rcto`) of items that stay where they are. */
 export const NOT_GOING = 'Not Going';

@@ -3,11 +3,13 @@ import { plainDates } from '#values/time/dates';
 import { isVoided } from '../voided';
 import { columnsOfCheck, MAX_CHECKS, splitCheckNames } from './checkColumns';
 
-/** How far one check has come. */
+/** The progress of one check: how many items were found, and by whom, when and where. */
 export interface CheckSummary {
-  /** Its place among the checks, from 1. */
+  /** The number of the check, from 1. */
   checkIndex: number;
+  /** The name of the check. */
   checkType: string;
+  /** The number of items that were found. */
   checkYes: number;
   checkMissing: number;
   checkNotDelivered: number;
@@ -17,7 +19,7 @@ export interface CheckSummary {
   checkDate: string;
   checkDateISO: string;
   checkLocation: string;
-  /** Where each diary entry is a check: the entry's id, its type and its time. */
+  /** The id, type and time of the diary entry, if the office has a separate check for each entry. */
   checkDiary: string;
   checkDiaryType: string;
   checkTime: string;
@@ -25,7 +27,7 @@ export interface CheckSummary {
 
 type Line = Readonly<Partial<Remcost>>;
 
-const blank = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
+const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
   checkIndex,
   checkType,
   checkTotal,
@@ -42,67 +44,76 @@ const blank = (checkIndex: number, checkType: string, checkTotal: number): Check
   checkTime: '',
 });
 
-function count(check: CheckSummary, letter?: string): void {
-  if (letter === 'Y') check.checkYes++;
-  else if (letter === 'M') check.checkMissing++;
-  else if (letter === 'D') check.checkNotDelivered++;
-  else if (letter === 'C') check.checkNotCollected++;
+function countResult(summary: CheckSummary, result?: string): void {
+  if (result === 'Y') summary.checkYes++;
+  else if (result === 'M') summary.checkMissing++;
+  else if (result === 'D') summary.checkNotDelivered++;
+  else if (result === 'C') summary.checkNotCollected++;
 }
 
 export const isCheckable = (line: Line): boolean => !isVoided(line);
 
-/** A line that was added after the checks were named does not know them yet: the first that does speaks for the job. */
+/**
+ * Returns the names of the job's checks. They are stored in each line, but a line that was added later may not have
+ * them yet. So the first line that has them decides.
+ */
 export const namesOfChecks = (lines: readonly Line[]): string[] =>
   splitCheckNames(lines.find((line) => line.rcmarktypeall && isCheckable(line))?.rcmarktypeall).slice(0, MAX_CHECKS);
 
 /**
- * One row for each check. Who and when are those of the last line that says so; where, of the last that is still open:
- * who goes on with the check elsewhere moves nothing that it has found.
+ * Returns the progress of each check of a job. The person and the date are those of the last line that has them. The
+ * location is that of the last item that wasn't found yet: if the crew goes on at another location, the items that were
+ * found before keep theirs.
  */
 export function summarizeChecks(
   lines: readonly Line[],
   names: readonly string[] = namesOfChecks(lines),
 ): CheckSummary[] {
-  const counted = lines.filter(isCheckable);
-  return names.map((name, place) => {
-    const check = blank(place + 1, name, counted.length);
-    const { result, by, date, dateISO, location } = columnsOfCheck(place + 1);
-    for (const line of counted) count(check, line[result]);
-    const dated = counted.findLast((line) => line[date]);
-    check.checkDate = dated?.[date] ?? '';
-    check.checkDateISO = dated?.[dateISO] ?? '';
-    check.checkBy = counted.findLast((line) => line[by])?.[by] ?? '';
-    const placed = counted.filter((line) => line[location]);
-    check.checkLocation = (placed.findLast((line) => line[result] !== 'Y') ?? placed.at(-1))?.[location] ?? '';
-    return check;
+  const checkableLines = lines.filter(isCheckable);
+  return names.map((name, index) => {
+    const summary = createEmptySummary(index + 1, name, checkableLines.length);
+    const { result, by, date, dateISO, location } = columnsOfCheck(index + 1);
+    for (const line of checkableLines) countResult(summary, line[result]);
+    const lineWithDate = checkableLines.findLast((line) => line[date]);
+    summary.checkDate = lineWithDate?.[date] ?? '';
+    summary.checkDateISO = lineWithDate?.[dateISO] ?? '';
+    summary.checkBy = checkableLines.findLast((line) => line[by])?.[by] ?? '';
+    const linesWithLocation = checkableLines.filter((line) => line[location]);
+    const lastUnfoundLine = linesWithLocation.findLast((line) => line[result] !== 'Y');
+    summary.checkLocation = (lastUnfoundLine ?? linesWithLocation.at(-1))?.[location] ?? '';
+    return summary;
   });
 }
 
+/** Returns the name of the check at a diary entry, such as "Uplift : 1234". */
 export const entryCheckName = (type: string, ddid: string): string => `${type} : ${ddid}`;
 
-function countVisit(rows: readonly Claimentity[], place: number): CheckSummary {
-  const { cltype, clcredid, clddtime } = rows[0] as Claimentity;
-  const check = blank(place + 1, entryCheckName(cltype, clcredid), rows.length);
-  for (const row of rows) count(check, row.clcheckedoff);
-  const checkDate = rows.findLast((row) => row.cldate)?.cldate ?? '';
+function summarizeEntryCheck(rowsOfEntry: readonly Claimentity[], index: number): CheckSummary {
+  const { cltype, clcredid, clddtime } = rowsOfEntry[0] as Claimentity;
+  const summary = createEmptySummary(index + 1, entryCheckName(cltype, clcredid), rowsOfEntry.length);
+  for (const row of rowsOfEntry) countResult(summary, row.clcheckedoff);
+  const checkDate = rowsOfEntry.findLast((row) => row.cldate)?.cldate ?? '';
   return {
-    ...check,
+    ...summary,
     checkDiary: clcredid,
     checkDiaryType: cltype,
     checkTime: clddtime,
-    // Of a colleague's check only the marked rows know the place.
-    checkLocation: rows.find((row) => row.clchecklocation)?.clchecklocation ?? '',
+    // If a colleague has done the check, only the items with a result have a location.
+    checkLocation: rowsOfEntry.find((row) => row.clchecklocation)?.clchecklocation ?? '',
     checkDate,
     checkDateISO: checkDate && plainDates.defToIso(checkDate),
-    checkBy: rows.findLast((row) => row.clcheckby)?.clcheckby ?? '',
+    checkBy: rowsOfEntry.findLast((row) => row.clcheckby)?.clcheckby ?? '',
   };
 }
 
-/** Where each diary entry is a check of its own: one row for each, the oldest entry first. */
+/**
+ * Returns the progress of the check at each diary entry, the oldest entry first. This is for offices with a separate
+ * check for each entry. Each row of the table `Claimentity` is the result of one item at one entry.
+ */
 export function summarizeEntryChecks(rows: readonly Claimentity[]): CheckSummary[] {
-  const ofLines = rows.filter(({ clcustid }) => clcustid);
-  return [...new Set(ofLines.map(({ clcredid }) => clcredid))]
+  const rowsOfItems = rows.filter(({ clcustid }) => clcustid);
+  return [...new Set(rowsOfItems.map(({ clcredid }) => clcredid))]
     .sort((a, b) => Number(a) - Number(b))
-    .map((ddid) => ofLines.filter(({ clcredid }) => clcredid === ddid))
-    .map(countVisit);
+    .map((entryId) => rowsOfItems.filter(({ clcredid }) => clcredid === entryId))
+    .map(summarizeEntryCheck);
 }

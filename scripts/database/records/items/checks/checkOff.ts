@@ -13,29 +13,29 @@ import { problemTypes } from './problemTypes';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** A line was checked off where each visit keeps its own state: its status there has to follow. */
+    /** An item was checked off, and the office has a separate check for each diary entry: update its result there. */
     itemCheckedAtEntry: CheckOffRequest;
   }
 }
 
-/** What the crew found out about a line. */
+/** What the crew has found out about an item. */
 export interface CheckOffRequest {
-  /** The line's row id. */
+  /** The row id of the item. */
   id: number | string;
-  /** "Y" when the line was checked off before the tap, which then takes that back. */
+  /** "Y" if the item was ticked before the tap. The tap then takes the tick back. */
   checked?: string;
   location?: string;
-  /** "Y" sets the flag, "N" clears it. */
+  /** "Y" reports the problem, and "N" says that it is solved. */
   missing?: string;
   notdelivered?: string;
   notcollected?: string;
 }
 
-/** The check at work; what it leaves out is found out here. */
+/** The check that the crew is working on. The user, date and time of now are used for those that are left out. */
 export interface ActiveCheck {
-  /** Its place among the job's checks, from 1 to 10. */
+  /** The number of the check, from 1 to 10. */
   num?: number | string;
-  /** The names of the job's checks, with commas between. */
+  /** The names of all checks of the job, with commas between. */
   typeAll?: string;
   checked?: string;
   by?: string;
@@ -45,95 +45,120 @@ export interface ActiveCheck {
   comment?: string;
 }
 
-type Mark = Partial<Remcost>;
+type PartialLine = Partial<Remcost>;
 
-/** With the words in which the app notes each with the piece. */
-const flags = problemTypes.map(({ name, remedy, ...trouble }) => ({
-  ...trouble,
-  set: `Item ${name.toLowerCase()}`,
-  cleared: `Item ${remedy.toLowerCase()}`,
+/** The problems with the notes that the app adds to an item, such as "Item missing" and "Item found". */
+const problemsWithNotes = problemTypes.map(({ name, remedy, ...problem }) => ({
+  ...problem,
+  note: `Item ${name.toLowerCase()}`,
+  solvedNote: `Item ${remedy.toLowerCase()}`,
 }));
 
-const OWN_NOTE = new RegExp(`^(${flags.flatMap(({ set, cleared }) => [set, cleared]).join('|')}) on Check Type: `);
+const allNotes = problemsWithNotes.flatMap(({ note, solvedNote }) => [note, solvedNote]);
 
-/** What the crew has written about a piece, without what the app notes there by itself. */
+/** Matches the start of a note that the app has added, such as "Item missing on Check Type: Loading". */
+const APP_NOTE = new RegExp(`^(${allNotes.join('|')}) on Check Type: `);
+
+/** Returns what the crew has written in the comment of a check, without the notes that the app has added. */
 export const notesOfCrew = (comment: string): string =>
   comment
     .split('\n')
-    .filter((line) => !OWN_NOTE.test(line))
+    .filter((line) => !APP_NOTE.test(line))
     .join('\n');
 
-const nameOf = ({ num, typeAll }: ActiveCheck): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
+const nameOfCheck = ({ num, typeAll }: ActiveCheck): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
 
-const givenFlags = (request: CheckOffRequest) => flags.filter(({ flag }) => varcheck.isValid(request[flag]));
+/** Returns the problems that the request either reports or solves. */
+const problemsInRequest = (request: CheckOffRequest) =>
+  problemsWithNotes.filter(({ flag }) => varcheck.isValid(request[flag]));
 
-const flagColumns = (request: CheckOffRequest): Mark =>
-  Object.fromEntries(givenFlags(request).map(({ flag, column }) => [column, request[flag]]));
+const createProblemChange = (request: CheckOffRequest): PartialLine =>
+  Object.fromEntries(problemsInRequest(request).map(({ flag, column }) => [column, request[flag]]));
 
-/** What the crew has noted about the piece stays; only the app's own notes of this check make way for newer ones. */
-function commentOf(request: CheckOffRequest, check: ActiveCheck, before = ''): string {
-  const says = (what: string) => `${what} on Check Type: ${nameOf(check)}`;
-  const own = flags.flatMap(({ set, cleared }) => [says(set), says(cleared)]);
-  const typed = before.split('\n').filter((line) => !own.includes(line));
-  const notes = givenFlags(request).map(({ flag, set, cleared }) => says(request[flag] === 'Y' ? set : cleared));
-  return [check.comment, ...typed, ...notes].filter(Boolean).join('\n');
+/**
+ * Returns the new comment for an item in a check. The text that the crew has written stays. The notes that the app has
+ * added in the same check are replaced by the new ones.
+ */
+function createComment(request: CheckOffRequest, check: ActiveCheck, previousComment = ''): string {
+  const withCheckName = (note: string) => `${note} on Check Type: ${nameOfCheck(check)}`;
+  const replacedNotes = allNotes.map(withCheckName);
+  const remainingLines = previousComment.split('\n').filter((line) => !replacedNotes.includes(line));
+  const newNotes = problemsInRequest(request).map(({ flag, note, solvedNote }) =>
+    withCheckName(request[flag] === 'Y' ? note : solvedNote),
+  );
+  return [check.comment, ...remainingLines, ...newNotes].filter(Boolean).join('\n');
 }
 
-function markOf({ request, isTicked, check = {} }: ItemCheck, before: Mark): Mark {
-  const n = Number(check.num || 1);
-  const column = columnsOfCheck(n);
-  const trouble = flags.find(({ flag }) => request[flag] === 'Y');
-  const mark = trouble?.letter ?? (check.checked || (isTicked ? 'Y' : 'N'));
+/**
+ * Returns the columns with the result of an item in a check. The result is "Y" for found, "N" for a tick that was taken
+ * back, or the letter of a problem.
+ */
+function createResultChange({ request, isTicked, check = {} }: ItemCheck, lineBefore: PartialLine): PartialLine {
+  const columns = columnsOfCheck(Number(check.num || 1));
+  const reportedProblem = problemsWithNotes.find(({ flag }) => request[flag] === 'Y');
+  const result = reportedProblem?.letter ?? (check.checked || (isTicked ? 'Y' : 'N'));
   const location = request.location ?? '';
-  const comment = commentOf(request, check, before[column.comment]);
+  const comment = createComment(request, check, lineBefore[columns.comment]);
   return {
-    [column.result]: mark,
-    [column.location]: location,
-    [column.by]: check.by || current.user.ccode,
-    [column.date]: check.date || formatItemDate(),
-    [column.dateISO]: check.dateISO || dates.toIso(),
-    [column.time]: check.time || dates.toLongTime(),
-    ...(comment !== before[column.comment] && { [column.comment]: comment }),
+    [columns.result]: result,
+    [columns.location]: location,
+    [columns.by]: check.by || current.user.ccode,
+    [columns.date]: check.date || formatItemDate(),
+    [columns.dateISO]: check.dateISO || dates.toIso(),
+    [columns.time]: check.time || dates.toLongTime(),
+    ...(comment !== lineBefore[columns.comment] && { [columns.comment]: comment }),
     ...(check.typeAll && { rcmarktypeall: check.typeAll }),
   };
 }
 
-/** The highest-numbered check that found the line, which is where that check has put it; 0 for none. */
-export const lastCheckWithTick = (line: Mark): number => resultColumns.findLastIndex((off) => line[off] === 'Y') + 1;
+/** Returns the number of the last check that has found the item, or 0. The item is at the location of this check. */
+export const lastCheckWithTick = (line: PartialLine): number =>
+  resultColumns.findLastIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
 
-/** The name of that check: its number changes with the others. */
-export const nameOfLastCheckWithTick = (line: Mark): string =>
+/** Returns the name of this check. Use the name to remember a check, because its number may change. */
+export const nameOfLastCheckWithTick = (line: PartialLine): string =>
   splitCheckNames(line.rcmarktypeall)[lastCheckWithTick(line) - 1] ?? '';
 
-const placeIn = (line: Mark, check: number): string => line[columnsOfCheck(check).location] ?? '';
+const locationInCheck = (line: PartialLine, checkNumber: number): string =>
+  line[columnsOfCheck(checkNumber).location] ?? '';
 
 /**
- * Where a check without a place has put a piece: nobody knows, but what is delivered is in the store no more. What is "Ready
- * for delivery" is still there, unless the visit itself delivers.
+ * Returns the new location of an item that was found in a check without a location. A delivered item has left the
+ * store, so its location becomes empty. Any other item stays where it is, and undefined is returned. A check called
+ * "Ready for delivery" delivers nothing by itself, but the current diary entry may be a delivery.
  */
-export const locationWhenNoneNamed = (check: string, isOfVisit = true): string | undefined =>
-  /^deliver/i.test(check) || (isOfVisit && isDelivery(current.diary)) ? '' : undefined;
+export const locationWhenNoneNamed = (checkName: string, isAtCurrentEntry = true): string | undefined =>
+  /^deliver/i.test(checkName) || (isAtCurrentEntry && isDelivery(current.diary)) ? '' : undefined;
 
-/** Where the last of the checks that find the line has put it. */
-const placeFound = (line: Mark): string | undefined =>
-  resultColumns.flatMap((off, place) => (line[off] === 'Y' && placeIn(line, place + 1)) || []).at(-1);
+/** Returns the location of the last check that has found the item and has a location. */
+const locationOfLastTick = (line: PartialLine): string | undefined =>
+  resultColumns
+    .flatMap((resultColumn, index) => (line[resultColumn] === 'Y' && locationInCheck(line, index + 1)) || [])
+    .at(-1);
 
 /**
- * Where the line is by its marks. Once the last check that had found it does so no more, it is where it was before; if it
- * was brought elsewhere since, or nobody here knows the place before, as after a colleague's check, it stays.
+ * Returns the change of an item's location after its check results have changed. A new tick brings the item to the
+ * location of the check. If the last tick was taken back, the item returns to its previous location. It stays where it
+ * is if it was moved since the tick, or if the previous location isn't known on this device.
  */
-export function createLocationChange(before: Mark, line: Mark): Mark {
-  const [found, last] = [lastCheckWithTick(line), lastCheckWithTick(before)];
-  const isTakenBack = found < last;
-  const isFound = found > last || placeIn(line, found) !== placeIn(before, last);
-  if (isTakenBack ? (before.rclocation ?? '') !== placeIn(before, last) : !isFound) return {};
-  const place = isTakenBack
-    ? (previousLocations.get(before, nameOfLastCheckWithTick(before)) ?? placeFound(line))
-    : placeIn(line, found) || locationWhenNoneNamed(nameOfLastCheckWithTick(line));
-  return place === undefined ? {} : { rclocation: place };
+export function createLocationChange(lineBefore: PartialLine, line: PartialLine): PartialLine {
+  const lastTick = lastCheckWithTick(line);
+  const lastTickBefore = lastCheckWithTick(lineBefore);
+  const locationBefore = locationInCheck(lineBefore, lastTickBefore);
+  let newLocation: string | undefined;
+  if (lastTick < lastTickBefore) {
+    const wasMovedSince = (lineBefore.rclocation ?? '') !== locationBefore;
+    if (wasMovedSince) return {};
+    newLocation = previousLocations.get(lineBefore, nameOfLastCheckWithTick(lineBefore)) ?? locationOfLastTick(line);
+  } else {
+    const isUnchanged = lastTick === lastTickBefore && locationInCheck(line, lastTick) === locationBefore;
+    if (isUnchanged) return {};
+    newLocation = locationInCheck(line, lastTick) || locationWhenNoneNamed(nameOfLastCheckWithTick(line));
+  }
+  return newLocation === undefined ? {} : { rclocation: newLocation };
 }
 
-/** The crew is at the next line already, and thinks this one done. */
+/** Tells the crew that ticks could not be saved. They are already at the next item, and think that these are done. */
 export function showNotSaved(error: unknown): void {
   remcostTable.err(error);
   events.emit('notice', {
@@ -144,65 +169,77 @@ export function showNotSaved(error: unknown): void {
 
 export interface ItemCheck {
   request: Omit<CheckOffRequest, 'checked'>;
-  /** Whether the line is checked off, or that taken back. */
+  /** Whether the item is ticked now. If not, its tick is taken back. */
   isTicked: boolean;
   check?: ActiveCheck;
-  /** The line on display: it follows at once, and goes back when the write fails. */
-  dataItem?: Mark;
-  /** The line as it is stored, where none is on display. */
-  stored?: Mark;
+  /** The item as the screen shows it. It is changed at once, and changed back if it can't be saved. */
+  dataItem?: PartialLine;
+  /** The item as it is stored, if no screen shows it. */
+  stored?: PartialLine;
 }
 
-function rowOf(marking: ItemCheck): Mark {
-  const { request, dataItem, stored = dataItem ?? {} } = marking;
+/** Returns the row to save for a checked item, and already changes the item on the screen. */
+function applyItemCheck(itemCheck: ItemCheck): PartialLine {
+  const { request, dataItem, stored = dataItem ?? {} } = itemCheck;
   const { rnumber } = current.removal;
-  const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...flagColumns(request) };
+  const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...createProblemChange(request) };
+  // With a separate check for each diary entry, the result is stored there and not in the item.
   if (isSettingOn('SingleCheckOffByDiary')) return row;
-  Object.assign(row, markOf(marking, stored));
+  Object.assign(row, createResultChange(itemCheck, stored));
   Object.assign(row, createLocationChange(stored, { ...stored, ...row }));
   if (dataItem) Object.assign(dataItem, row);
   return row;
 }
 
-/** Who has found a piece, and where, is said with its tick, also when the check has named the same before. */
-const asEntered = (row: Mark) => ({
+/**
+ * Adds that the person and the location of a tick were entered by the user. Otherwise they would count as unchanged if
+ * the check has already filled in the same values.
+ */
+const withEnteredColumns = (row: PartialLine) => ({
   ...row,
   _enteredColumns: (Object.keys(row) as (keyof Remcost)[]).filter((column) => /^rcmark(by|location)/.test(column)),
 });
 
-/** Marks lines in one write: all or none. Answers at once what is being written. */
-export function mark(markings: readonly ItemCheck[]): { rows: Mark[]; saved: Promise<unknown> } {
-  const before = markings.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
-  const rows = markings.map(rowOf);
-  const check = nameOf(markings[0]?.check ?? {});
-  /** What one check more has found now (1), or one less (-1). */
-  const moved = (way: number) =>
-    before.filter(
-      (line, at) => Math.sign(lastCheckWithTick({ ...line, ...rows[at] }) - lastCheckWithTick(line)) === way,
-    );
-  previousLocations.keep(moved(1), check);
-  const saved = remcostTable.save(rows.map(asEntered)).catch((error) => {
-    for (const [place, { dataItem }] of markings.entries()) if (dataItem) Object.assign(dataItem, before[place]);
+/**
+ * Saves the results of several items in a check: all of them, or none if that fails. Returns the rows at once, while
+ * they are still being saved.
+ */
+export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; saved: Promise<unknown> } {
+  const linesBefore = itemChecks.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
+  const rows = itemChecks.map(applyItemCheck);
+  const checkName = nameOfCheck(itemChecks[0]?.check ?? {});
+  /** Returns the items of which the last tick is now in a later check (1) or in an earlier one (-1). */
+  const findLinesByTickChange = (direction: 1 | -1) =>
+    linesBefore.filter((line, index) => {
+      const tickChange = lastCheckWithTick({ ...line, ...rows[index] }) - lastCheckWithTick(line);
+      return Math.sign(tickChange) === direction;
+    });
+  previousLocations.keep(findLinesByTickChange(1), checkName);
+  const saved = remcostTable.save(rows.map(withEnteredColumns)).catch((error) => {
+    for (const [index, { dataItem }] of itemChecks.entries()) if (dataItem) Object.assign(dataItem, linesBefore[index]);
     throw error;
   });
   saved.then(
-    () => previousLocations.forget(moved(-1), check),
+    () => previousLocations.forget(findLinesByTickChange(-1), checkName),
     () => {},
   );
   return { rows, saved };
 }
 
-/** Marks one line. Answers what was written; in a hurry (`fast`) as soon as the save is under way. */
+/**
+ * Saves the result of one item in a check, and returns the saved row. With `fast`, the row is returned while it is
+ * still being saved.
+ */
 export async function checked(
   request: CheckOffRequest,
   check: ActiveCheck = {},
   fast = false,
-  { dataItem }: { dataItem?: Mark } = {},
-): Promise<Mark> {
+  { dataItem }: { dataItem?: PartialLine } = {},
+): Promise<PartialLine> {
   if (isSettingOn('SingleCheckOffByDiary')) events.emit('itemCheckedAtEntry', request);
   const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
   const { rows, saved } = mark([{ request, isTicked: request.checked !== 'Y', check, dataItem, stored }]);
   if (fast) saved.catch(showNotSaved);
   else await saved;
-  return rows[0] as Mark;
+  return rows[0] as PartialLine;
 }

@@ -7,102 +7,142 @@ import { remcostTable } from '../remcostTable';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, resultColumns } from './checkColumns';
 import { createLocationChange, lastCheckWithTick } from './checkOff';
 
-const is = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
+const createEqualCondition = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
-/** What is checked off: objects, furniture that is really there, and packed cartons. */
-const checkOffLines: ConditionList<'Remcost'> = [
-  [is('rctype', 'Object')],
-  [is('rctype', 'Furniture'), is('rcactuals', 'A')],
-  [is('rctype', 'Packing'), is('rcinvent', 'Y')],
+/**
+ * The lines that can be checked off: works of art, furniture that is really there and not only estimated, and packed
+ * cartons.
+ */
+const isCheckable: ConditionList<'Remcost'> = [
+  [createEqualCondition('rctype', 'Object')],
+  [createEqualCondition('rctype', 'Furniture'), createEqualCondition('rcactuals', 'A')],
+  [createEqualCondition('rctype', 'Packing'), createEqualCondition('rcinvent', 'Y')],
 ];
 
-const carriers = (job: string, columns: Column<'Remcost'>[]) =>
-  remcostTable.get([{ name: 'rpidnumber', op: 'key', val: job }, checkOffLines], {
+const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
+  remcostTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, isCheckable], {
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
-const isOf = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entry = ''): boolean => !entry || hasListItem(rcdiary, entry);
+/** Whether a line is listed at a diary entry. Without an entry, every line counts. */
+const isListedAt = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entryId = ''): boolean =>
+  !entryId || hasListItem(rcdiary, entryId);
 
-/** Where and by whom one of the checks is done. */
+/** Where and by whom one of the job's checks is done. */
 interface CheckPlace {
-  /** Its place among the checks, from 1. */
+  /** The number of the check, from 1. */
   num?: number | string;
   location?: string;
   by?: string;
-  /** The diary entry whose lines alone are told. */
+  /** Only lines that are listed at this diary entry get the location and the person. */
   entry?: string;
-  /** What the check has found already is where it was found. */
+  /** Items that the check has already found keep their location and person. */
   stays?: boolean;
 }
 
 /**
- * Writes the names of a job's checks onto all its lines, for marks go by their position: under two lists, one check would
- * show the ticks of another.
+ * Stores the names of a job's checks, such as "Loading,Delivery", in all its lines. All lines need the same list,
+ * because a result belongs to a check by its position: with different lists, one check would show the ticks of another.
+ * Also stores the location and the person of a check, if they are given.
  */
 export async function saveCheckNames(
-  list: string,
-  job: string,
-  { num = 1, location, by, entry, stays }: CheckPlace = {},
+  checkNames: string,
+  jobNumber: string,
+  { num: checkNumber = 1, location, by, entry, stays: skipsFoundItems }: CheckPlace = {},
 ): Promise<number[]> {
-  // Whoever has found a piece meanwhile has said himself who he is, and where.
-  const filled: Partial<Remcost> = {
-    ...(location && { [`rcmarklocation${num}`]: location }),
-    ...(by && { [`rcmarkby${num}`]: by }),
+  const placeValues: Partial<Remcost> = {
+    ...(location && { [`rcmarklocation${checkNumber}`]: location }),
+    ...(by && { [`rcmarkby${checkNumber}`]: by }),
   };
-  const filledColumns = Object.keys(filled) as Column<'Remcost'>[];
-  const lines = await carriers(job, ['rcmarktypeall', ...filledColumns, ...resultColumns]);
+  const placeColumns = Object.keys(placeValues) as Column<'Remcost'>[];
+  const lines = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...resultColumns]);
   const changes = lines.map((line) => {
-    const isFilled = isOf(line, entry) && !(stays && line[columnsOfCheck(Number(num)).result] === 'Y');
-    const isThere = isFilled && location && lastCheckWithTick(line) === Number(num);
-    const cells = { rcmarktypeall: list, ...(isFilled && filled), ...(isThere && { rclocation: location }) };
-    return { line, cells };
+    const isFound = line[columnsOfCheck(Number(checkNumber)).result] === 'Y';
+    const getsPlace = isListedAt(line, entry) && !(skipsFoundItems && isFound);
+    const isAtCheck = getsPlace && location && lastCheckWithTick(line) === Number(checkNumber);
+    const values = {
+      rcmarktypeall: checkNames,
+      ...(getsPlace && placeValues),
+      ...(isAtCheck && { rclocation: location }),
+    };
+    return { line, values };
   });
-  const behind = changes.filter(({ line, cells }) =>
-    Object.entries(cells).some(([column, value]) => line[column as keyof typeof line] !== value),
+  const outdatedLines = changes.filter(({ line, values }) =>
+    Object.entries(values).some(([column, value]) => line[column as keyof typeof line] !== value),
   );
-  const telling = { _defaultedColumns: filledColumns, _isAutomatic: true };
-  return remcostTable.save(behind.map(({ line, cells }) => ({ ...cells, tableID: line.tableID, ...telling })));
+  // If a colleague finds an item at the same time, their own name and location count.
+  const saveOptions = { _defaultedColumns: placeColumns, _isAutomatic: true };
+  return remcostTable.save(
+    outdatedLines.map(({ line, values }) => ({ ...values, tableID: line.tableID, ...saveOptions })),
+  );
 }
 
-/** Whether check `seq` has an answer for pieces that don't belong to the diary entry. */
-export async function hasResultsOfOtherEntries(job: string, seq: number, rcdiary?: string): Promise<boolean> {
-  const { result } = columnsOfCheck(seq);
+/** Whether a check has results for items that are not listed at this diary entry. */
+export async function hasResultsOfOtherEntries(
+  jobNumber: string,
+  checkNumber: number,
+  entryId?: string,
+): Promise<boolean> {
+  const { result: resultColumn } = columnsOfCheck(checkNumber);
+  // Found (Y), missing (M), not delivered (D) or not collected (C).
+  const hasResult = (line: Pick<Remcost, typeof resultColumn>) => /[YMDC]/.test(line[resultColumn]);
   return (
-    !!rcdiary && (await carriers(job, [result])).some((line) => /[YMDC]/.test(line[result]) && !isOf(line, rcdiary))
+    !!entryId &&
+    (await readCheckableLines(jobNumber, [resultColumn])).some((line) => hasResult(line) && !isListedAt(line, entryId))
   );
 }
 
 /**
- * Takes check `seq` out of the job's checks: on every line or on none, the marks of the later ones move down with their
- * names, and what it alone has found is where it was before. From a diary entry, nobody deletes the ticks of another.
+ * Deletes one of a job's checks in all its lines. The checks after it get the next lower number, and keep their
+ * results. Items that only this check has found return to their previous location. If `entryId` is given, the check
+ * isn't deleted when it has results at other diary entries.
  */
-export async function deleteCheck(names: readonly string[], job: string, seq: number, rcdiary?: string) {
-  if (await hasResultsOfOtherEntries(job, seq, rcdiary))
+export async function deleteCheck(
+  checkNames: readonly string[],
+  jobNumber: string,
+  checkNumber: number,
+  entryId?: string,
+) {
+  if (await hasResultsOfOtherEntries(jobNumber, checkNumber, entryId))
     throw new UserFacingError('Other diary entries have ticks in the check.');
-  const columnsOf = (n: number) => Object.values(columnsOfCheck(n));
-  const moved = numbersOfChecks(seq, MAX_CHECKS).flatMap(columnsOf);
-  const next = moved.slice(columnsOf(seq).length);
-  const rcmarktypeall = names.toSpliced(seq - 1, 1).join(',');
-  const earlier = numbersOfChecks(1, seq - 1).flatMap((n) => [columnsOfCheck(n).result, columnsOfCheck(n).location]);
-  const lines = await carriers(job, ['riid', 'rcunique', 'rcmarktypeall', ...earlier, ...moved]);
+  const allColumnsOf = (number: number) => Object.values(columnsOfCheck(number));
+  // Each column takes over the value of the same column in the next check. Those of the last check become empty.
+  const movedColumns = numbersOfChecks(checkNumber, MAX_CHECKS).flatMap(allColumnsOf);
+  const sourceColumns = movedColumns.slice(allColumnsOf(checkNumber).length);
+  const rcmarktypeall = checkNames.toSpliced(checkNumber - 1, 1).join(',');
+  const columnsOfEarlierChecks = numbersOfChecks(1, checkNumber - 1).flatMap((number) => [
+    columnsOfCheck(number).result,
+    columnsOfCheck(number).location,
+  ]);
+  const lines = await readCheckableLines(jobNumber, [
+    'riid',
+    'rcunique',
+    'rcmarktypeall',
+    ...columnsOfEarlierChecks,
+    ...movedColumns,
+  ]);
   return remcostTable.save(
     lines.map((line) => {
-      const marks = moved.map((column, place) => [column, next[place] ? line[next[place]] : ''] as const);
-      const changed = Object.fromEntries(marks.filter(([column, value]) => line[column] !== value));
-      const place = lastCheckWithTick(line) === seq ? createLocationChange(line, { ...line, ...changed }) : {};
-      return { tableID: line.tableID, rcmarktypeall, ...changed, ...place, _isAutomatic: true };
+      const newValues = movedColumns.map((column, index) => {
+        const sourceColumn = sourceColumns[index];
+        return [column, sourceColumn ? line[sourceColumn] : ''] as const;
+      });
+      const changes = Object.fromEntries(newValues.filter(([column, value]) => line[column] !== value));
+      const wasFoundLastInCheck = lastCheckWithTick(line) === checkNumber;
+      const locationChange = wasFoundLastInCheck ? createLocationChange(line, { ...line, ...changes }) : {};
+      return { tableID: line.tableID, rcmarktypeall, ...changes, ...locationChange, _isAutomatic: true };
     }),
   );
 }
 
-/** The names of the checks that were begun on a job, with commas between. */
-export async function getCheckTypes(job?: string): Promise<string> {
+/** Reads the names of a job's checks, with commas between, such as "Loading,Delivery". */
+export async function getCheckTypes(jobNumber?: string): Promise<string> {
   const [line] = await remcostTable.get(
     [
-      { name: 'rpidnumber', op: 'key', val: job },
+      { name: 'rpidnumber', op: 'key', val: jobNumber },
       { name: 'rctype', op: 'in', val: ITEM_TYPES },
-      is('rcactuals', 'A'),
-      // A line that was added after the checks were named does not know them yet.
+      createEqualCondition('rcactuals', 'A'),
+      // A line that was added after the checks doesn't have their names yet.
       { name: 'rcmarktypeall', op: 'neq' },
     ],
     { fields: ['rcmarktypeall'], limit: 1 },
@@ -112,10 +152,11 @@ export async function getCheckTypes(job?: string): Promise<string> {
 
 // Offered by name; the app itself has no caller.
 export const setCheckTypes = (
-  list: string,
-  job: string,
-  seq?: number | string,
+  checkNames: string,
+  jobNumber: string,
+  checkNumber?: number | string,
   location?: string,
-  rcdiary?: string,
-  marker?: string,
-): Promise<number[]> => saveCheckNames(list, job, { num: seq, location, by: marker, entry: rcdiary });
+  entryId?: string,
+  userCode?: string,
+): Promise<number[]> =>
+  saveCheckNames(checkNames, jobNumber, { num: checkNumber, location, by: userCode, entry: entryId });

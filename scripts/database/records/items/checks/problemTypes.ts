@@ -1,11 +1,14 @@
 import type { Remcost } from '#database/rows';
 
-/** What can be wrong with a piece, in the order in which it is told. */
+/**
+ * The problems that a check can find with an item, in the order in which they are listed. `letter` is stored as the
+ * result of the check, and `column` of the item is "Y" until the problem is solved.
+ */
 export const problemTypes = [
   { letter: 'M', flag: 'missing', column: 'rcmissing', name: 'Missing', remedy: 'Found' },
   { letter: 'D', flag: 'notdelivered', column: 'rcnotdelivered', name: 'Not Delivered', remedy: 'Delivered' },
   { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', remedy: 'Collected' },
 ] as const;
 
-/** What a check has found wrong with the line, and none has put right since. */
+/** Returns the problems of an item that no later check has solved. */
 export const problemsOfItem = (line: Partial<Remcost>) => problemTypes.filter(({ column }) => line[column] === 'Y');
