@@ -1,6 +1,6 @@
-/** The texts of a template, without its markup. */
-export function textsIn(drawn: unknown): string[] {
-  if (Array.isArray(drawn)) return drawn.flatMap(textsIn);
-  if (typeof drawn === 'object' && drawn && 'values' in drawn) return textsIn(drawn.values);
-  return typeof drawn === 'string' ? drawn.split(/[\s\u00a0:]+/) : [];
+/** Returns the words that a template shows, without its markup. */
+export function textsIn(template: unknown): string[] {
+  if (Array.isArray(template)) return template.flatMap(textsIn);
+  if (typeof template === 'object' && template && 'values' in template) return textsIn(template.values);
+  return typeof template === 'string' ? template.split(/[\s\u00a0:]+/) : [];
 }

@@ -7,27 +7,27 @@ import { openedModals } from '../dialogs/openedModals';
 import { icon } from './icons';
 import { commitTyping } from './typing';
 
-/** A value, or the way to it: a table of commands is written once and follows its screen's state. */
+/** A value, or a function that returns it, so that a command can depend on the state of its page. */
 type Live<T> = T | (() => T);
 
-/** Something that the user can do. */
+/** Something that the user can do with a button. */
 export interface Command {
   text: Live<string>;
-  /** A second line, such as what the button stands for at the moment. */
+  /** A second line in the button, such as the current value of what it changes. */
   caption?: Live<string>;
   icon?: Live<string>;
-  /** Shows the icon alone; the text is its name for a screen reader. */
+  /** Shows only the icon. A screen reader reads out the text. */
   iconOnly?: boolean;
   badge?: Live<string | number | undefined>;
   visible?: Live<boolean>;
   enabled?: Live<boolean>;
-  /** For a switch, or the chosen one of several. */
+  /** Whether a switch is on, or which of several joined buttons is chosen. */
   pressed?: Live<boolean>;
-  /** The most likely next step: the filled button. */
+  /** Fills the button, because it is the most likely next step. */
   primary?: boolean;
-  /** It can't be undone: it warns by its colour and is never the filled one. */
+  /** Warns by a colour that the command can't be undone. Such a button is never filled. */
   danger?: boolean;
-  /** Every tap counts. Otherwise a double tap is one, and a tap is ignored while the one before is still carried out. */
+  /** Every tap counts. By default, a double tap is one tap, and taps are ignored while the command is still running. */
   allowsDoubleTap?: boolean;
   run(): unknown;
 }
@@ -37,87 +37,100 @@ export const resolveValue = <T>(value: Live<T>): T => (typeof value === 'functio
 export const visibleCommands = <C extends Pick<Command, 'visible'>>(commands: readonly C[]): C[] =>
   commands.filter(({ visible = true }) => resolveValue(visible));
 
-/**
- * By the text too: a button's element may stand for another command by the next tap. And by the windows opened so far:
- * who has closed the one that his tap has opened goes on, though the page may still be loading what came of it.
- */
-const running = new WeakMap<EventTarget, string>();
+/** For each button whose command is running: the press that started it. */
+const runningPresses = new WeakMap<EventTarget, string>();
 
-async function press(element: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
-  const name = resolveValue(text);
-  const turn = `${name} ${openedModals.count}`;
-  if (!allowsDoubleTap && running.get(element) === turn) return;
-  running.set(element, turn);
+/**
+ * Runs the command of a button, unless it is still running from the tap before.
+ *
+ * It counts as the same press only if the button still has the same text, because the page may now use its element for
+ * another command. And only if no dialog has been opened since: if the first tap has opened one and the user has closed
+ * it, they may tap again, although the page is still loading the result.
+ */
+async function pressButton(element: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
+  const label = resolveValue(text);
+  const press = `${label} ${openedModals.count}`;
+  if (!allowsDoubleTap && runningPresses.get(element) === press) return;
+  runningPresses.set(element, press);
   commitTyping();
-  await attempt(name, run);
-  if (running.get(element) === turn) running.delete(element);
+  await attempt(label, run);
+  if (runningPresses.get(element) === press) runningPresses.delete(element);
 }
 
-export function button(command: Command, classes = ''): TemplateResult | typeof nothing {
+/** The button of a command. Its texts are translated here. */
+export function button(command: Command, classNames = ''): TemplateResult | typeof nothing {
   const { visible = true, enabled = true, iconOnly, primary, danger } = command;
   if (!resolveValue(visible)) return nothing;
   const text = translate(resolveValue(command.text));
-  const [caption, drawing, badge] = [
-    resolveValue(command.caption),
-    resolveValue(command.icon),
-    resolveValue(command.badge),
-  ];
-  const look = danger ? 'danger' : primary ? '' : 'quiet';
+  const caption = resolveValue(command.caption);
+  const iconName = resolveValue(command.icon);
+  const badge = resolveValue(command.badge);
+  const normalClass = primary ? '' : 'quiet';
+  const className = danger ? 'danger' : normalClass;
   return html`
-    <button type="button" class="command ${look} ${classes}" aria-label=${iconOnly ? text : nothing}
+    <button type="button" class="command ${className} ${classNames}" aria-label=${iconOnly ? text : nothing}
       aria-pressed=${ifDefined(resolveValue(command.pressed))} ?disabled=${!resolveValue(enabled)} ?data-repeats=${command.allowsDoubleTap}
-      @click=${({ currentTarget }: Event) => press(currentTarget as EventTarget, command)}>
-      ${drawing ? icon(drawing) : nothing}
+      @click=${({ currentTarget }: Event) => pressButton(currentTarget as EventTarget, command)}>
+      ${iconName ? icon(iconName) : nothing}
       ${iconOnly ? nothing : html`<span>${text} ${caption ? html`<small>${translate(caption)}</small>` : nothing}</span>`}
       ${badge ? html`<b class="badge">${badge}</b>` : nothing}
     </button>`;
 }
 
-const ARROW = 32;
+/** The width of an arrow at the end of a toolbar, in pixels. */
+const ARROW_WIDTH = 32;
 
-/** The arrows at the ends of a toolbar that has more buttons are drawn by its style: a tap on one is a tap on the bar. */
+/**
+ * Scrolls a toolbar when the user taps the arrow at its left or right end. The arrows are drawn by the style sheet, so
+ * a tap on an arrow is a click on the toolbar itself.
+ */
 export function scrollToolbar({ target, currentTarget, clientX }: MouseEvent): void {
   if (target !== currentTarget) return;
-  const bar = target as HTMLElement;
-  const { left, right, width } = bar.getBoundingClientRect();
-  const way = Number(clientX > right - ARROW) - Number(clientX < left + ARROW);
+  const toolbarElement = target as HTMLElement;
+  const { left, right, width } = toolbarElement.getBoundingClientRect();
+  const isRightArrow = clientX > right - ARROW_WIDTH;
+  const isLeftArrow = clientX < left + ARROW_WIDTH;
+  const direction = Number(isRightArrow) - Number(isLeftArrow);
   const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'auto' : 'smooth';
-  bar.scrollBy({ left: way * width * 0.7, behavior });
+  toolbarElement.scrollBy({ left: direction * width * 0.7, behavior });
 }
 
-/** Marks the ends at which a row of buttons goes on. */
-function markEnds(bar: Element): void {
+/** Makes the style sheet draw an arrow at each end where the toolbar has more buttons than are visible. */
+function updateArrows(bar: Element): void {
   bar.toggleAttribute('data-before', bar.scrollLeft > 1);
   bar.toggleAttribute('data-after', bar.scrollWidth - bar.clientWidth - bar.scrollLeft > 1);
 }
 
-let sizes: ResizeObserver | undefined;
+let resizeObserver: ResizeObserver | undefined;
 
-function watchEnds(bar: Element | undefined, next: string): void {
+function watchToolbar(bar: Element | undefined, primaryText: string): void {
   if (!(bar instanceof HTMLElement)) return;
-  // A new next step has to be seen, and it stands at the beginning.
-  if (bar.dataset.next !== next) bar.scrollLeft = 0;
-  bar.dataset.next = next;
-  sizes ??= new ResizeObserver((changed) => {
-    for (const { target } of changed) markEnds(target);
+  // If the page suggests another next step, scroll to its button, which is at the beginning.
+  if (bar.dataset.next !== primaryText) bar.scrollLeft = 0;
+  bar.dataset.next = primaryText;
+  resizeObserver ??= new ResizeObserver((entries) => {
+    for (const { target } of entries) updateArrows(target);
   });
-  sizes.unobserve(bar);
-  sizes.observe(bar);
-  bar.onscroll = () => markEnds(bar);
+  // Observing the toolbar again updates its arrows now. Its own size doesn't change when it gets other buttons.
+  resizeObserver.unobserve(bar);
+  resizeObserver.observe(bar);
+  bar.onscroll = () => updateArrows(bar);
 }
 
-/** Has a toolbar say where it goes on. Watched anew with each drawing: other buttons leave the bar's own size as it is. */
-export const markScrollableEnds = (next = '') => ref((bar) => watchEnds(bar, next));
+/** Put this into the tag of a toolbar, so that it shows arrows where it has more buttons. */
+export const markScrollableEnds = (primaryText = '') => ref((bar) => watchToolbar(bar, primaryText));
 
-const row = (look: string, commands: readonly Command[]) => {
-  const shown = visibleCommands(commands);
-  const next = shown.find(({ primary }) => primary);
-  return html`<div class=${look} role="group" ?hidden=${!shown.length} @click=${scrollToolbar} ${markScrollableEnds(resolveValue(next?.text))}>
-    ${shown.map((command) => button(command))}</div>`;
+const buttonRow = (className: string, commands: readonly Command[]) => {
+  const visible = visibleCommands(commands);
+  const primaryCommand = visible.find(({ primary }) => primary);
+  return html`<div class=${className} role="group" ?hidden=${!visible.length} @click=${scrollToolbar} ${markScrollableEnds(resolveValue(primaryCommand?.text))}>
+    ${visible.map((command) => button(command))}</div>`;
 };
 
-/** What can be done on a page or to a row, side by side. It scrolls sideways, and shows that it does. */
-export const toolbar = (commands: readonly Command[]): TemplateResult => row('toolbar', commands);
+/**
+ * The buttons of a page or of a selected row, side by side. If there are too many for the screen, the toolbar scrolls.
+ */
+export const toolbar = (commands: readonly Command[]): TemplateResult => buttonRow('toolbar', commands);
 
-/** Joined buttons of which one is `pressed`: the views of a page, the answers to a question. */
-export const buttonGroup = (commands: readonly Command[]): TemplateResult => row('group', commands);
+/** Joined buttons of which one is `pressed`, such as the views of a page or the answers to a question. */
+export const buttonGroup = (commands: readonly Command[]): TemplateResult => buttonRow('group', commands);

@@ -2,10 +2,15 @@ import { toHtml } from '#values/text/notes';
 
 type Tree = Record<string, unknown>;
 
+/** Whether a value is an array or a plain object, so that it can be merged. */
 const isTree = (value: unknown): value is Tree =>
   Array.isArray(value) || Object.prototype.toString.call(value) === '[object Object]';
 
-/** A null overwrites nothing; "__proto__", which a reply could name, would reach into every object. */
+/**
+ * Merges a value into another one and returns the result. Objects are merged property by property, and arrays are
+ * replaced. A null doesn't replace anything. The name "__proto__" is skipped, because it would change all objects of
+ * the app, and a reply from the office could contain it.
+ */
 function merge(target: unknown, source: unknown): unknown {
   if (source === null) return target ?? {};
   if (Array.isArray(source)) return source.map((element) => merge(undefined, element));
@@ -17,9 +22,12 @@ function merge(target: unknown, source: unknown): unknown {
   return merged;
 }
 
-/** Offered by name; the app itself has no caller. */
+/** Public API; the app itself has no caller. */
 export const externalApi = {
-  /** For devices whose keyboard stays open after the focus has gone: it closes when no input can be typed into. */
+  /**
+   * Closes the keyboard of devices on which it stays open after the field has lost the focus. For a moment, no field
+   * can be typed into, so the device has no reason to show the keyboard.
+   */
   hideiOSKeyboard(): void {
     const inputs = document.querySelectorAll<HTMLInputElement>('input:enabled');
     for (const input of inputs) input.disabled = true;
@@ -28,7 +36,7 @@ export const externalApi = {
     }, 75);
   },
   toHtml,
-  /** Merges deeply into the target; what it takes over from the sources are copies. */
+  /** Merges the sources into the target and returns it. Objects and arrays from the sources are copied. */
   extend<T extends object, S extends object>(target?: T | null, ...sources: (S | null | undefined)[]): T & S {
     return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
   },

@@ -1,7 +1,7 @@
 import * as drawn from 'ionicons/icons';
 import { html, unsafeStatic } from 'lit/static-html.js';
 
-/** The names that the office's data and our screens use, and the drawing behind each. */
+/** The drawing for each name that the office's data or our pages use. */
 const drawings = {
   about: drawn.informationCircleOutline,
   back: drawn.chevronBackOutline,
@@ -103,21 +103,24 @@ export type IconName = keyof typeof drawings;
 
 export const iconNames = Object.keys(drawings) as IconName[];
 
-/** Each says for itself how its lines are drawn, so that it is whole on paper too. */
+/**
+ * Returns the content of a drawing's `<svg>` element. Its CSS classes are replaced by attributes, so that the icon also
+ * looks right in a PDF, which has no style sheet.
+ */
 const shapeOf = (drawing: string): string =>
   drawing
     .slice(drawing.indexOf('>') + 1, drawing.lastIndexOf('<'))
-    .replace(/class='([^']*)'/g, (_, looks: string) =>
-      looks.replace('ionicon-fill-none', "fill='none'").replace('ionicon-stroke-width', "stroke-width='32'"),
+    .replace(/class='([^']*)'/g, (_, classNames: string) =>
+      classNames.replace('ionicon-fill-none', "fill='none'").replace('ionicon-stroke-width', "stroke-width='32'"),
     );
 
 const shapes = new Map(Object.entries(drawings).map(([name, drawing]) => [name, unsafeStatic(shapeOf(drawing))]));
 
 /**
- * An icon by name. Names come from the office too: one that we don't have, or none, shows as "play".
- * It stands in the page as lines, not as a piece of a picture: so no fraction of a pixel can move it.
+ * Shows an icon. An unknown name shows the icon "play", because names also come from the office. The lines of the
+ * drawing are part of the page, because an icon that is cut from a larger picture can be off by a fraction of a pixel.
  */
 export function icon(name?: string) {
-  const known = name && shapes.has(name) ? name : 'play';
-  return html`<svg class="icon icon-${known}" viewBox="0 0 512 512" aria-hidden="true">${shapes.get(known)}</svg>`;
+  const knownName = name && shapes.has(name) ? name : 'play';
+  return html`<svg class="icon icon-${knownName}" viewBox="0 0 512 512" aria-hidden="true">${shapes.get(knownName)}</svg>`;
 }

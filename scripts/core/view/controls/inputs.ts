@@ -10,9 +10,9 @@ import { fieldValue, saveWhileTyping, submitText, trackTyping } from './typing';
 export interface FieldOptions<T = string> {
   label: string;
   value?: T;
-  /** Receives the new value when the user leaves the field or the page, presses a button or puts the app away. */
+  /** Receives the new value when the user leaves the field or the page, presses a button or closes the app. */
   onChange(value: T): unknown;
-  /** What is wrong, in words that say what to do. */
+  /** Says what is wrong with the value, and what the user should enter. */
   error?: string;
   placeholder?: string;
   disabled?: boolean;
@@ -21,34 +21,39 @@ export interface FieldOptions<T = string> {
 
 interface TextField extends FieldOptions {
   type?: 'text' | 'password' | 'email' | 'tel' | 'url';
-  /** More than one gives a text area. */
+  /** With more than one line, the field is a text area. */
   lines?: number;
-  /** No word: an iPhone must not correct it. */
+  /** Turns the automatic correction of an iPhone off, for a barcode or another code. */
   isCode?: boolean;
-  /** So many characters can be typed into one line. */
+  /** The highest number of characters in a field with one line. */
   maxLength?: number;
-  /** Stores what is being typed, in case the app ends before the field is left. Nothing else may follow from it. */
+  /** Stores the text while the user is typing, in case the system ends the app. Must not do anything else. */
   saveDraft?(text: string): unknown;
 }
 
-export const changeHandler = (change: FieldOptions['onChange']) => (event: Event) =>
-  attempt('field', () => submitText(event, change));
+export const changeHandler = (onChange: FieldOptions['onChange']) => (event: Event) =>
+  attempt('field', () => submitText(event, onChange));
 
-const revealed = new WeakSet<Element>();
+const shownErrors = new WeakSet<Element>();
 
-/** A long form hides its upper part: the first field that is wrong must not stay there when the user taps "Save". */
-function reveal(line?: Element): void {
-  if (!line || revealed.has(line)) return;
-  revealed.add(line);
+/**
+ * Scrolls to the first error of a form when a new one appears. Otherwise, the user would tap "Save" at the end of a
+ * long form, and not see what is wrong at its beginning.
+ */
+function scrollToFirstError(errorElement?: Element): void {
+  if (!errorElement || shownErrors.has(errorElement)) return;
+  shownErrors.add(errorElement);
   requestAnimationFrame(() =>
-    line.closest('.sheetBody, .page')?.querySelector('.error')?.scrollIntoView({ block: 'center' }),
+    errorElement.closest('.sheetBody, .page')?.querySelector('.error')?.scrollIntoView({ block: 'center' }),
   );
 }
 
 export const errorMessage = (error?: string) =>
-  error ? html`<p class="error" role="alert" ${ref(reveal)}>${icon('problem')}${translate(error)}</p>` : nothing;
+  error
+    ? html`<p class="error" role="alert" ${ref(scrollToFirstError)}>${icon('problem')}${translate(error)}</p>`
+    : nothing;
 
-/** A control under its label, with what is wrong beneath. */
+/** A control with its label above and its error below. */
 const field = ({ label, error }: Pick<FieldOptions, 'label' | 'error'>, control: TemplateResult) => html`
   <label class="field"><span>${translate(label)}</span>${control}</label>
   ${errorMessage(error)}`;
@@ -71,10 +76,10 @@ const textArea = ({ id, value = '', error, placeholder = '', disabled, onChange,
 export const textInput = (options: TextField): TemplateResult =>
   field(options, (options.lines ?? 1) > 1 ? textArea(options) : input(options.type ?? 'text', options));
 
-/** Takes and gives "YYYY-MM-DD". */
+/** A field for a date. The value has the form "YYYY-MM-DD". */
 export const dateInput = (options: FieldOptions): TemplateResult => field(options, input('date', options));
 
-/** A field that the user fills by picking: the tap opens a lookup. */
+/** A field that the user can't type into: a tap opens a list of values to choose from. */
 export function pickInput({
   onClick,
   ...options
@@ -92,12 +97,12 @@ export function pickInput({
     ${errorMessage(error)}`;
 }
 
-const tick = (role: string, { id, label, value = false, disabled, onChange }: FieldOptions<boolean>) => html`
+const tickField = (role: string, { id, label, value = false, disabled, onChange }: FieldOptions<boolean>) => html`
   <label class="tick">
     <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${live(value)}
       @change=${(event: Event) => attempt(label, () => onChange((event.target as HTMLInputElement).checked))}>
     <span>${translate(label)}</span>
   </label>`;
 
-export const checkboxInput = (options: FieldOptions<boolean>): TemplateResult => tick('checkbox', options);
-export const switchInput = (options: FieldOptions<boolean>): TemplateResult => tick('switch', options);
+export const checkboxInput = (options: FieldOptions<boolean>): TemplateResult => tickField('checkbox', options);
+export const switchInput = (options: FieldOptions<boolean>): TemplateResult => tickField('switch', options);

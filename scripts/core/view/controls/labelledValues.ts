@@ -3,8 +3,8 @@ import { translate } from '#session/language/translation';
 
 export type LabelledValue = readonly [label: string, value: string | number | false | undefined | TemplateResult];
 
-/** Labelled values to be read, one beneath the other; those without a value are left out. */
-export const labelledValues = (all: readonly LabelledValue[]): TemplateResult => html`
+/** Shows values with their labels, one below the other. Labels without a value are left out. */
+export const labelledValues = (entries: readonly LabelledValue[]): TemplateResult => html`
   <dl class="facts">
-    ${all.filter(([, value]) => value).map(([label, value]) => html`<div><dt>${translate(label)}</dt><dd>${value}</dd></div>`)}
+    ${entries.filter(([, value]) => value).map(([label, value]) => html`<div><dt>${translate(label)}</dt><dd>${value}</dd></div>`)}
   </dl>`;

@@ -4,43 +4,53 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import { markupToText } from '#device/apps/contact';
 import { decodeNote, toHtml } from '#values/text/notes';
 
-const inline = ['b', 'big', 'br', 'em', 'font', 'i', 's', 'small', 'span', 'strong', 'sub', 'sup', 'time', 'u'];
-const blocks = ['blockquote', 'center', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'hr', 'li', 'ol', 'p', 'pre', 'ul'];
-const tables = ['caption', 'table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr'];
+const inlineTags = ['b', 'big', 'br', 'em', 'font', 'i', 's', 'small', 'span', 'strong', 'sub', 'sup', 'time', 'u'];
+const headings = ['h1', 'h2', 'h3', 'h4', 'h5', 'h6'];
+const blockTags = ['blockquote', 'center', 'div', ...headings, 'hr', 'li', 'ol', 'p', 'pre', 'ul'];
+const tableTags = ['caption', 'table', 'tbody', 'td', 'tfoot', 'th', 'thead', 'tr'];
+const allowedTags = [...inlineTags, ...blockTags, ...tableTags];
 
-const formatting: Config = {
-  ALLOWED_TAGS: [...inline, ...blocks, ...tables],
+const allowedFormatting: Config = {
+  ALLOWED_TAGS: allowedTags,
   ALLOWED_ATTR: ['align', 'color', 'colspan', 'face', 'rowspan', 'size', 'style', 'valign', 'width'],
   ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
 };
 
-/** A style may neither fetch anything nor lie over the rest of the page; a backslash could hide either. */
+/**
+ * Matches styles that could load something from the web or cover the page. A backslash could hide one of these words.
+ */
+const FORBIDDEN_STYLE = /url|image|position|\\/i;
+
 if (DOMPurify.isSupported) {
   DOMPurify.addHook('uponSanitizeAttribute', (_element, attribute) => {
-    if (attribute.attrName === 'style' && /url|image|position|\\/i.test(attribute.attrValue))
-      attribute.keepAttr = false;
+    if (attribute.attrName === 'style' && FORBIDDEN_STYLE.test(attribute.attrValue)) attribute.keepAttr = false;
   });
 }
 
-export const sanitizeMarkup = (markup: string): string => DOMPurify.sanitize(markup, formatting);
+/** Removes everything from a formatted text that isn't formatting, such as scripts, links and pictures. */
+export const sanitizeMarkup = (markup: string): string => DOMPurify.sanitize(markup, allowedFormatting);
 
 /**
- * Shows a text that the office has formatted; only the formatting takes effect.
- * It has to be the last step: what is cut or replaced afterwards is no longer clean.
+ * Shows a text that the office has formatted. Call this last: if a text is cut or changed afterwards, it may contain
+ * dangerous markup again.
  */
 export const richText = (markup: string): DirectiveResult => unsafeHTML(sanitizeMarkup(markup));
 
-const tag = new RegExp(`</?(${[...inline, ...blocks, ...tables].join('|')})\\b[^<>]*>`, 'i');
+/** Matches any allowed tag, such as `<b>` or `</p>`. */
+const TAG = new RegExp(`</?(${allowedTags.join('|')})\\b[^<>]*>`, 'i');
 
-/** A note as a text to be read or edited, without the formatting that the office may have given it. */
+/** Returns a note without the formatting that the office may have given it, so that the user can read or edit it. */
 export function toPlainNote(stored: string): string {
   const text = decodeNote(stored);
-  return tag.test(text) ? markupToText(toHtml(text)) : text;
+  return TAG.test(text) ? markupToText(toHtml(text)) : text;
 }
 
-/** An edited note as it is to be stored: to who has only added to it, the office's formatting is not lost. */
-export const applyNoteEdit = (stored: string, text: string): string => {
-  const before = toPlainNote(stored);
-  return text.startsWith(before) ? stored + text.slice(before.length) : text;
+/**
+ * Returns an edited note as it has to be stored. If the user has only added something at the end, the rest keeps the
+ * office's formatting.
+ */
+export const applyNoteEdit = (stored: string, editedText: string): string => {
+  const oldText = toPlainNote(stored);
+  return editedText.startsWith(oldText) ? stored + editedText.slice(oldText.length) : editedText;
 };

@@ -9,18 +9,20 @@ interface ScanField {
   id: string;
   label: string;
   value: string;
-  /** Gets the text after every key. */
+  /** Receives the text after every typed character. */
   onInput(text: string): unknown;
-  /** A scanner's last key, or the user's Enter. */
+  /** Runs when the code is complete: the scanner has sent its last key, or the user has pressed Enter. */
   onEnter(): unknown;
-  /** For a field that is emptied after each code. Any other is left, so that the next scan replaces its text. */
+  /**
+   * For a field that is emptied after each code. Other fields lose the focus, so that the next scan replaces the text.
+   */
   keepsFocus?: boolean;
   error?: string;
-  /** Stands beside the field, such as a button. */
+  /** Shown beside the field, such as a button. */
   extraControl?: TemplateResult | typeof nothing;
 }
 
-/** A field for a code that is typed or scanned. */
+/** A field for a barcode, which the user can scan or type. */
 export function scanInput({
   id,
   label,
@@ -31,25 +33,28 @@ export function scanInput({
   error,
   extraControl,
 }: ScanField): TemplateResult {
-  function accept({ target }: Event): void {
+  function submitCode({ target }: Event): void {
     if (!keepsFocus) (target as HTMLInputElement).blur();
     recordScan();
     void attempt(label, onEnter);
   }
-  // Some scanners type so slowly that only their last key tells them from a person.
-  function onKey(press: KeyboardEvent): void {
-    const field = press.target as HTMLInputElement;
-    const isScannersTab = press.key === 'Tab' && !press.shiftKey && field.value !== '';
-    if (press.key !== 'Enter' && press.key !== '`' && !isScannersTab) return;
-    press.preventDefault();
-    accept(press);
+  /**
+   * Submits the code at the last key of a scanner, which is Enter, Tab or "`". Some scanners type so slowly that the
+   * app takes them for a person. Then they are only recognized here.
+   */
+  function submitAtLastKey(event: KeyboardEvent): void {
+    const field = event.target as HTMLInputElement;
+    const isTabOfScanner = event.key === 'Tab' && !event.shiftKey && field.value !== '';
+    if (event.key !== 'Enter' && event.key !== '`' && !isTabOfScanner) return;
+    event.preventDefault();
+    submitCode(event);
   }
   return html`
     <div class="scanField">
       <label class="field"><span>${translate(label)}</span>
         <input id=${id} type="text" data-scan-field enterkeyhint="go" autocomplete="off" autocapitalize="characters"
-          autocorrect="off" spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${onKey}
-          @scanned=${accept} @input=${({ target }: Event) => onInput((target as HTMLInputElement).value)}>
+          autocorrect="off" spellcheck="false" aria-invalid=${!!error} .value=${live(value)} @keydown=${submitAtLastKey}
+          @scanned=${submitCode} @input=${({ target }: Event) => onInput((target as HTMLInputElement).value)}>
       </label>
       ${extraControl ?? nothing}
     </div>

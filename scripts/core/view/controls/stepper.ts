@@ -3,27 +3,31 @@ import { translate } from '#session/language/translation';
 import { button } from './commands';
 
 interface Steps {
-  /** What is counted: a screen reader hears it before the sign. */
+  /** Names what is counted. A screen reader reads it out before "+" or "−". */
   label: string;
-  onStep(way: 1 | -1): unknown;
+  onStep(direction: 1 | -1): unknown;
   enabled?: boolean;
-  /** Another drawing for the plus. Such a counter only goes up. */
+  /** Another icon for the plus button. Such a counter has no minus button. */
   icon?: string;
 }
 
-/** A value between a minus and a plus, for thumbs in gloves: an input, or an `output` where nothing is typed. */
+/**
+ * A value between a minus and a plus button, which are large enough for gloves. The value is an `input`, or an `output`
+ * if the user can't type it.
+ */
 export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value: TemplateResult): TemplateResult {
-  const key = (sign: string, icon: string, way: 1 | -1, shown = true) => {
+  const stepButton = (sign: string, iconName: string, direction: 1 | -1, visible = true) => {
     const text = `${translate(label)} ${sign}`;
     return button({
       text,
-      icon,
+      icon: iconName,
       iconOnly: true,
-      visible: shown,
+      visible,
       enabled,
       allowsDoubleTap: true,
-      run: () => onStep(way),
+      run: () => onStep(direction),
     });
   };
-  return html`<div class="step">${key('−', 'minus', -1, icon === 'plus')}${value}${key('+', icon, 1)}</div>`;
+  const minusButton = stepButton('−', 'minus', -1, icon === 'plus');
+  return html`<div class="step">${minusButton}${value}${stepButton('+', icon, 1)}</div>`;
 }

@@ -1,37 +1,42 @@
 import { attempt } from '../dialogs/attempt';
 
-const HOLD_TIME = 500;
-/** A finger in a glove is never quite still. */
+/** In milliseconds. */
+const LONG_PRESS_TIME = 500;
+/** In pixels. The finger may move this far during a long press, because a finger in a glove is never quite still. */
 const TOLERANCE = 12;
 
-/** Nobody hears of it any more. */
+/** Stops an event, so that neither the browser nor any other listener reacts to it. */
 export function suppressEvent(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
 }
 
-/** `@pointerdown=${onHold(run)}` hears a long press. Letting go after it is no tap. */
+/**
+ * Returns a handler for `@pointerdown` that reacts to a long press. The click at the end of the long press is stopped,
+ * because it isn't a tap.
+ */
 export const longPressHandler =
-  (run: () => unknown) =>
-  (start: PointerEvent): void => {
-    const press = new AbortController();
-    const during = { capture: true, signal: press.signal };
+  (onLongPress: () => unknown) =>
+  (pressEvent: PointerEvent): void => {
+    const listeners = new AbortController();
+    const options = { capture: true, signal: listeners.signal };
     const timer = setTimeout(() => {
-      addEventListener('click', suppressEvent, during);
-      void attempt('hold', run);
-    }, HOLD_TIME);
-    const move = ({ clientX, clientY }: PointerEvent) => {
-      if (Math.hypot(clientX - start.clientX, clientY - start.clientY) > TOLERANCE) clearTimeout(timer);
+      addEventListener('click', suppressEvent, options);
+      void attempt('hold', onLongPress);
+    }, LONG_PRESS_TIME);
+    const onMove = ({ clientX, clientY }: PointerEvent) => {
+      const distance = Math.hypot(clientX - pressEvent.clientX, clientY - pressEvent.clientY);
+      if (distance > TOLERANCE) clearTimeout(timer);
     };
-    const end = () => {
+    const onRelease = () => {
       clearTimeout(timer);
-      // The click comes after the finger has gone.
-      setTimeout(() => press.abort(), 50);
-      // A new touch is a tap of its own, however soon it comes.
-      addEventListener('pointerdown', () => press.abort(), during);
+      // The click that has to be stopped comes a moment after the finger has left the screen.
+      setTimeout(() => listeners.abort(), 50);
+      // But if the finger touches the screen again before that, this is a new tap.
+      addEventListener('pointerdown', () => listeners.abort(), options);
     };
-    addEventListener('pointermove', move, during);
-    addEventListener('pointerup', end, during);
-    addEventListener('pointercancel', end, during);
-    addEventListener('contextmenu', suppressEvent, during);
+    addEventListener('pointermove', onMove, options);
+    addEventListener('pointerup', onRelease, options);
+    addEventListener('pointercancel', onRelease, options);
+    addEventListener('contextmenu', suppressEvent, options);
   };

@@ -5,110 +5,128 @@ import { plainDates } from '#values/time/dates';
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
-/** All that can be typed into. */
+/** Matches all fields into which the user can type. */
 export const TEXT_FIELD_SELECTOR = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
 
-/** What the state holds for each field. */
-const held = new WeakMap<Element, string>();
-/** The field whose text the state has not heard yet. */
-let typedIn: TextElement | undefined;
+/** The value that the state of the page has for each field. The user may have typed something else since. */
+const stateValues = new WeakMap<Element, string>();
+/** The field with typed text that the state of the page doesn't have yet. */
+let editedField: TextElement | undefined;
 
-function showHeld(element: TextElement): void {
-  const value = held.get(element) ?? '';
-  if (element !== typedIn && element.value !== value) element.value = value;
+/** Shows the value from the state in a field, unless the user is typing there. */
+function showStateValue(element: TextElement): void {
+  const value = stateValues.get(element) ?? '';
+  if (element !== editedField && element.value !== value) element.value = value;
 }
 
-class HeldValue extends Directive {
+class FieldValueDirective extends Directive {
   render = (_value: string) => noChange;
 
   override update({ element }: PropertyPart, [value]: [string]) {
-    held.set(element, value);
-    showHeld(element as TextElement);
+    stateValues.set(element, value);
+    showStateValue(element as TextElement);
     return noChange;
   }
 }
 
-/** `.value=${heldValue(text)}`: the field shows what its state holds, except while the user is typing into it. */
-export const fieldValue = directive(HeldValue);
+/** `.value=${fieldValue(text)}` shows a value from the state in a field, but never replaces what the user is typing. */
+export const fieldValue = directive(FieldValueDirective);
 
-/** What stands in a field: figures and telephone numbers as everybody reads them. */
-const textOf = ({ value, type, inputMode }: TextElement): string =>
+/** Returns the text of a field. In numbers and telephone numbers, the digits of other scripts are replaced by ours. */
+const getTypedText = ({ value, type, inputMode }: TextElement): string =>
   inputMode === 'decimal' || type === 'tel' ? normalizeTypedNumber(value) : value;
 
-/** A browser takes a year that is typed as "26" for the first century's, and hears "2026" digit by digit. */
+/**
+ * Corrects a year that was typed with two digits: browsers take "26" for the year 0026. This waits until the user
+ * leaves the field, because someone who types "2026" also passes through the year 0020.
+ */
 function completeYear({ target }: Event): void {
   const element = target as TextElement;
-  const value = element.value.replace(/^00\d\d-\d\d-\d\d/, (day) => plainDates.toIso(day, 'YYYY-MM-DD'));
+  const value = element.value.replace(/^00\d\d-\d\d-\d\d/, (date) => plainDates.toIso(date, 'YYYY-MM-DD'));
   if (value === element.value) return;
   element.value = value;
   element.dispatchEvent(new Event('change'));
 }
 
-/** For the `input` event of such a field. */
+/** Handles the `input` event of a field with `fieldValue`: remembers that the user is typing there. */
 export function trackTyping({ target }: Event): void {
-  typedIn = target as TextElement;
-  if (typedIn.type.startsWith('date')) typedIn.addEventListener('blur', completeYear, { once: true });
+  editedField = target as TextElement;
+  if (editedField.type.startsWith('date')) editedField.addEventListener('blur', completeYear, { once: true });
 }
 
-const PAUSE = 1000;
-let pausing: ReturnType<typeof setTimeout> | undefined;
+/** In milliseconds. If the user doesn't type for this time, the draft is saved. */
+const TYPING_PAUSE = 1000;
+let pauseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * For the `input` event of a field whose text must outlive an app that is killed: at each pause it is kept as it stands.
- * The state hears of it only when the field is left.
+ * Handles the `input` event of a field whose text must not be lost if the system ends the app. Saves a draft whenever
+ * the user pauses. The state of the page only receives the text when the user leaves the field.
  */
-export const saveWhileTyping = (keep: (text: string) => unknown) => (event: Event) => {
+export const saveWhileTyping = (saveDraft: (text: string) => unknown) => (event: Event) => {
   const element = event.target as TextElement;
   trackTyping(event);
-  clearTimeout(pausing);
-  pausing = setTimeout(async () => {
+  clearTimeout(pauseTimer);
+  pauseTimer = setTimeout(async () => {
     try {
-      if (element === typedIn) await keep(textOf(element));
+      if (element === editedField) await saveDraft(getTypedText(element));
     } catch {
-      // When the field is left it is stored once more, and then the user hears why it can't be.
+      // The text is saved again when the user leaves the field. If that fails as well, they are told.
     }
-  }, PAUSE);
+  }, TYPING_PAUSE);
 };
 
-let justEntered: EventTarget | null;
+let justFocused: EventTarget | null;
 
-/** For the `focus` and `click` events of a time, a number or a search: typing replaces it. A further tap sets the cursor. */
+/**
+ * Handles the `focus` and `click` events of a field whose whole text is usually replaced, such as a number or a search.
+ * The first tap selects the text. A second tap sets the cursor as usual.
+ */
 export function selectAll({ type, target }: Event): void {
-  if (type === 'focus') justEntered = target;
-  else if (target !== justEntered) return;
-  else justEntered = null;
+  if (type === 'focus') justFocused = target;
+  else if (target !== justFocused) return;
+  else justFocused = null;
   (target as HTMLInputElement).select();
 }
 
-/** For its `change` event: hands the text on once, and then shows what the state has made of it. */
-export async function submitText({ target }: Event, change: (text: string) => unknown): Promise<void> {
+/**
+ * Handles the `change` event of a field: passes the typed text to `onChange`, but only once. Then shows the value that
+ * the state has now, because `onChange` may have changed or refused the text.
+ */
+export async function submitText({ target }: Event, onChange: (text: string) => unknown): Promise<void> {
   const element = target as TextElement;
-  const isUnheard = element === typedIn || element.value !== held.get(element);
-  if (element === typedIn) typedIn = undefined;
-  if (isUnheard) await change(textOf(element));
-  showHeld(element);
+  const isNewText = element === editedField || element.value !== stateValues.get(element);
+  if (element === editedField) editedField = undefined;
+  if (isNewText) await onChange(getTypedText(element));
+  showStateValue(element);
 }
 
-/** Lets the text that is being typed reach its state now: the page is left, the app put away, or a button pressed. */
+/**
+ * Passes the text that the user is typing to the state of the page. Call this before the text is needed: when the user
+ * leaves the page, closes the app or presses a button.
+ */
 export function commitTyping(): void {
-  typedIn?.dispatchEvent(new Event('change'));
+  editedField?.dispatchEvent(new Event('change'));
 }
 
-/** Writes into a field as if the user had typed it: searches and forms follow. */
+/** Writes a text into a field as if the user had typed it, so that searches and forms react to it. */
 export function simulateTyping(element: TextElement, text: string): void {
   element.value = text;
   element.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
-/** Notes what a field holds. What it answers puts that back, for keys that turn out to be no typing. */
+/**
+ * Remembers the text and the cursor of a field. Returns the function that restores them. It is needed when some typed
+ * characters turn out to come from a barcode scanner, and don't belong into the field.
+ */
 export function snapshotField(element: TextElement): () => void {
   const { value, selectionStart, selectionEnd } = element;
-  const [heard, wasTypedIn] = [held.get(element), element === typedIn];
+  const oldStateValue = stateValues.get(element);
+  const wasEdited = element === editedField;
   return () => {
     simulateTyping(element, value);
-    // Fields for dates tell of each key at once.
-    if (held.get(element) !== heard) element.dispatchEvent(new Event('change'));
-    else if (element === typedIn && !wasTypedIn) typedIn = undefined;
+    // Fields for dates pass on every character at once, so the state has to be restored, too.
+    if (stateValues.get(element) !== oldStateValue) element.dispatchEvent(new Event('change'));
+    else if (element === editedField && !wasEdited) editedField = undefined;
     if (selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);
   };
 }
