@@ -6,7 +6,7 @@ import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
 import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 
-interface Printed {
+interface PrintedReview {
   title: string;
   review: Review;
   questions: unknown;
@@ -14,11 +14,11 @@ interface Printed {
   diary: DiaryRow;
 }
 
-const jobBlock = ({ removal, diary }: Printed) =>
+const jobBlock = ({ removal, diary }: PrintedReview) =>
   reportJobTemplate(removal, { settings: {}, diary: diary.ddid ? diary : undefined });
 
-/** A review on paper: whose it is, its questions, and who filled it in. */
-export const reviewPrintTemplate = (printed: Printed) => html`
+/** A review as a PDF: its job or its key, the questions with their answers, and the user who has made the PDF. */
+export const reviewPrintTemplate = (printed: PrintedReview) => html`
   <div id="reviewListContainer">
     <h1 id="reviewListPrintTitle" class="reportTitle">${translate(printed.title)}</h1>
     ${

@@ -5,20 +5,21 @@ import { blankDiary, blankRemoval } from '#session/current';
 import { ReviewReport } from './reviewReport';
 import { unfinishedDocuments } from './unfinishedDocuments';
 
-/** Makes the papers of reviews that were completed when the app ended. */
+/** Makes the PDFs of reviews that were missing when the app ended. */
 export async function finishDocuments(): Promise<void> {
   for (const { title, options, forget } of unfinishedDocuments.all()) {
-    // Its job may have left the device: new questions would be nobody's.
-    const gone = async () => {
+    // This runs if the review has no answers on this device any more, for example because its job was removed. Without
+    // the error, `Review.open` would create new questions.
+    const refuseNewQuestions = async () => {
       forget();
       throw new Error(`The answers of ${options.type} are no longer on this device`);
     };
-    const review = await Review.open(options, gone).catch(removal.err);
+    const review = await Review.open(options, refuseNewQuestions).catch(removal.err);
     if (!review) continue;
-    const visit = options.ddid || options.diaryEntryId;
+    const entryId = options.ddid || options.diaryEntryId;
     const [[job = blankRemoval()], [entry = blankDiary()]] = await Promise.all([
       review.isJob ? removal.getByRp(options.key) : [],
-      visit ? diary.getByMid(visit) : [],
+      entryId ? diary.getByMid(entryId) : [],
     ]);
     await new ReviewReport(review, title).storePdfFor(job, entry);
   }

@@ -9,23 +9,27 @@ import { pause } from '#device/timing';
 import { translate } from '#session/language/translation';
 import { splitIntoSteps } from './questionSteps';
 
-/** Long enough to see that the answer was taken, and for a second tap to land on the same question. */
+/**
+ * Waits while an answered question fades out. The user can see in this time that their answer was taken, and a second
+ * tap still hits the same question.
+ */
 export const waitForFade = (): Promise<void> => pause(300);
 
-/** A review in a window, one question at a time. */
+/** The dialog that shows a review one question at a time. It moves on when the user has answered a question. */
 export class OneByOneDialog {
+  /** The index of the visible step. A step is a question with the headings above it. */
   readonly position = signal(0);
   readonly isOpen = signal(false);
-  readonly #leaving = signal(false);
+  readonly #isFadingOut = signal(false);
   readonly #host: QuestionHost;
   close = (): void => {};
 
   constructor(host: QuestionHost) {
-    const finalSave: QuestionHost['onAnswered'] = (question, goNext) => {
+    const onAnswered: QuestionHost['onAnswered'] = (question, goNext) => {
       void host.onAnswered?.(question, goNext);
-      return goNext && this.#moveOn(question);
+      return goNext && this.#showNextAfterFade(question);
     };
-    this.#host = { ...host, onAnswered: finalSave };
+    this.#host = { ...host, onAnswered };
   }
 
   async edit(title: string): Promise<void> {
@@ -34,18 +38,18 @@ export class OneByOneDialog {
     await modals.show((close) => {
       this.close = close;
       const steps = this.#steps();
-      const at = Math.min(this.position.value, steps.length - 1);
+      const index = Math.min(this.position.value, steps.length - 1);
       return {
         id: 'editReview',
         layout: 'tall',
         title,
         content: html`
-          <p id="qCount" role="status">${translate('Question %1 of %2', [at + 1, steps.length])}</p>
-          <div id="reviewEditDiv">${reviewListTemplate(this.#host, steps[at] ?? [], () => this.#leaving.value)}</div>`,
+          <p id="qCount" role="status">${translate('Question %1 of %2', [index + 1, steps.length])}</p>
+          <div id="reviewEditDiv">${reviewListTemplate(this.#host, steps[index] ?? [], () => this.#isFadingOut.value)}</div>`,
         buttons: [
           { text: 'Show All', run: () => close() },
           { text: 'Prev', allowsDoubleTap: true, run: () => this.getPrevious() },
-          { text: 'Next', primary: at < steps.length - 1, allowsDoubleTap: true, run: () => this.getNext() },
+          { text: 'Next', primary: index < steps.length - 1, allowsDoubleTap: true, run: () => this.getNext() },
           { text: 'Save', run: () => close() },
         ],
       };
@@ -59,7 +63,7 @@ export class OneByOneDialog {
   }
 
   async getNext(): Promise<void> {
-    // The answer just given may bring in the very question that comes next.
+    // Wait until the answer is stored, because it may add a follow-up question, which then comes next.
     await this.#host.review.waitUntilStored();
     if (this.position.value < this.#steps().length - 1) this.position.value++;
     else await message.alert('You are on the Last Item', { title: 'Last Item' });
@@ -69,12 +73,13 @@ export class OneByOneDialog {
     return splitIntoSteps(this.#host.review.questions.value);
   }
 
-  async #moveOn({ id }: Question): Promise<void> {
-    if (this.#leaving.value) return;
-    this.#leaving.value = true;
+  /** Lets an answered question fade out, and then shows the next one, unless the user has moved on themselves. */
+  async #showNextAfterFade({ id }: Question): Promise<void> {
+    if (this.#isFadingOut.value) return;
+    this.#isFadingOut.value = true;
     await waitForFade();
-    this.#leaving.value = false;
-    const isStillThere = this.#steps()[this.position.value]?.some((question) => question.id === id);
-    if (this.isOpen.value && isStillThere) await this.getNext();
+    this.#isFadingOut.value = false;
+    const isStillVisible = this.#steps()[this.position.value]?.some((question) => question.id === id);
+    if (this.isOpen.value && isStillVisible) await this.getNext();
   }
 }

@@ -13,34 +13,43 @@ import { dates } from '#session/formats/dates';
 import { UserFacingError } from '#session/userFacingError';
 import { dayKey, isDayKey, latestCopyNumber } from '#values/time/dayKey';
 
-/** The questions can't be made; the message says why, in words for the user. */
+/** A review has no questions. The message tells the user why. */
 export class NoQuestionsError extends UserFacingError {}
 
 export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
 
+/** Whether a review of this type can be filled in several times a day, for example once for each truck. */
 export const canHaveCopies = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
 
-const isOfJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' || !!riid || !!rp;
+const isAboutJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' || !!riid || !!rp;
 
-export const needsJob = (params: PageQuery): boolean => isOfJob(params) && !params.rp && params.isVehicle !== 'true';
+/** Whether the page can only be opened while a job is selected. */
+export const needsJob = (params: PageQuery): boolean => isAboutJob(params) && !params.rp && params.isVehicle !== 'true';
 
-async function todaysCopy(type: string): Promise<number> {
+/** Returns the number of today's latest copy of a review. The first copy has the number 0. */
+async function readLatestCopyNumber(type: string): Promise<number> {
   return latestCopyNumber(
     await rating.get({ type, rpidnumber: dates.workDay(), sw: true }, { fields: ['rpidnumber'] }),
   );
 }
 
-async function keyOf(params: PageQuery, type: string): Promise<string> {
+/**
+ * Returns the key under which the answers of a review are stored: the number of its job, or the day with the number of
+ * the copy, for example "2024-05-01-2". The key is empty if the review belongs to a diary entry without a job.
+ */
+async function readReviewKey(params: PageQuery, type: string): Promise<string> {
   const isVehicle = params.isVehicle === 'true';
-  if (isOfJob(params) && !isVehicle) return params.rp || current.removal.rnumber;
-  return params.diary === 'true' && !isVehicle ? '' : dayKey(dates.workDay(), await todaysCopy(type));
+  if (isAboutJob(params) && !isVehicle) return params.rp || current.removal.rnumber;
+  return params.diary === 'true' && !isVehicle ? '' : dayKey(dates.workDay(), await readLatestCopyNumber(type));
 }
 
-const labourCode = () => getBuffer('Labour', current.user.inid).record;
+/** The code under which the office has entered the user as crew. */
+const getCrewCode = () => getBuffer('Labour', current.user.inid).record;
 
-function requestOf({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest {
+/** Returns what decides which questions are asked, and what is stored with each of them: date, user and branch. */
+function createRatingRequest({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest {
   const { user, diary, removal } = current;
-  const { cbranch, cshowbrch } = labourCode();
+  const { cbranch, cshowbrch } = getCrewCode();
   const isDay = isDayKey(key);
   return {
     type: key && !isDay ? removal.rtype : type,
@@ -51,46 +60,57 @@ function requestOf({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest
   };
 }
 
-/** A review that is not a job's is made for a task in the user's menus as they now are, and for his branches. */
-async function checkDay({ type, key }: ReviewOptions): Promise<void> {
+/**
+ * Throws an error if a review that belongs to no job can't be filled in: because it isn't in the user's menu any more,
+ * or because the office hasn't entered the user as crew, so that their branches are unknown.
+ */
+async function checkDailyReview({ type, key }: ReviewOptions): Promise<void> {
   if (key && !isDayKey(key)) return;
   if (!getBufferList('Menu').some(({ cdefault }) => cdefault === type)) {
     remcost.err('Daily Task Menu Item');
     throw new NoQuestionsError('These questions are not among your tasks of today. Please tell the office.');
   }
-  if (!labourCode().ccode)
+  if (!getCrewCode().ccode)
     throw new NoQuestionsError('The office has not entered you as crew. Please tell the office.');
 }
 
-const NO_VISIT = 'These questions belong to a diary entry. Please choose the entry first.';
+const NO_ENTRY = 'These questions belong to a diary entry. Please choose the entry first.';
 
-const hasOfficeTold = async (): Promise<boolean> => !isOffline() && (await sync.syncCode('Rating')).outcome === 'done';
+const fetchQuestionCodes = async (): Promise<boolean> =>
+  !isOffline() && (await sync.syncCode('Rating')).outcome === 'done';
 
-/** The menu may name a list before its questions come, and one for which nobody has written any: only the office can say. */
-async function open(options: ReviewOptions): Promise<Review> {
-  const read = () => Review.open({ ...options, request: requestOf(options) }, () => checkDay(options));
-  const review = await read();
+/**
+ * Opens a review. If its questions aren't on this device, they are fetched from the office. If there are still none
+ * after that, the office hasn't written any, and the review counts as answered.
+ */
+async function openWithQuestions(options: ReviewOptions): Promise<Review> {
+  const readReview = () =>
+    Review.open({ ...options, request: createRatingRequest(options) }, () => checkDailyReview(options));
+  const review = await readReview();
   if (review.isOnDevice) return review;
-  if (!(await hasOfficeTold()))
+  if (!(await fetchQuestionCodes()))
     throw new NoQuestionsError('These questions have not arrived yet. Please choose Refresh Codes.');
-  const told = await read();
-  told.isOnDevice = true;
-  return told;
+  const refreshedReview = await readReview();
+  refreshedReview.isOnDevice = true;
+  return refreshedReview;
 }
 
-/** The review that a page address means: of a job, a diary entry, an item, a vehicle or the day. */
+/**
+ * Opens the review that the address of a page names. It belongs to a job, a diary entry, an item, a vehicle or the day.
+ */
 export async function openReview(params: PageQuery): Promise<Review> {
   const type = reviewTypeOf(params);
   if (!type) throw new NoQuestionsError('The office has not said which questions belong here. Please tell the office.');
-  const key = await keyOf(params, type);
-  if (params.diary === 'true' && key && !params.ddid && !(await chooseDiaryEntry(key)))
-    throw new NoQuestionsError(NO_VISIT);
-  const ddid = params.diary === 'true' ? params.ddid || current.diary.ddid : '';
-  if (!key && !ddid) throw new NoQuestionsError(NO_VISIT);
-  return open({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
+  const key = await readReviewKey(params, type);
+  const isForEntry = params.diary === 'true';
+  if (isForEntry && key && !params.ddid && !(await chooseDiaryEntry(key))) throw new NoQuestionsError(NO_ENTRY);
+  const ddid = isForEntry ? params.ddid || current.diary.ddid : '';
+  if (!key && !ddid) throw new NoQuestionsError(NO_ENTRY);
+  return openWithQuestions({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
 }
 
-/** One more of today's reviews of this type, with nothing answered. */
+/** Opens another copy of today's review, without any answers. */
 export async function openNextCopy({ options: { type, isVehicle } }: Review): Promise<Review> {
-  return open({ type, isVehicle, key: dayKey(dates.workDay(), (await todaysCopy(type)) + 1) });
+  const copyNumber = (await readLatestCopyNumber(type)) + 1;
+  return openWithQuestions({ type, isVehicle, key: dayKey(dates.workDay(), copyNumber) });
 }

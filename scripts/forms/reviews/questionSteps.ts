@@ -2,23 +2,26 @@ import { isTextOnly, type Question } from '#core/review/question';
 
 const isHeading = (question?: Question): boolean => question?.kind === 'heading';
 
-/** A heading with nothing beneath it is left out. */
+/** Removes headings without a question below. They remain if the answered questions of a review are hidden. */
 export const removeEmptyHeadings = (questions: readonly Question[]): Question[] =>
-  questions.filter((question, place) => {
-    const next = questions[place + 1];
+  questions.filter((question, index) => {
+    const next = questions[index + 1];
     return !isHeading(question) || (!!next && !isHeading(next));
   });
 
-/** One question to a step, with the headings and notes that lead to it; those at the end stand under the last. */
+/**
+ * Splits a review into steps, for the dialog that shows one question at a time. Each step has a single question, with
+ * the headings and notes above it. Texts after the last question belong to the last step.
+ */
 export function splitIntoSteps(questions: readonly Question[]): Question[][] {
   const steps: Question[][] = [];
-  let lead: Question[] = [];
+  let currentStep: Question[] = [];
   for (const question of questions) {
-    lead.push(question);
+    currentStep.push(question);
     if (isTextOnly(question)) continue;
-    steps.push(lead);
-    lead = [];
+    steps.push(currentStep);
+    currentStep = [];
   }
-  if (lead.length) steps.push([...(steps.pop() ?? []), ...lead]);
+  if (currentStep.length) steps.push([...(steps.pop() ?? []), ...currentStep]);
   return steps;
 }

@@ -20,39 +20,43 @@ import { ReviewSession, reviewModes } from './reviewSession';
 
 const state = createState({ session: undefined as ReviewSession | undefined, problem: '', title: '' });
 
-const titleFor = (params: PageQuery): string =>
+const createTitle = (params: PageQuery): string =>
   params.settitle ||
   bb.get('parentmenu') ||
   reviewTitleOf(reviewTypeOf(params)) ||
   reviewTypeOf(params) ||
   'Task Lists';
 
-function begin(review: Review, visit: Visit, readOnly = false): Promise<void> {
+function startSession(review: Review, visit: Visit, readOnly = false): Promise<void> {
   state.session = new ReviewSession(review, visit, state.title);
   return state.session.begin(readOnly);
 }
 
-/** Why the questions could not be made. */
-function reasonOf(error: unknown): string {
+/** Returns why a review couldn't be opened, as a text for the user. */
+function explainError(error: unknown): string {
   if (error instanceof NoQuestionsError) return error.message;
   rating.err(error);
   return describeError(error);
 }
 
+/** Opens the review that the address of the page names, or shows why that isn't possible. */
 async function load({ params, visit }: PageEvent, readOnly: boolean): Promise<void> {
-  const opened = await visit.throwIfEnded(openReview(params).catch(reasonOf));
-  if (typeof opened === 'string') state.problem = opened;
-  else await begin(opened, visit, readOnly);
+  const reviewOrProblem = await visit.throwIfEnded(openReview(params).catch(explainError));
+  if (typeof reviewOrProblem === 'string') state.problem = reviewOrProblem;
+  else await startSession(reviewOrProblem, visit, readOnly);
 }
 
-/** The office may have sent answers. */
-function refresh(): void {
+/** Reads the answers again after a sync, because the office may have sent the answers of a colleague. */
+function reloadAnswers(): void {
   const { session } = state;
   if (session && session.view.value !== 'complete') void attempt('Review', session.review.reload);
 }
 
-/** For "Next >". */
-async function complete(): Promise<boolean> {
+/**
+ * Completes the review when the user taps "Next >" in the workflow bar. Returns whether all required questions are
+ * answered. If not, an office that enforces the order of the tasks doesn't let the user go on.
+ */
+async function completeForWorkflow(): Promise<boolean> {
   const { session } = state;
   if (!session) return false;
   commitTyping();
@@ -61,56 +65,66 @@ async function complete(): Promise<boolean> {
   return finishTaskIfComplete(session.review);
 }
 
+/** Opens another copy of today's review, for example for the next truck. */
 async function addNewDay({ review }: ReviewSession): Promise<void> {
   const visit = currentVisit();
-  const copy = await visit.throwIfEnded(openNextCopy(review).catch(reasonOf));
-  await (typeof copy === 'string' ? message.alert(copy, { title: 'No Questions' }) : begin(copy, visit));
+  const copyOrProblem = await visit.throwIfEnded(openNextCopy(review).catch(explainError));
+  if (typeof copyOrProblem === 'string') await message.alert(copyOrProblem, { title: 'No Questions' });
+  else await startSession(copyOrProblem, visit);
 }
 
-async function selectMode(sitting: ReviewSession): Promise<void> {
+async function chooseMode(session: ReviewSession): Promise<void> {
   const mode = await choose(reviewModes);
-  if (mode) await sitting.select(mode);
+  if (mode) await session.select(mode);
 }
 
-function reportCommands(sitting: ReviewSession): Command[] {
-  const { report, review } = sitting;
-  const shown = canHaveCopies(review.options.type);
-  const allDay = addQuery('reviewHeader.html', { AllDay: 'true', type: review.options.type });
+/**
+ * The buttons for the PDF of a review. If there can be several copies a day, there are also buttons for a new and for
+ * all copies.
+ */
+function createReportCommands(session: ReviewSession): Command[] {
+  const { report, review } = session;
+  const hasCopies = canHaveCopies(review.options.type);
+  const allCopies = addQuery('reviewHeader.html', { AllDay: 'true', type: review.options.type });
   return [
     { text: 'Preview', icon: 'reports', run: () => report.loadReviewReport() },
     { text: 'Email', icon: 'email', visible: message.hasEmail, run: () => report.emailReviewReport() },
-    { text: 'New', icon: 'plus', visible: shown, run: () => addNewDay(sitting) },
-    { text: 'All', icon: 'gridLarge', visible: shown, run: () => navigate.toPage(allDay) },
+    { text: 'New', icon: 'plus', visible: hasCopies, run: () => addNewDay(session) },
+    { text: 'All', icon: 'gridLarge', visible: hasCopies, run: () => navigate.toPage(allCopies) },
   ];
 }
 
-function commands(sitting: ReviewSession): Command[] {
-  const { view, mode } = sitting;
-  if (view.value === 'editable') return [{ text: mode.value, icon: 'filter', run: () => selectMode(sitting) }];
-  if (view.value !== 'locked') return reportCommands(sitting);
+/**
+ * The buttons of the page. While the review is edited, the user can only choose which questions are listed. A finished
+ * review has the buttons for its PDF. If it may be edited again, there is also a button "Edit".
+ */
+function createCommands(session: ReviewSession): Command[] {
+  const { view, mode } = session;
+  if (view.value === 'editable') return [{ text: mode.value, icon: 'filter', run: () => chooseMode(session) }];
+  if (view.value !== 'locked') return createReportCommands(session);
   const edit = () => {
     view.value = 'editable';
   };
-  const reports = sitting.canFinish.value ? reportCommands(sitting) : [];
-  return [{ text: 'Edit', icon: 'edit', primary: true, run: edit }, ...reports];
+  const reportCommands = session.canFinish.value ? createReportCommands(session) : [];
+  return [{ text: 'Edit', icon: 'edit', primary: true, run: edit }, ...reportCommands];
 }
 
-/** The review screen: one questionnaire of a job, a diary entry, an item, a vehicle or the day. */
+/** The page with a review: the questions about a job, a diary entry, an item, a vehicle or the day. */
 export const reviewForm = {
   state,
-  commands,
+  commands: createCommands,
 
   async show(event: PageEvent): Promise<void> {
     const { params, visit } = event;
-    Object.assign(state, { session: undefined, problem: '', title: titleFor(params) });
+    Object.assign(state, { session: undefined, problem: '', title: createTitle(params) });
     applyDiaryMode(event);
-    visit.setWorkflow({ complete });
-    visit.onSyncEnd(refresh);
+    visit.setWorkflow({ complete: completeForWorkflow });
+    visit.onSyncEnd(reloadAnswers);
     visit.enableNavigation(false);
     await load(event, bb.getOnce('reviewReadOnly') === 'yes').finally(() => visit.enableNavigation());
   },
 
-  /** Questions that were never shown finish no task. */
+  /** If the questions couldn't be shown, the task of this page stays unfinished. */
   beforeHide(): Promise<unknown> {
     const { session } = state;
     return session ? session.leave() : remcost.clearPendingTask();

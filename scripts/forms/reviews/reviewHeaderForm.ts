@@ -17,34 +17,43 @@ import type { CodeRow } from '#session/rows';
 import { joinWithDashes } from '#values/text/strings';
 import { type ReviewTile, reviewTiles } from './tiles';
 
+/** A tile of the page, with its title such as "Handover (Delivery - 7 Mar)". */
 export type TitledTile = ReviewTile & { title: string };
 
 const state = createState({ tiles: undefined as TitledTile[] | undefined, isAllDay: false });
 
+/** Whether the page lists today's reviews, and not those of the current job. */
 const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
-async function titled(tile: ReviewTile): Promise<TitledTile> {
+/**
+ * Adds a title to a tile: the type of the review, the number of its copy, and the item or diary entry that it is about.
+ */
+async function addTitle(tile: ReviewTile): Promise<TitledTile> {
   const { type, copy, riid, ddid } = tile;
   const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
   const [entry] = ddid ? await diary.get([{ name: 'ddid', op: 'key', val: ddid }]) : [];
-  const visit = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
-  const about = [item && translate(item.rcdesc), visit];
-  const title = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}`;
-  return { ...tile, title: [title, ...about.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
+  const entryText = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
+  const details = [item && translate(item.rcdesc), entryText];
+  const typeAndCopy = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}`;
+  return { ...tile, title: [typeAndCopy, ...details.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
 }
 
-async function read(params: PageQuery): Promise<TitledTile[]> {
+async function readTiles(params: PageQuery): Promise<TitledTile[]> {
   const day = isAllDay(params) ? dates.workDay() : undefined;
-  const ofDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
-  const ofJob = () => rating.get([{ name: 'rpidnumber', op: 'key', val: current.removal.rnumber }]);
-  const [rows, types] = await Promise.all([day ? ofDay() : ofJob(), code.getByType('Rating Type')]);
-  return Promise.all(reviewTiles(rows, types, day).map(titled));
+  const readRowsOfDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
+  const readRowsOfJob = () => rating.get([{ name: 'rpidnumber', op: 'key', val: current.removal.rnumber }]);
+  const [rows, types] = await Promise.all([day ? readRowsOfDay() : readRowsOfJob(), code.getByType('Rating Type')]);
+  return Promise.all(reviewTiles(rows, types, day).map(addTitle));
 }
 
 async function load(params: PageQuery = {}): Promise<void> {
-  state.tiles = await currentVisit().throwIfEnded(read(params));
+  state.tiles = await currentVisit().throwIfEnded(readTiles(params));
 }
 
+/**
+ * Whether a type of review can be added to the current job. The office can limit it to some branches and types of job,
+ * exclude types of job (`cextypes`), or reserve it for the day. A type without any questions can't be added.
+ */
 function suitsJob({ ccode, cex, cextypes, cbranches, cdomtypes }: CodeRow): boolean {
   const { rtype, rbrch } = current.removal;
   return (
@@ -56,9 +65,16 @@ function suitsJob({ ccode, cex, cextypes, cbranches, cdomtypes }: CodeRow): bool
   );
 }
 
+/** Lets the user choose a type of review, and adds it to the current job unless the job has it already. */
 async function addReviewType(): Promise<void> {
-  const rows = getBufferList('Rating Type').filter(suitsJob);
-  const picked = await globalLookup.pick({ rows, title: 'Review', line: 'cdesc', subline: 'ccode', result: 'ccode' });
+  const reviewTypes = getBufferList('Rating Type').filter(suitsJob);
+  const picked = await globalLookup.pick({
+    rows: reviewTypes,
+    title: 'Review',
+    line: 'cdesc',
+    subline: 'ccode',
+    result: 'ccode',
+  });
   if (!picked || state.tiles?.some(({ type, ddid }) => !ddid && type.ccode === picked.row.ccode)) return;
   const { removal, diary: entry } = current;
   const request = { branch: entry.ddbranch || removal.rbrch, type: removal.rtype, action: entry.ddtype };
@@ -76,7 +92,7 @@ const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: () => !state.isAllDay, run: addReviewType },
 ];
 
-/** The reviews of the current job, or those of today, as tiles. */
+/** The page that shows the reviews of the current job, or those of today, as tiles. */
 export const reviewHeaderForm = {
   state,
   commands,

@@ -25,74 +25,90 @@ import { copyNumberOf } from '#values/time/dayKey';
 import { canHaveCopies } from './openReview';
 import { unfinishedDocuments } from './unfinishedDocuments';
 
+/** The office's own style sheet for reviews. */
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
 
+/** The code of the vehicle that a review is about, if its type can be filled in for several vehicles. */
 const vehicleOf = (review: Review) => canHaveCopies(review.options.type) && review.vehicleCode();
 
-const titleOfReport = (review: Review): string =>
+const createReportTitle = (review: Review): string =>
   [reviewTitleOf(review.options.type), 'Review', vehicleOf(review)].filter(Boolean).join(' ');
 
-/** As it is filed: each visit has a report of its own. */
-function reportName(review: Review): string {
+/**
+ * The name under which the PDF is stored. It contains the diary entry, because each entry of a job has a PDF of its
+ * own.
+ */
+function createFileName(review: Review): string {
   const { ddid } = review.options;
-  const title = titleOfReport(review);
+  const title = createReportTitle(review);
   return ddid && !vehicleOf(review) ? `${title}-${ddid}` : title;
 }
 
-/** Tells apart the reports that share a name: those of a job's items, and of a day's copies. */
-const ownerOf = ({ options: { riid = '', key } }: Review): string => `${copyNumberOf(key)}/${riid}/`;
+/**
+ * The beginning of a PDF's fingerprint: the number of the copy and the item. It distinguishes PDFs with the same name,
+ * if a review is filled in for several items of a job, or several times a day.
+ */
+const fingerprintPrefix = ({ options: { riid = '', key } }: Review): string => `${copyNumberOf(key)}/${riid}/`;
 
-/** What is not printed yet can't be found. */
-const inTurn = createQueue();
+/** Makes one PDF after the other, because a PDF can only replace the one before when that is stored. */
+const enqueue = createQueue();
 
-interface ToPrint {
+interface PdfContent {
   author: Author;
   removal: RemovalRow;
   diary: DiaryRow;
-  /** As they stand on paper. */
+  /** The questions and answers, already drawn. */
   questions: unknown;
   isSigned: boolean;
 }
 
-/** The PDF of a review. */
+/** Makes the PDF of a review, stores, opens and sends it. */
 export class ReviewReport {
   readonly #review: Review;
   readonly #title: string;
-  #printing?: Promise<unknown>;
+  #latestPdf?: Promise<unknown>;
 
   constructor(review: Review, title: string) {
     this.#review = review;
-    // The place of a task in the crew's day says nothing to the customer.
+    // Remove the number of the task in the crew's day, as in "3. Handover", because it means nothing to the customer.
     this.#title = title.replace(/^\d+\. /, '');
   }
 
-  /** Files it as it stands now, which makes no second paper that says the same. Answers the file's row id. */
+  /**
+   * Stores the review as a PDF with its current answers. If the same PDF exists already, no second one is made. Returns
+   * the row id of the file, or undefined if there is no PDF.
+   */
   printAll(): Promise<number | undefined> {
-    const printing = this.#printNow();
-    this.#printing = printing;
-    return printing;
+    const pdf = this.#storeCurrentPdf();
+    this.#latestPdf = pdf;
+    return pdf;
   }
 
-  printed = (): Promise<unknown> => spinner.showDuring(async () => this.#printing);
+  /** Waits until the latest PDF is stored. */
+  printed = (): Promise<unknown> => spinner.showDuring(async () => this.#latestPdf);
 
   async loadReviewReport(): Promise<void> {
-    const report = await this.#current();
+    const report = await this.#readCurrentPdf();
     if (report) await media.openMedia([report]);
   }
 
+  /**
+   * Opens an e-mail with the PDF. Feedback about the app (`isFeedback`) is deleted from the device after it was sent.
+   */
   async emailReviewReport(isFeedback = false): Promise<void> {
-    const report = await this.#current();
+    const report = await this.#readCurrentPdf();
     if (!report) return;
     const { isJob, options } = this.#review;
-    const job = isJob ? latestJobNumber(options.key) : '';
-    // The office's key of the visit says nothing to the customer.
-    const title = translate(titleOfReport(this.#review));
+    const jobNumber = isJob ? latestJobNumber(options.key) : '';
+    // Unlike the file name, this title doesn't contain the id of the diary entry, because it means nothing to the
+    // customer.
+    const title = translate(createReportTitle(this.#review));
     const wrapper = mail.wrapper({
-      number: job,
+      number: jobNumber,
       type: 'Email',
       action: 'New',
       to: isJob ? current.removal.remail : '',
-      subject: joinWithDashes(job, title),
+      subject: joinWithDashes(jobNumber, title),
       message: translate('%1 Attached', title),
       ...mail.attachmentFields([report]),
       feedback: isFeedback ? report.tableID : undefined,
@@ -100,68 +116,74 @@ export class ReviewReport {
     await mail.init(wrapper).then(mail.showError);
   }
 
-  /** The paper that says what is stored now. */
-  #current() {
-    const find = async () => {
+  /** Returns the file with the PDF of the answers that are stored now. */
+  #readCurrentPdf() {
+    const readFile = async () => {
       await this.#review.reload();
       return (await file.getByTid(await this.printAll()))[0];
     };
-    return currentVisit().throwIfEnded(spinner.showDuring(find));
+    return currentVisit().throwIfEnded(spinner.showDuring(readFile));
   }
 
-  async #printNow(): Promise<number | undefined> {
-    const { removal, diary: entry } = current;
+  /** Makes the PDF for the current job and the diary entry of the review. Tells the user if that fails. */
+  async #storeCurrentPdf(): Promise<number | undefined> {
+    const { removal, diary: currentEntry } = current;
     const { isOfOtherDiaryEntry, options } = this.#review;
-    const id = await this.storePdfFor(
-      removal,
-      isOfOtherDiaryEntry ? ((await diary.getByMid(options.ddid))[0] ?? blankDiary()) : entry,
-    );
+    const entry = isOfOtherDiaryEntry ? ((await diary.getByMid(options.ddid))[0] ?? blankDiary()) : currentEntry;
+    const id = await this.storePdfFor(removal, entry);
     if (!id)
       void message.alert('The PDF of these answers could not be made. The answers are stored.', { title: 'No PDF' });
     return id;
   }
 
   /**
-   * Files it as it stands now for this job and entry, however long other papers take, and tells nobody of a failure. Its user's
-   * session doesn't end before.
+   * Stores the review as a PDF for this job and diary entry. The PDF shows the answers at the time of this call, even
+   * if it has to wait for other PDFs. Until it is stored, signing out and the sync of files wait for it. Should the app
+   * end before, the next start makes the PDF (`finishDocuments`). Returns undefined if it fails.
    */
   async storePdfFor(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
     const review = this.#review;
     unfinishedDocuments.add(review, this.#title);
-    const now = { author: currentAuthor(), removal, diary: entry, isSigned: review.isSigned };
-    const questions = drawReviewForPdf(review);
-    // A failure shows at its turn.
-    questions.catch(() => undefined);
-    const print = async () => this.#print({ ...now, questions: await questions });
-    const printing = inTurn(print).catch((error) => void file.err(error));
-    sync.holdFiles(printing);
-    const id = await printing;
+    const content = { author: currentAuthor(), removal, diary: entry, isSigned: review.isSigned };
+    const drawnQuestions = drawReviewForPdf(review);
+    // An error is handled when the queue comes to this PDF. Without this line, it would count as unhandled until then.
+    drawnQuestions.catch(() => undefined);
+    const storedPdf = enqueue(async () => this.#createPdf({ ...content, questions: await drawnQuestions })).catch(
+      (error) => void file.err(error),
+    );
+    sync.holdFiles(storedPdf);
+    const id = await storedPdf;
     if (id) unfinishedDocuments.delete(review);
     return id;
   }
 
-  async #print({ author, isSigned, ...printed }: ToPrint): Promise<number | undefined> {
+  /** Returns the row id of the PDF. A new PDF is only made if there isn't one with the same answers and signatures. */
+  async #createPdf({ author, isSigned, ...printed }: PdfContent): Promise<number | undefined> {
     const review = this.#review;
     const content = await createPrintCopy(reviewPrintTemplate({ title: this.#title, review, ...printed }));
-    // Who prints it, and from which menu, makes it no other paper.
-    const says = ownerOf(review) + (await hashDocument(content.querySelector('#reviewList')!));
-    const mark = isSigned ? `${says} signed` : says;
-    const all = await file.getDetails({ table: 'Reports', rp: review.fileKey, desc: reportName(review) });
-    const earlier = all.filter(({ fimark }) => fimark.startsWith(ownerOf(review)));
-    const same = findSameDocument(earlier, mark);
-    if (same) return same.tableID;
+    // The fingerprint only covers the questions. Title and user may differ, and it is still the same document.
+    const answersHash = await hashDocument(content.querySelector('#reviewList')!);
+    const fingerprint = fingerprintPrefix(review) + answersHash + (isSigned ? ' signed' : '');
+    const pdfsWithSameName = await file.getDetails({
+      table: 'Reports',
+      rp: review.fileKey,
+      desc: createFileName(review),
+    });
+    const earlierPdfs = pdfsWithSameName.filter(({ fimark }) => fimark.startsWith(fingerprintPrefix(review)));
+    const samePdf = findSameDocument(earlierPdfs, fingerprint);
+    if (samePdf) return samePdf.tableID;
     if (hasSignedOut(author)) throw new Error('The author of the review has signed out');
     const saved = await exportToPdf({
       author,
       content,
       styles: [reviewCss()],
-      desc: reportName(review),
+      desc: createFileName(review),
       details: review.options.type,
       rp: review.fileKey,
       ddid: review.options.ddid ?? '',
-      existingID: review.isJob ? findReplacedDocument(earlier, mark)?.tableID : undefined,
+      existingID: review.isJob ? findReplacedDocument(earlierPdfs, fingerprint)?.tableID : undefined,
       inID: review.vehicleCode(),
-      mark,
+      mark: fingerprint,
     });
     return saved?.[0].tableID;
   }

@@ -12,33 +12,33 @@ import { ReviewSession } from './reviewSession';
 
 const visit = { throwIfEnded: (work: unknown) => work } as Visit;
 
-test('what was said at another visit can only be read, also by who comes back to it', async () => {
+test('the answers of another diary entry can only be read', async () => {
   await database.open();
   await database.openUser('KIM');
   setDiary([blankRow<DiaryRow>({ ddid: '3007' })]);
-  const sitting = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
-  await sitting.begin(false);
-  expect(sitting.view.value).toBe('answered');
+  const session = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
+  await session.begin(false);
+  expect(session.view.value).toBe('answered');
 });
 
-test('the last answer of "JobFinish" finishes the visit, whatever else is to be done there', async () => {
+test('completing the review "JobFinish" completes the diary entry, even if it has other tasks', async () => {
   await database.open();
   await database.openUser('KIM');
   const [tableID = 0] = await diary.save({ ddid: '3001', ddcompleted: '' });
   setDiary(await diary.getByTid(tableID));
-  const sitting = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
-  await sitting.complete();
+  const session = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
+  await session.complete();
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted: 'Y' }]);
 });
 
-/** What the office asks under this type, and nothing else. */
-async function ask(type: string, questions: readonly object[]): Promise<void> {
+/** Replaces all questions of the office by these, for a review of this type. */
+async function setQuestions(type: string, questions: readonly object[]): Promise<void> {
   await database.open();
   await database.openUser('KIM');
   await database.deleteData(true);
   await code.del('Rating', { column: 'ctype' });
   await code.save(
-    questions.map((one) => ({ ctype: 'Rating', cdefault: type, ...one })),
+    questions.map((question) => ({ ctype: 'Rating', cdefault: type, ...question })),
     { bypass: true },
   );
   fillCodes(await code.getByType('Rating'));
@@ -48,36 +48,39 @@ test.each([
   ['a comment', { ckeyaction: 'Conditional (No)' }, [], 'editable'],
   ['a signature', {}, [{ ccode: 'Sign', cex: 'Signature' }], 'editable'],
   ['nothing', {}, [], 'complete'],
-])('a review that is left with %s missing has done its task; it is complete when nothing is', async (...given) => {
-  const [, rule, more, view] = given;
-  await ask('Check', [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...more]);
-  const review = await Review.open({ type: 'Check', key: 'R1' });
-  const sitting = new ReviewSession(review, visit, '');
-  const done = vi.spyOn(remcost, 'finishPendingTask');
-  await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
-  await sitting.leave();
-  expect([done.mock.lastCall, sitting.view.value]).toEqual([['Jobs'], view]);
-  vi.restoreAllMocks();
-});
+])(
+  'leaving a review with %s missing finishes its task, but only a full review shows as complete',
+  async (...parameters) => {
+    const [, rule, otherQuestions, view] = parameters;
+    await setQuestions('Check', [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...otherQuestions]);
+    const review = await Review.open({ type: 'Check', key: 'R1' });
+    const session = new ReviewSession(review, visit, '');
+    const finishTask = vi.spyOn(remcost, 'finishPendingTask');
+    await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
+    await session.leave();
+    expect([finishTask.mock.lastCall, session.view.value]).toEqual([['Jobs'], view]);
+    vi.restoreAllMocks();
+  },
+);
 
 test.each([
-  ['was signed before his name was typed', 'Signed', 'Name', 1],
-  ['was signed, and only read', 'Signed', '', 0],
-  ['nobody has signed', '', 'Name', 0],
-])('who leaves a review that %s files a paper of it: %s, %s, %i', async (...given) => {
-  const [, signed, answered, papers] = given;
-  const asked = { Remarks: 'Editor', Sign: 'Signature', Name: 'textbox' };
-  await ask(
+  ['was signed before the name was entered', 'Signed', 'Name', 1],
+  ['was signed earlier, and is only read', 'Signed', '', 0],
+  ['isn’t signed', '', 'Name', 0],
+])('leaving a review that %s makes a PDF or not (signature %j, answered %j: %i PDFs)', async (...parameters) => {
+  const [, signature, answeredQuestion, pdfCount] = parameters;
+  const questionTypes = { Remarks: 'Editor', Sign: 'Signature', Name: 'textbox' };
+  await setQuestions(
     'Handover',
-    Object.entries(asked).map(([ccode, cex]) => ({ ccode, cex })),
+    Object.entries(questionTypes).map(([ccode, cex]) => ({ ccode, cex })),
   );
   const answer = (review: Review, name: string, raanswer: string) =>
     review.save(review.questions.value.find(({ code }) => code.ccode === name)!, { raanswer });
-  await answer(await Review.open({ type: 'Handover', key: 'R1' }), 'Sign', signed);
+  await answer(await Review.open({ type: 'Handover', key: 'R1' }), 'Sign', signature);
   const review = await Review.open({ type: 'Handover', key: 'R1' });
-  const sitting = new ReviewSession(review, visit, '');
-  const print = vi.spyOn(sitting.report, 'printAll').mockResolvedValue(1);
-  if (answered) await answer(review, answered, 'Ines');
-  await sitting.leave();
-  expect(print).toHaveBeenCalledTimes(papers);
+  const session = new ReviewSession(review, visit, '');
+  const print = vi.spyOn(session.report, 'printAll').mockResolvedValue(1);
+  if (answeredQuestion) await answer(review, answeredQuestion, 'Ines');
+  await session.leave();
+  expect(print).toHaveBeenCalledTimes(pdfCount);
 });

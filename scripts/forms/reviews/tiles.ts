@@ -7,36 +7,39 @@ import { keyOrBlank } from '#values/varcheck';
 
 export interface ReviewTile {
   type: CodeRow;
-  /** Which of the day's copies; 0 for the first, and for a job's review. */
+  /** The number of the copy, if a review is filled in several times a day. The first copy has the number 0. */
   copy: number;
-  /** For a day's review. */
+  /** The key of today's review. The reviews of a job don't have it. */
   key?: string;
   riid?: string;
-  /** The diary entry that it was filled in for; empty for the job or the day as a whole. */
+  /** The diary entry for which the review was filled in. It is empty if the review is about the whole job or day. */
   ddid: string;
   isIncomplete: boolean;
 }
 
-/** A review about items has a tile for each of them, and none of its own. */
-function tilesOfReview(rows: readonly Rating[], tile: Omit<ReviewTile, 'riid' | 'isIncomplete'>): ReviewTile[] {
-  const items = [...new Set(rows.flatMap(({ riid }) => keyOrBlank(riid) || []))];
-  const whole = { ...tile, isIncomplete: rows.some(shouldMarkTile) };
-  if (!items.length) return rows.length ? [whole] : [];
-  items.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
-  return items.map((riid) => ({ ...whole, riid }));
+/** Returns the tile of a review. If the review is about items, there is a tile for each item instead. */
+function createTiles(rows: readonly Rating[], values: Omit<ReviewTile, 'riid' | 'isIncomplete'>): ReviewTile[] {
+  const itemIds = [...new Set(rows.flatMap(({ riid }) => keyOrBlank(riid) || []))];
+  const tile = { ...values, isIncomplete: rows.some(shouldMarkTile) };
+  if (!itemIds.length) return rows.length ? [tile] : [];
+  itemIds.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
+  return itemIds.map((riid) => ({ ...tile, riid }));
 }
 
-/** The reviews among a job's rows, each visit's by itself; with `day`, that day's reviews and their copies up to the first that is missing. */
+/**
+ * Returns the tiles for the reviews of a job, separately for each diary entry. If `day` is given, returns the tiles for
+ * the reviews of that day, with one tile for each copy. `rows` are the stored answers.
+ */
 export function reviewTiles(rows: readonly Rating[], types: readonly CodeRow[], day?: string): ReviewTile[] {
   return types.flatMap((type) => {
-    const own = rows.filter(({ ratype }) => ratype && ratype === type.ccode);
-    const visits = [...groupBy(own, ({ ddid }) => keyOrBlank(ddid))];
-    if (!day) return visits.flatMap(([ddid, ofVisit]) => tilesOfReview(ofVisit, { type, copy: 0, ddid }));
+    const rowsOfType = rows.filter(({ ratype }) => ratype && ratype === type.ccode);
+    const entries = [...groupBy(rowsOfType, ({ ddid }) => keyOrBlank(ddid))];
+    if (!day) return entries.flatMap(([ddid, rowsOfEntry]) => createTiles(rowsOfEntry, { type, copy: 0, ddid }));
     const tiles: ReviewTile[] = [];
     for (let copy = 0; ; copy++) {
-      const ofCopy = own.filter(({ rpidnumber }) => copyNumberOf(rpidnumber) === copy);
-      if (!ofCopy.length) return tiles;
-      tiles.push(...tilesOfReview(ofCopy, { type, copy, key: dayKey(day, copy), ddid: '' }));
+      const rowsOfCopy = rowsOfType.filter(({ rpidnumber }) => copyNumberOf(rpidnumber) === copy);
+      if (!rowsOfCopy.length) return tiles;
+      tiles.push(...createTiles(rowsOfCopy, { type, copy, key: dayKey(day, copy), ddid: '' }));
     }
   });
 }

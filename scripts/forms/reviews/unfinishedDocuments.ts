@@ -2,30 +2,41 @@ import type { Review, ReviewOptions } from '#core/review/review';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
 
-const parts = ['type', 'key', 'ddid', 'riid', 'visit'] as const;
+/** The parts of a storage key that identify a review, in this order. */
+const keyParts = ['type', 'key', 'ddid', 'riid', 'diaryEntryId'] as const;
 
-const ownPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
+const userPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
 
-/** A new job may get its number meanwhile: between slashes, it is replaced. */
-const nameOf = ({ options, diaryEntryId }: Review): string =>
-  ownPrefix() + parts.map((part) => encodeURIComponent({ ...options, visit: diaryEntryId }[part] ?? '')).join('/');
-
-function optionsIn(name: string): ReviewOptions {
-  const [type = '', key = '', ddid, riid, visit] = name.slice(ownPrefix().length).split('/').map(decodeURIComponent);
-  return { type, key, ddid, riid, diaryEntryId: visit };
+/**
+ * Returns the key under which a review is remembered, for example "paper/KIM/Handover/R1//". The job number has to
+ * stand between slashes, because it is replaced there when a new job gets another number.
+ */
+function storageKeyOf({ options, diaryEntryId }: Review): string {
+  const values = { ...options, diaryEntryId };
+  return userPrefix() + keyParts.map((part) => encodeURIComponent(values[part] ?? '')).join('/');
 }
 
-/** The reviews of which the user's papers are still to be made: should the app end before, they are made at his next start. */
+function parseStorageKey(storageKey: string): ReviewOptions {
+  const parts = storageKey.slice(userPrefix().length).split('/').map(decodeURIComponent);
+  const [type = '', key = '', ddid, riid, diaryEntryId] = parts;
+  return { type, key, ddid, riid, diaryEntryId };
+}
+
+/**
+ * The reviews whose PDF isn't stored yet. They are remembered on the device. If the app ends before a PDF is stored, it
+ * is made when the same user starts the app again.
+ */
 export const unfinishedDocuments = {
   add: (review: Review, title: string): void =>
-    storage.set(nameOf(review), JSON.stringify({ title, isVehicle: review.options.isVehicle })),
+    storage.set(storageKeyOf(review), JSON.stringify({ title, isVehicle: review.options.isVehicle })),
 
-  delete: (review: Review): void => storage.remove(nameOf(review)),
+  delete: (review: Review): void => storage.remove(storageKeyOf(review)),
 
   all: () =>
-    storage.keys().flatMap((name) => {
-      if (!name.startsWith(ownPrefix())) return [];
-      const { title, isVehicle }: { title: string; isVehicle?: boolean } = JSON.parse(storage.get(name) ?? '');
-      return { title, options: { ...optionsIn(name), isVehicle }, forget: () => storage.remove(name) };
+    storage.keys().flatMap((storageKey) => {
+      if (!storageKey.startsWith(userPrefix())) return [];
+      const { title, isVehicle }: { title: string; isVehicle?: boolean } = JSON.parse(storage.get(storageKey) ?? '');
+      const options = { ...parseStorageKey(storageKey), isVehicle };
+      return { title, options, forget: () => storage.remove(storageKey) };
     }),
 };
