@@ -12,34 +12,34 @@ test.each([
   ['Shift a b Tab', ['Ab']],
   ['1 ` 2 Return Enter', ['1', '2']],
   ['Escape CapsLock 4 ArrowLeft Unidentified 2 Enter', ['42']],
-])('the keys %s are the codes %j', (keys, codes) => {
+])('the keys "%s" from a scanner result in the codes %j', (keys, codes) => {
   const { read } = createScanBuffer();
   expect(keys.split(' ').flatMap((key) => read(key)?.code ?? [])).toEqual(codes);
 });
 
 test.each([
-  ['a scanner at a cable', '10234005', 4, true],
-  ['a scanner over the air', '10234005', 45, true],
-  ['a short label', '470', 15, true],
-  ['the fastest typist', '10234005', 60, false],
-  ['two fingers that come down almost at once', '7', 35, false],
-])('%s is told by its pace', (_, code, pace, isFast) => {
+  ['from a scanner with a cable', '10234005', 4, true],
+  ['from a wireless scanner', '10234005', 45, true],
+  ['from a scanner that reads a short barcode', '470', 15, true],
+  ['from a very fast typist', '10234005', 60, false],
+  ['from a person who presses two keys almost at once', '7', 35, false],
+])('the speed of the keys shows that a code comes %s', (_, code, interval, isFast) => {
   const { read } = createScanBuffer();
-  const ends = [...code, 'Enter'].map((key, place) => read(key, 1000 + place * pace));
-  expect(ends.at(-1)).toEqual({ code, isFast });
+  const results = [...code, 'Enter'].map((key, index) => read(key, 1000 + index * interval));
+  expect(results.at(-1)).toEqual({ code, isFast });
 });
 
-test('a label that stays before the camera counts once, and again when it has been away', () => {
-  const series = createRepeatFilter();
-  const look = (...pictures: string[][]) => pictures.flatMap((codes) => series.selectNewCode(codes, 100) ?? []);
-  expect(look(['A'], ['A'], [], [], ['A', 'B'], ['B', 'A'])).toEqual(['A', 'B']);
-  expect(look(...Array(10).fill([]), ['B'])).toEqual(['B']);
-  expect(series.startSeries(200)).toBe('B');
-  expect(series.startSeries(9000)).toBe('');
-  expect(look(['B'])).toEqual(['B']);
+test('a barcode that stays in front of the camera counts once, and again after it has been away', () => {
+  const filter = createRepeatFilter();
+  const readPictures = (...pictures: string[][]) => pictures.flatMap((codes) => filter.selectNewCode(codes, 100) ?? []);
+  expect(readPictures(['A'], ['A'], [], [], ['A', 'B'], ['B', 'A'])).toEqual(['A', 'B']);
+  expect(readPictures(...Array(10).fill([]), ['B'])).toEqual(['B']);
+  expect(filter.startSeries(200)).toBe('B');
+  expect(filter.startSeries(9000)).toBe('');
+  expect(readPictures(['B'])).toEqual(['B']);
 });
 
-test('a camera that the phone takes away is opened again, but not without a pause', async () => {
+test('if the phone takes the camera away, the app opens it again, but only after a pause', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('document', { createElement: () => ({}) });
   const streams: { active: boolean }[] = [];

@@ -24,86 +24,95 @@ export type { ScanReceiver } from './receivers';
 
 const useLargeButton = (): boolean => isBarcodingOn() && isSettingOn('LargeBarcodeButton');
 
-/** The header's button, and its copy in a dialog, as the top receiver has it. */
-function buttonLook(): typeof shell.barcode {
+/** Returns the state of the scan button in the header, which depends on the receiver that gets the scans. */
+function getButtonState(): typeof shell.barcode {
   if (!topReceiver.value || useLargeButton()) return 'hidden';
   return topReceiver.value.state.isFaded ? 'faded' : 'on';
 }
 
-/** The reader for pictures is large, and is fetched when it is first wanted. */
-async function askCamera(filming: CameraScanOptions): Promise<string | undefined> {
+/** Reads a code with the camera. The code for this is only loaded when it is needed, because it is large. */
+async function readFromCamera(options: CameraScanOptions): Promise<string | undefined> {
   const { scanWithCamera } = await import('./cameraScan');
-  return scanWithCamera(filming);
+  return scanWithCamera(options);
 }
 
-/** Waits for one code from the keyboard scanner, and shows that it does. */
-function askReader(): Promise<string | undefined> {
-  let end: ((code: string) => void) | undefined;
+/** Opens a dialog that waits for one code from a scanner, and returns the code. */
+function readFromScanner(): Promise<string | undefined> {
+  let closeDialog: ((code: string) => void) | undefined;
   const answer = modals.show<string>((close) => {
-    end = close;
+    closeDialog = close;
     return {
       title: 'Scan Barcode',
       content: html`<p class="scanHint">${icon('barcode')}${translate('Scan the barcode with your scanner now.')}</p>`,
       buttons: [{ text: 'Cancel', run: () => close() }],
     };
   });
-  return answer.finally(addReceiver({ scan: (code) => end?.(code), force: true }, 'dialog'));
+  return answer.finally(addReceiver({ scan: (code) => closeDialog?.(code), force: true }, 'dialog'));
 }
 
-let isFilming = false;
+let isCameraOpen = false;
 
-async function scanFor(place: ActiveReceiver): Promise<void> {
-  if (isFilming) return;
-  isFilming = true;
-  const code = await askCamera({ isWanted: () => topReceiver.value === place }).finally(() => {
-    isFilming = false;
+/** Opens the camera for a receiver. It closes when the receiver no longer gets the scans. */
+async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
+  if (isCameraOpen) return;
+  isCameraOpen = true;
+  const code = await readFromCamera({ isWanted: () => topReceiver.value === activeReceiver }).finally(() => {
+    isCameraOpen = false;
   });
-  if (code) deliverScan(code, place);
+  if (code) deliverScan(code, activeReceiver);
 }
 
+/**
+ * Does what the scan button does. If the office uses the camera, opens it for one code. Otherwise, turns listening to a
+ * scanner on or off. With `force`, always turns it on.
+ */
 function setStatus(force?: boolean): void {
-  const place = topReceiver.peek();
-  if (!place) return;
-  const { receiver, state } = place;
-  const fade = () => {
+  const activeReceiver = topReceiver.peek();
+  if (!activeReceiver) return;
+  const { receiver, state } = activeReceiver;
+  const fadeButton = () => {
     state.isFaded = true;
   };
-  if (receiver.init?.(fade) === false) return;
+  if (receiver.init?.(fadeButton) === false) return;
   if (isCameraEnabled()) {
     resetKeyReader();
     state.isFaded = false;
-    void attempt('Barcode', () => scanFor(place));
+    void attempt('Barcode', () => scanForReceiver(activeReceiver));
     return;
   }
   const isOn = force === true || !current.barcodeReaderEnabled;
-  // Screens switch on again after every code, when the next may be half read.
+  // Don't reset when it is turned on: pages do this after every code, and the next code may have begun already.
   if (!isOn) resetKeyReader();
   current.barcodeReaderEnabled = isOn;
   Object.assign(state, { isListening: isOn, isFaded: !isOn });
 }
 
 effect(() => {
-  shell.barcode = buttonLook();
+  shell.barcode = getButtonState();
 });
 
-/** Barcodes from a keyboard scanner and from the camera. Each goes to one receiver: the last that asked and is still there. */
+/**
+ * Reads barcodes with a scanner or with the camera. Each code goes to one receiver: the topmost dialog, or else the
+ * page.
+ */
 export const barcode = {
-  /** A page takes the scans for as long as its visit lasts. */
+  /** Passes the scans to a page until the user leaves it. */
   enable: (visit: { onEnd(end: () => void): unknown }, receiver: ScanReceiver): void =>
     void visit.onEnd(addReceiver(receiver, 'page')),
 
-  /** A dialog takes the scans until it is answered: `await barcode.during(modals.show(…), { scan })`. */
+  /** Passes the scans to a dialog until it closes: `await barcode.scanDuring(modals.show(…), { scan })`. */
   scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> =>
     dialog.finally(addReceiver(receiver, 'dialog')),
 
-  /** What a scan button does: opens the camera for one code, or switches the keyboard scanner; with `true`, on. */
   setStatus,
 
-  /** Reads one code for a field; nothing when the user gives up. */
+  /** Reads one code for a field. Returns undefined if the user cancels. */
   manualScan: (): Promise<string | undefined> =>
-    getSetting('WarehouseBarcodingCamera').value.toLowerCase() === 'yes' ? askCamera({ isSingle: true }) : askReader(),
+    getSetting('WarehouseBarcodingCamera').value.toLowerCase() === 'yes'
+      ? readFromCamera({ isSingle: true })
+      : readFromScanner(),
 
-  /** Whether screens show a large scan button of their own, in place of the header's. */
+  /** Whether pages show a large scan button of their own, instead of the one in the header. */
   useLargeButton,
 
   beep,

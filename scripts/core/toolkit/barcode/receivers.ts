@@ -10,94 +10,112 @@ import { createState } from '#session/current';
 import { events } from '#session/events';
 import { createQueue } from '#values/queue';
 
+/** What a page or dialog does with the barcodes that are scanned while it is open. */
 export interface ScanReceiver {
-  /** Gets each code. While its promise is open, the next codes wait in their order. */
+  /** Receives each code. While its promise is pending, the next codes wait in a queue. */
   scan(code: string): unknown;
   /**
-   * Stores what is scanned: the page is left when each code is through. Those that wait would be lost with the app, so
-   * its promise is never open for an answer of the user.
+   * For a page that stores what is scanned: the user can only leave it when all codes have been handled, because those
+   * in the queue would otherwise be lost. The promise of `scan` must then never wait for an answer of the user.
    */
   shouldFinishBeforeLeaving?: boolean;
-  /** Runs when the scan button is used, and refuses by answering false. It may grey the button out. */
+  /** Runs when the user taps the scan button. Nothing is scanned if it returns false. `fade` makes the button grey. */
   init?(fade: () => void): unknown;
-  /** Scans whether or not the company has switched barcodes on. */
+  /** Receives scans even if the office hasn't switched barcodes on. */
   force?: boolean;
-  /** Whether it takes scans now. It is read as state: the header's button follows. */
+  /** Whether it receives scans now. It may read signals: the scan button in the header follows them. */
   enabled?(): boolean;
-  /** Takes scans beneath a question too: its questions are about single codes, while the crew scans on. */
+  /** Receives scans even while a question is open. For pages whose questions are only about single codes. */
   canScanDuringQuestions?: boolean;
 }
 
 export const isBarcodingOn = (): boolean => isSettingOn('WarehouseBarcodingEnabled');
 export const isCameraEnabled = (): boolean => isSettingOn('WarehouseBarcodingCamera');
 
-function placeFor(receiver: ScanReceiver, owner: ActiveReceiver['owner']): ActiveReceiver {
-  const inTurn = createQueue();
-  const place: ActiveReceiver = {
+function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): ActiveReceiver {
+  const runInOrder = createQueue();
+  const activeReceiver: ActiveReceiver = {
     receiver,
     owner,
-    window: owner === 'page' ? 0 : modals.topSerial(),
+    modalSerial: owner === 'page' ? 0 : modals.topSerial(),
     state: createState({ isListening: true, isFaded: isCameraEnabled() }),
-    isThere: (): boolean => stack.peek().includes(place),
-    /** What still waits when the receiver has gone reaches nobody. */
+    isActive: (): boolean => stack.peek().includes(activeReceiver),
     deliver(code: string): void {
-      const taken = inTurn(() => attempt('Barcode', () => place.isThere() && receiver.scan(code)));
-      if (receiver.shouldFinishBeforeLeaving) currentVisit().delayLeaving(taken);
+      // If the receiver has closed before it is the code's turn, the code is dropped.
+      const handled = runInOrder(() => attempt('Barcode', () => activeReceiver.isActive() && receiver.scan(code)));
+      if (receiver.shouldFinishBeforeLeaving) currentVisit().delayLeaving(handled);
     },
   };
-  return place;
+  return activeReceiver;
 }
 
-/** A receiver's place on the stack. */
+/** A receiver whose page or dialog is open. */
 export interface ActiveReceiver {
   receiver: ScanReceiver;
   owner: 'page' | 'dialog';
-  /** The serial number of its window; 0 for the page itself. */
-  window: number;
+  /** The number of the dialog that was on top when the receiver was added, or 0 for a page. */
+  modalSerial: number;
+  /** Whether it listens to a scanner, and whether its scan button is grey. */
   state: { isListening: boolean; isFaded: boolean };
-  isThere(): boolean;
+  isActive(): boolean;
   deliver(code: string): void;
 }
 
+/** The receivers of the page, followed by those of the dialogs over it. */
 const stack = signal<readonly ActiveReceiver[]>([]);
 
-const takesScans = ({ receiver }: ActiveReceiver): boolean =>
+const canReceive = ({ receiver }: ActiveReceiver): boolean =>
   (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
 
-/** Whose turn it is, unless something lies over it. */
-export const topReceiver = computed(() => stack.value.findLast(takesScans));
+/** The receiver that gets the scans, unless something else lies over its page or dialog. */
+export const topReceiver = computed(() => stack.value.findLast(canReceive));
 
-/** An alert asks nothing: whoever scans a row of labels reads it when he is through. For a window, it is about its code. */
-function isHeldUp({ owner, receiver }: ActiveReceiver): boolean {
-  const shown = message.currentDialog();
-  return !!shown && !receiver.canScanDuringQuestions && (owner === 'dialog' || shown.buttons.length > 1);
+/**
+ * Whether an open message stops the scans for a receiver. A question does. A message that only informs doesn't stop a
+ * page, because users scan several barcodes in a row and read the message afterwards. But it stops a dialog, because
+ * there it is about the code that was just scanned.
+ */
+function isBlockedByMessage({ owner, receiver }: ActiveReceiver): boolean {
+  const dialog = message.currentDialog();
+  if (!dialog || receiver.canScanDuringQuestions) return false;
+  const isQuestion = dialog.buttons.length > 1;
+  return owner === 'dialog' || isQuestion;
 }
 
-/** Who gets a code that is scanned now. */
+/** Returns the receiver that gets a code if it is scanned now. */
 export function currentReceiver(): ActiveReceiver | undefined {
-  const place = topReceiver.peek();
-  const isInFront = !shell.drawerOpen && place?.window === modals.topSerial();
-  return isInFront && !isHeldUp(place) ? place : undefined;
+  const activeReceiver = topReceiver.peek();
+  const isInFront = !shell.drawerOpen && activeReceiver?.modalSerial === modals.topSerial();
+  return isInFront && !isBlockedByMessage(activeReceiver) ? activeReceiver : undefined;
 }
 
-/** For a receiver that still waits for what the code before has asked for. */
+/** For a receiver that is still waiting for the answer to the code before. */
 export const showBusyMessage = (): void =>
   message.popup('Scan not used: please wait for the answer to the one before.', 'long');
 
-/** The one road for all codes. Who took scans when this one began must still do so: it was meant for nobody else. */
-export function deliverScan(code: string, place: ActiveReceiver | undefined): void {
+/**
+ * Delivers a code to the receiver that was current when the scan began. If another one is current by now, the code
+ * isn't used, because the user has scanned it for the first one. Every code comes through here, from the scanner and
+ * from the camera.
+ */
+export function deliverScan(code: string, receiverAtStart: ActiveReceiver | undefined): void {
   recordScan();
-  if (place && place === currentReceiver()) place.deliver(code);
+  if (receiverAtStart && receiverAtStart === currentReceiver()) receiverAtStart.deliver(code);
   else message.popup('Scan not used: nothing here takes barcodes now.', 'long');
 }
 
-/** Answers the operation that gives the scanner back. A page lies beneath all dialogs, whenever it asks. */
+/**
+ * Adds a receiver, and returns the function that removes it. The receiver of a page always comes below those of the
+ * dialogs, even if it is added while a dialog is open.
+ */
 export function addReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): () => void {
-  const place = placeFor(receiver, owner);
-  const all = [...stack.peek(), place];
-  stack.value = [...all.filter((one) => one.owner === 'page'), ...all.filter((one) => one.owner === 'dialog')];
+  const newReceiver = createActiveReceiver(receiver, owner);
+  const all = [...stack.peek(), newReceiver];
+  const ofPage = all.filter((activeReceiver) => activeReceiver.owner === 'page');
+  const ofDialogs = all.filter((activeReceiver) => activeReceiver.owner === 'dialog');
+  stack.value = [...ofPage, ...ofDialogs];
   return () => {
-    stack.value = stack.peek().filter((other) => other !== place);
+    stack.value = stack.peek().filter((other) => other !== newReceiver);
   };
 }
 

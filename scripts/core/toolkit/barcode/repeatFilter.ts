@@ -1,26 +1,32 @@
-/** A camera that opens again within this time goes on with a series of scans. */
-const SERIES = 3000;
-/** A label that is missing from so many pictures in a row was taken away. */
-const GONE = 10;
+/** In milliseconds. If the camera opens again within this time, the user is scanning several barcodes in a row. */
+const SERIES_TIMEOUT = 3000;
+/** If a barcode is missing from this number of pictures in a row, it is no longer in front of the camera. */
+const MISSING_PICTURES = 10;
 
-/** The camera opens again while the label just read is still before it, and would read it for as long as it is there. */
+/**
+ * Makes sure that each barcode counts only once, as long as it stays in front of the camera. After a scan, the camera
+ * opens again for the next code. Without this filter, it would read the same barcode again at once.
+ */
 export function createRepeatFilter() {
-  let last = { code: '', time: 0, missed: 0 };
+  let lastScan = { code: '', time: 0, missingPictures: 0 };
   return {
-    /** At each opening of the camera. Answers the code that was read just before, if any. */
+    /** Call this when the camera opens. Returns the code that was scanned just before, or an empty text. */
     startSeries(now: number, isSingle = false): string {
-      if (isSingle || now - last.time > SERIES) last.code = '';
-      return last.code;
+      if (isSingle || now - lastScan.time > SERIES_TIMEOUT) lastScan.code = '';
+      return lastScan.code;
     },
 
-    /** Of the codes in one picture, the nearest first, the one that counts as a new scan. */
+    /**
+     * Returns the code in a picture that counts as a new scan, if any. `codes` are all codes in the picture, the one
+     * nearest to the middle first.
+     */
     selectNewCode(codes: readonly string[], now: number): string | undefined {
-      last.missed = codes.includes(last.code) ? 0 : last.missed + 1;
-      if (last.missed >= GONE) last.code = '';
-      const [nearest] = codes;
-      if (!nearest || nearest === last.code) return undefined;
-      last = { code: nearest, time: now, missed: 0 };
-      return nearest;
+      lastScan.missingPictures = codes.includes(lastScan.code) ? 0 : lastScan.missingPictures + 1;
+      if (lastScan.missingPictures >= MISSING_PICTURES) lastScan.code = '';
+      const [nearestCode] = codes;
+      if (!nearestCode || nearestCode === lastScan.code) return undefined;
+      lastScan = { code: nearestCode, time: now, missingPictures: 0 };
+      return nearestCode;
     },
   };
 }

@@ -1,47 +1,56 @@
+/** The keys that a scanner may send after a code. */
 const TERMINATORS = ['Enter', 'Tab', 'Return', '`'];
 
-/** Milliseconds from key to key. A person may bring down two fingers at once, but nobody types a whole code like this. */
-const FAST = { few: 25, many: 50 };
+/**
+ * The average time between two keys, in milliseconds, up to which a code comes from a scanner. Short codes need a lower
+ * limit, because a person may press two keys almost at once, but nobody types a long code this fast.
+ */
+const MAX_SCANNER_INTERVAL = { shortCode: 25, longCode: 50 };
 
 export const isTerminator = (key: string): boolean => TERMINATORS.includes(key);
 
 export interface TypedCode {
   code: string;
-  /** As no fingers can. */
+  /** Whether the code was typed faster than a person can type, so that it comes from a scanner. */
   isFast: boolean;
 }
 
-/** Puts together what a keyboard scanner types. */
+/** Collects the keys that a barcode scanner sends, because it acts as a keyboard, and turns them into a code. */
 export function createScanBuffer() {
   let buffer = '';
-  let isShifted = false;
-  let first = 0;
-  let last = 0;
+  let isShiftPressed = false;
+  let firstKeyTime = 0;
+  let lastKeyTime = 0;
 
   function clear(): void {
     buffer = '';
-    isShifted = false;
+    isShiftPressed = false;
   }
 
   return {
     clear,
     hasBegun: (): boolean => buffer !== '',
-    /** How long no key has come. */
-    timeSinceLastKey: (now: number): number => now - last,
+    timeSinceLastKey: (now: number): number => now - lastKeyTime,
 
-    /** Answers the code when this key ends one. Keys that have a name, such as the arrows, are no part of a code. */
+    /**
+     * Adds a key. Returns the code if this key ends it, such as Enter. Keys with a name, such as "ArrowLeft", are
+     * ignored, because they can't be part of a code.
+     */
     read(key: string, now = 0): TypedCode | undefined {
-      last = now;
+      lastKeyTime = now;
       if (isTerminator(key)) {
-        const [code, pace] = [buffer, (now - first) / buffer.length];
+        const code = buffer;
+        const interval = (now - firstKeyTime) / code.length;
         clear();
-        return code ? { code, isFast: pace <= (code.length < 4 ? FAST.few : FAST.many) } : undefined;
+        const maxInterval = code.length < 4 ? MAX_SCANNER_INTERVAL.shortCode : MAX_SCANNER_INTERVAL.longCode;
+        return code ? { code, isFast: interval <= maxInterval } : undefined;
       }
-      if (key === 'Shift') isShifted = true;
-      else if ([...key].length === 1) {
-        if (!buffer) first = now;
-        buffer += isShifted ? key.toUpperCase() : key;
-        isShifted = false;
+      const isCharacter = [...key].length === 1;
+      if (key === 'Shift') isShiftPressed = true;
+      else if (isCharacter) {
+        if (!buffer) firstKeyTime = now;
+        buffer += isShiftPressed ? key.toUpperCase() : key;
+        isShiftPressed = false;
       }
       return undefined;
     },
