@@ -2,7 +2,7 @@ import '#styles/work/objectPanel.css';
 import { html, nothing } from 'lit';
 import { picture } from '#core/media/stored/picture';
 import { icon } from '#core/view/controls/icons';
-import { figuresOf, type ShownObject } from '#forms/warehouse/records/objectFigures';
+import { calculateMeasurements, type ShownObject } from '#forms/warehouse/records/objectMeasurements';
 import { type MoveState, shouldShowExtraInfo } from '#forms/warehouse/records/objectRecords';
 import { columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
 import { notesOfCrew } from '#records/items/checks/checkOff';
@@ -16,7 +16,7 @@ import { joinWithDashes } from '#values/text/strings';
 export type { ShownObject };
 
 type Fact = readonly [label: string, value: string | undefined];
-type Figures = ReturnType<typeof figuresOf>;
+type Figures = ReturnType<typeof calculateMeasurements>;
 
 /** The classes `label` and `field` are what the office's style for reports is written for. */
 const fact = ([label, value]: Fact) =>
@@ -96,7 +96,7 @@ export const orNone = (text?: string, none = 'N.A'): string => text || translate
 
 /** Medium, size and weight in a line. */
 export function mediumAndSize(line: ShownObject, noMedium?: string): string {
-  const { size, weight, weightUnit } = figuresOf({ ...line, source: 'jobObjects' });
+  const { size, weight, weightUnit } = calculateMeasurements({ ...line, source: 'jobObjects' });
   const sides = size.map((side) => strings.num(side)).join(' x ');
   const medium = orNone(line.rcitemfinish || line.cspecial, noMedium);
   return joinWithDashes(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
@@ -124,7 +124,7 @@ export const unconfirmedNote = ({ isUnconfirmed }: MoveState) =>
     : nothing;
 
 function fineArt(object: ShownObject, conditions: readonly Fact[]) {
-  const figures = figuresOf(object);
+  const figures = calculateMeasurements(object);
   return html`
     ${unconfirmedNote(object)}
     ${identity(object, figures.pack)}

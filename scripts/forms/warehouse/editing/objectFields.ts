@@ -13,10 +13,10 @@ const described = (filter: string): Field['lookup'] => ({ filter, column: 'cdesc
 const required = { req: true };
 
 /** All fields before the measurements stand under one heading. */
-export const details = (...fields: Fields<RowValues>): Field[] =>
+export const groupAsDetails = (...fields: Fields<RowValues>): Field[] =>
   fields.filter((field) => !!field).map((field) => ({ ...field, group: 'Details' }));
 
-export const reference = (columns: ObjectColumns): Field => ({
+export const referenceField = (columns: ObjectColumns): Field => ({
   text: 'Reference',
   value: columns.reference,
   disabled: true,
@@ -50,7 +50,10 @@ export const artworkFields = (columns: ObjectColumns, labels: Partial<Code> = {}
 
 /** Of an object as a job's line. */
 export const objectLineFields = (line: ObjectLine): Field[] => [
-  ...details(reference(objectLineColumns), ...artworkFields(objectLineColumns, line, line.rctype === 'Object')),
+  ...groupAsDetails(
+    referenceField(objectLineColumns),
+    ...artworkFields(objectLineColumns, line, line.rctype === 'Object'),
+  ),
   ...measurementFields(objectLineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
 ];
 

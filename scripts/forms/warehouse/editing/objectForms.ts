@@ -6,7 +6,7 @@ import { message } from '#core/view/dialogs/message';
 import type { ObjectColumns } from '../records/objectColumns';
 import { typedValues } from '../records/objectEdits';
 import { findObjectAtOffice } from '../records/objectRequests';
-import { containerFields, details, existingContainerFields, measurementFields } from './objectFields';
+import { containerFields, existingContainerFields, groupAsDetails, measurementFields } from './objectFields';
 
 type Subject =
   /** Its keys go along with the fields. */
@@ -45,7 +45,7 @@ export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Prom
     title: 'Add Casing',
     draftKey,
     item: { cdate: '', cdateiso: '' },
-    values: [...details(...containerFields(columns)), ...measurementFields(columns)],
+    values: [...groupAsDetails(...containerFields(columns)), ...measurementFields(columns)],
     send,
   });
 

@@ -7,10 +7,10 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import {
   containerFields,
-  details,
+  groupAsDetails,
   measurementFields,
   objectLineFields,
-  reference,
+  referenceField,
   sealColumns,
 } from '../editing/objectFields';
 import { openOfficeForm } from '../editing/objectForms';
@@ -19,15 +19,15 @@ import { objectLineColumns } from '../records/objectColumns';
 import { saveObjectLine, toFormLine } from '../records/objectEdits';
 import { type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 import {
+  createLineLocation,
+  createMoveRequest,
   currentEntryParam,
   KEPT_FOR_NEXT_SYNC,
-  lineLocationStamp,
-  moveRequest,
   refreshObject,
   requestObjectChange,
-  requestObjectOf,
-  requestObjectsByNumber,
   SEARCH_FAILED,
+  toRequestObject,
+  toRequestObjects,
   UNPACK_FAILED,
 } from '../records/objectRequests';
 import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lines';
@@ -47,13 +47,13 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
   const lines = await readObjectLines(ids);
   if (!lines.length) return void message.alert('No Item Selected');
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
-  const stamp = lineLocationStamp(clocation);
+  const stamp = createLineLocation(clocation);
   await remcost.save(lines.map(({ tableID }) => ({ tableID, ...stamp })));
   const known = lines.flatMap(({ code: object }) => object?.record.tableID ?? []);
   await code.save(known.map((tableID) => ({ tableID, clocation })));
   await reload();
-  const objects = lines.map((line) => requestObjectOf({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
-  await requestObjectChange(moveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
+  const objects = lines.map((line) => toRequestObject({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
+  await requestObjectChange(createMoveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
     failure: SEARCH_FAILED,
     remark: KEPT_FOR_NEXT_SYNC,
     done() {
@@ -68,7 +68,7 @@ export const locateTickedLines = (ids: readonly number[]): Promise<void> => loca
 
 export async function unpackLines(ids: readonly number[]): Promise<void> {
   const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
-  const [first, ...others] = requestObjectsByNumber(numbers);
+  const [first, ...others] = toRequestObjects(numbers);
   if (!first) return void message.alert('Unable to unpack object');
   const objects = [{ ...first, ...currentEntryParam() }, ...others];
   await requestObjectChange(
@@ -103,8 +103,8 @@ async function caseForm(line: ObjectLine) {
     title: 'Edit Object Case',
     item: { ...toFormLine(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
     values: [
-      ...details(
-        reference(objectLineColumns),
+      ...groupAsDetails(
+        referenceField(objectLineColumns),
         { value: 'rcpacktype', hidden: true },
         ...containerFields(objectLineColumns),
       ),

@@ -4,15 +4,15 @@ import { createRowLookup } from '#core/toolkit/editor/fieldLookup';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { current } from '#session/current';
-import { artworkFields, details, measurementFields } from '../editing/objectFields';
+import { artworkFields, groupAsDetails, measurementFields } from '../editing/objectFields';
 import { chooseContainer, openNewContainerForm, openOfficeForm } from '../editing/objectForms';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
 import {
   CASING_FAILED,
   currentEntryParam,
   requestObjectChange,
-  requestObjectOf,
-  requestObjectsByNumber,
+  toRequestObject,
+  toRequestObjects,
 } from '../records/objectRequests';
 import { lineFilter, readJobObjectLines, readObjectLines, searchLines, tickedLineIds } from './lines';
 
@@ -31,7 +31,7 @@ function send(
   success: string,
   numbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [requestObjectOf({ ...entry, ...currentEntryParam() }), ...requestObjectsByNumber(numbers)];
+  const objects = [toRequestObject({ ...entry, ...currentEntryParam() }), ...toRequestObjects(numbers)];
   return requestObjectChange(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
@@ -77,7 +77,7 @@ export async function addObject(): Promise<void> {
     title: `Add ${kind}`,
     draftKey: `${current.removal.rnumber} ${kind}`,
     values: [
-      ...details(kind === 'Component' && partOf, ...artworkFields(objectLineColumns)),
+      ...groupAsDetails(kind === 'Component' && partOf, ...artworkFields(objectLineColumns)),
       ...measurementFields(objectLineColumns),
     ],
     send: (entry) => send(`Add${kind}`, entry, 'New Object Created'),

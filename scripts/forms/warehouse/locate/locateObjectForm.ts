@@ -10,7 +10,7 @@ import { storage } from '#device/storage';
 import { createState, userKey } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
-import { requestObjectsByNumber, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
+import { SEARCH_FAILED, showRequestError, toRequestObjects } from '../records/objectRequests';
 import { storeChangedColumns } from '../records/storedObjects';
 import { countMoved, locationTarget, type MoveTarget, palletTarget, TO_LOCATE_HEADER } from './targets';
 
@@ -109,9 +109,7 @@ async function locate(): Promise<void> {
   if (!target) return void message.alert('No Location Set');
   if (!sent.length) return void message.alert('Nothing To Locate');
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const reply = await sync.sendRequest(
-    target.request(requestObjectsByNumber(sent.map(({ objectnumber }) => objectnumber))),
-  );
+  const reply = await sync.sendRequest(target.request(toRequestObjects(sent.map(({ objectnumber }) => objectnumber))));
   showRequestError(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
 }

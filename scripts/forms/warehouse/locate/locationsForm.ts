@@ -6,7 +6,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { Code } from '#database/rows';
 import { createState } from '#session/current';
 import { isSameCode } from '../records/objectRecords';
-import { SEARCH_FAILED, searchRequest, showRequestError } from '../records/objectRequests';
+import { createSearchRequest, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
 import { updateStoredCopies } from '../records/storedObjects';
 
 const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
@@ -20,7 +20,7 @@ async function search(wanted = state.text): Promise<void> {
   if (!place) return;
   // Under another's name they would seem to stand there.
   if (!isSameCode(place, listedPlace)) objects.clear();
-  const reply = await sync.sendRequest(searchRequest(place));
+  const reply = await sync.sendRequest(createSearchRequest(place));
   showRequestError(reply, SEARCH_FAILED, '');
   const rows = await updateStoredCopies(reply.updates.Code);
   if (reply.outcome !== 'done' || place !== state.text) return;

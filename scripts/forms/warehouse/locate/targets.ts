@@ -1,9 +1,9 @@
 import type { SyncRequest, Updates } from '#core/sync/sync';
 import type { SyncObject } from '#core/sync/wire/request';
 import type { ChosenLocation } from '#core/toolkit/lookup/location';
-import type { ShownObject } from '../records/objectFigures';
+import type { ShownObject } from '../records/objectMeasurements';
 import { isSameCode } from '../records/objectRecords';
-import { moveRequest } from '../records/objectRequests';
+import { createMoveRequest } from '../records/objectRequests';
 import { LOCATION_COLUMNS } from '../records/storedObjects';
 
 type Answered = NonNullable<Updates['Code']>[number];
@@ -21,7 +21,7 @@ export interface MoveTarget {
   changes: readonly string[];
   request(objects: readonly SyncObject[]): SyncRequest;
   /** A reply may hold an object for other reasons: one that it shows somewhere else was not moved. */
-  holds(row: Answered): boolean;
+  isMoved(row: Answered): boolean;
 }
 
 export const TO_LOCATE_HEADER = 'Total Objects To Locate: %1';
@@ -32,13 +32,13 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   const target = {
     name: code,
     changes: LOCATION_COLUMNS,
-    request: (objects: readonly SyncObject[]) => moveRequest(objects, code, 'inventory'),
+    request: (objects: readonly SyncObject[]) => createMoveRequest(objects, code, 'inventory'),
   };
   if (rows.length) {
     return {
       ...target,
       shownObjects: rows,
-      holds: isThere,
+      isMoved: isThere,
       question: QUESTION,
       status: ' - Located',
       header: 'Total Objects To Add To Location:%1',
@@ -49,7 +49,7 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   return {
     ...target,
     shownObjects: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
-    holds: (row) => !row.clocation || isThere(row),
+    isMoved: (row) => !row.clocation || isThere(row),
     question: 'Are you sure you want to clear out the location?',
     status: ' - Cleared.',
     header: 'Total Objects To Clear Location:%1',
@@ -71,14 +71,14 @@ export function palletTarget(text: string): MoveTarget {
     report: '%1 out of %2 added to Pallet.',
     changes: [],
     request: (objects) => ({ type: 'SetPallet', objects, pallet, objecttable: 'inventory', objecttype: 'object' }),
-    holds: () => true,
+    isMoved: () => true,
   };
 }
 
 /** For each listed number, how many objects the office has moved: a client's reference may name several. */
 export function countMoved(numbers: readonly string[], answered: readonly Answered[], target: MoveTarget): number[] {
   const counts = new Map<string, number>();
-  for (const { cnumber, cshort } of answered.filter(target.holds)) {
+  for (const { cnumber, cshort } of answered.filter(target.isMoved)) {
     const names = new Set([cnumber, cshort].flatMap((name) => (name ? String(name).toUpperCase() : [])));
     for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
   }

@@ -5,7 +5,7 @@ import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { locateLines } from '../job/lineChanges';
 import { readObjectLines } from '../job/lines';
-import type { ShownObject } from '../records/objectFigures';
+import type { ShownObject } from '../records/objectMeasurements';
 import { joinContainers } from '../records/objectRecords';
 import { readObjects } from '../records/storedObjects';
 import { locate as locateObjects } from '../search/objectChanges';

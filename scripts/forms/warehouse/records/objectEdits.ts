@@ -9,7 +9,7 @@ import { UserFacingError } from '#session/userFacingError';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
 import { lineColumnByCodeColumn, objectCodeColumns, objectLineColumns } from './objectColumns';
 import type { ObjectLine } from './objectRecords';
-import { KEPT_FOR_NEXT_SYNC, requestObjectChange, requestObjectOf, SAVE_FAILED } from './objectRequests';
+import { KEPT_FOR_NEXT_SYNC, requestObjectChange, SAVE_FAILED, toRequestObject } from './objectRequests';
 
 const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
 const inKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
@@ -132,7 +132,7 @@ export async function saveObjectLine(
   const isKept = !!object || own.length === Object.keys(typed).length;
   // What is kept goes by itself: nobody has to hear of each piece that there is no network.
   if (!changed.length || (isKept && isOffline())) return true;
-  const entry = requestObjectOf({ ...entered, ...typed, tableID, rcid, riid, rcinvent, rcbarcode });
+  const entry = toRequestObject({ ...entered, ...typed, tableID, rcid, riid, rcinvent, rcbarcode });
   const isDone = await requestObjectChange(
     { type: 'SaveObject', rpidnumber, objects: [entry] },
     {

@@ -61,7 +61,7 @@ export async function requestObjectChange(
   return isDone;
 }
 
-export const searchRequest = (barcode: string): SyncRequest => ({
+export const createSearchRequest = (barcode: string): SyncRequest => ({
   type: 'Barcode',
   barcode,
   barcodetype: OBJECT_TYPES,
@@ -100,13 +100,17 @@ export async function refreshObject(barcode: string, updatesOf = ''): Promise<vo
 /** A crate comes with all that is packed in it, and in that. By a slip of the warehouse, two may lie in each other. */
 export async function fetchObjectWithContents(object: Found, around: readonly unknown[] = []): Promise<Found[]> {
   if (object.cextra !== 'Container' || around.includes(object.cnumber)) return [object];
-  const { updates } = await sync.syncGet(searchRequest(object.cnumber!));
+  const { updates } = await sync.syncGet(createSearchRequest(object.cnumber!));
   const inside = ((updates.Code ?? []) as Found[]).filter(({ cpackapply }) => isSameCode(cpackapply, object.cnumber!));
   const packed = inside.map((one) => fetchObjectWithContents(one, [...around, object.cnumber]));
   return [object, ...(await Promise.all(packed)).flat()];
 }
 
-export const moveRequest = (objects: readonly SyncObject[], location: string, objecttable?: string): SyncRequest => ({
+export const createMoveRequest = (
+  objects: readonly SyncObject[],
+  location: string,
+  objecttable?: string,
+): SyncRequest => ({
   type: 'SetLocations',
   objects,
   location,
@@ -114,24 +118,24 @@ export const moveRequest = (objects: readonly SyncObject[], location: string, ob
   objecttype: 'object',
 });
 
-export const requestObjectsByNumber = (numbers: readonly string[]): SyncObject[] =>
+export const toRequestObjects = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 
 /** A row as an entry of a request: its columns, without what a read or a screen has added. */
-export const requestObjectOf = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
+export const toRequestObject = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
   columns as SyncObject;
 
 export const currentEntryParam = (): { diary?: string } =>
   isValidKey(current.diary.ddid) && !isTemporaryEntryId(current.diary.ddid) ? { diary: current.diary.ddid } : {};
 
-export const codeLocationStamp = (clocation: string) => ({
+export const createCodeLocation = (clocation: string) => ({
   clocation,
   clocdate: formatItemDate(),
   clocdateISO: plainDates.toIso(),
   cloctime: plainDates.toLongTime(),
 });
 
-export function lineLocationStamp(rclocation: string) {
-  const { clocdate, clocdateISO, cloctime } = codeLocationStamp(rclocation);
+export function createLineLocation(rclocation: string) {
+  const { clocdate, clocdateISO, cloctime } = createCodeLocation(rclocation);
   return { rclocation, rclocdate: clocdate, rclocdateISO: clocdateISO, rcloctime: cloctime };
 }

@@ -4,20 +4,26 @@ import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/dialogs/message';
 import type { Code } from '#database/rows';
-import { artworkFields, containerFields, details, measurementFields, reference } from '../editing/objectFields';
+import {
+  artworkFields,
+  containerFields,
+  groupAsDetails,
+  measurementFields,
+  referenceField,
+} from '../editing/objectFields';
 import { chooseContainer, openOfficeForm } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { objectCodeColumns } from '../records/objectColumns';
 import {
   CASING_FAILED,
-  codeLocationStamp,
-  moveRequest,
+  createCodeLocation,
+  createMoveRequest,
   refreshObject,
   requestObjectChange,
-  requestObjectOf,
-  requestObjectsByNumber,
   SAVE_FAILED,
   SEARCH_FAILED,
+  toRequestObject,
+  toRequestObjects,
   UNPACK_FAILED,
 } from '../records/objectRequests';
 import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
@@ -42,9 +48,9 @@ export async function locate(ids: readonly number[], isWhole = false): Promise<v
   const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
   const place = isWhole ? chosen.code : clocation;
   const objects = isWhole
-    ? rows.map((row) => requestObjectOf({ ...row, ...codeLocationStamp(place) }))
-    : requestObjectsByNumber(numbersOf(rows));
-  await requestObjectChange(moveRequest(objects, place, 'inventory'), {
+    ? rows.map((row) => toRequestObject({ ...row, ...createCodeLocation(place) }))
+    : toRequestObjects(numbersOf(rows));
+  await requestObjectChange(createMoveRequest(objects, place, 'inventory'), {
     failure: SEARCH_FAILED,
     // The office may say no more than yes.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
@@ -91,7 +97,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
     draftKey: numbers.toSorted().join(' '),
     send: (entry) =>
       requestObjectChange(
-        { type: 'SetCasing', rpidnumber: '0', objects: [requestObjectOf(entry), ...requestObjectsByNumber(numbers)] },
+        { type: 'SetCasing', rpidnumber: '0', objects: [toRequestObject(entry), ...toRequestObjects(numbers)] },
         {
           failure: CASING_FAILED,
           done: (updates) =>
@@ -106,7 +112,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await numbersUnless('unpacked', ids);
   if (!numbers.length) return;
   await requestObjectChange(
-    { type: 'UnPack', rpidnumber: '0', objects: requestObjectsByNumber(numbers) },
+    { type: 'UnPack', rpidnumber: '0', objects: toRequestObjects(numbers) },
     {
       failure: UNPACK_FAILED,
       done: (updates) => confirmed(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
@@ -118,7 +124,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
 /** The entry says all of the form, or of the object. */
 const saveObject = ({ tableID, ctype, ccode }: Code, entry: RowValues): Promise<boolean> =>
   requestObjectChange(
-    { type: 'SaveObject', rpidnumber: '0', objects: [requestObjectOf(entry)] },
+    { type: 'SaveObject', rpidnumber: '0', objects: [toRequestObject(entry)] },
     {
       failure: SAVE_FAILED,
       async done(updates) {
@@ -144,7 +150,7 @@ export async function edit(id: number): Promise<void> {
     table: 'Code',
     item: { ...row, cdateiso: row.cdateISO },
     values: [
-      ...details({ ...reference(objectCodeColumns), hidden: isCase }, ...own),
+      ...groupAsDetails({ ...referenceField(objectCodeColumns), hidden: isCase }, ...own),
       ...measurementFields(objectCodeColumns),
     ],
     send: (entry) => saveObject(row, entry),

@@ -8,7 +8,7 @@ import type { Code } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { createState } from '#session/current';
 import { isSameCode, joinContainers, type WarehouseObject } from '../records/objectRecords';
-import { SEARCH_FAILED, searchRequest, showRequestError } from '../records/objectRequests';
+import { createSearchRequest, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
 import { readObjects, updateStoredCopies } from '../records/storedObjects';
 
 const NOTHING = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
@@ -59,8 +59,8 @@ async function lookFor(barcode: string): Promise<SyncResult> {
     conditions: [{ name: 'stable', op: 'eq', val: 'Code' }],
     limit: 1,
   });
-  const reply = await sync.sendRequest(searchRequest(barcode));
-  return waiting.length && reply.outcome === 'done' ? sync.sendRequest(searchRequest(barcode)) : reply;
+  const reply = await sync.sendRequest(createSearchRequest(barcode));
+  return waiting.length && reply.outcome === 'done' ? sync.sendRequest(createSearchRequest(barcode)) : reply;
 }
 
 async function fetchRows(barcode: string, text: string, earlier: readonly number[]): Promise<void> {

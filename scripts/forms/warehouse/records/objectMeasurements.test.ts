@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { figuresOf, type ShownObject } from './objectFigures';
+import { calculateMeasurements, type ShownObject } from './objectMeasurements';
 import { fillSettings } from './settings.fixture';
 
 const painting = { cdepth: '6', cwidth: '120', cheight: '90', ckgs: '9' };
@@ -32,7 +32,7 @@ test.each<[string, string, ShownObject, object]>([
   ['a line whose code is not here', 'No', { rcdepth: '7', rckgs: '10' }, { size: ['7', '0', '0'], kgs: '10' }],
 ])('the figures of %s', (_, ExtraObjectInfoSettings, object, figures) => {
   fillSettings({ ExtraObjectInfoSettings });
-  expect(figuresOf(object)).toMatchObject(figures);
+  expect(calculateMeasurements(object)).toMatchObject(figures);
 });
 
 const bronze = { rccube: '0.35', rckgs: '70', rckgstotal: '140' };
@@ -47,6 +47,6 @@ test.each<[string, string, ShownObject, string]>([
   ['Disabled', 'K', bronze, '140kgs'],
 ])('a weight is one, user "%s", company "%s"', (PreferredWeightDisplay, DisplayWeights, object, expected) => {
   fillSettings({ PreferredWeightDisplay }, { DisplayWeights });
-  const { weight, weightUnit } = figuresOf(object);
+  const { weight, weightUnit } = calculateMeasurements(object);
   expect(weight + weightUnit).toBe(expected);
 });

@@ -56,7 +56,7 @@ function volumesOf(row: ShownObject, [length, width, height]: readonly string[])
 }
 
 /** What has to be worked out for the panel: sizes, weights, volumes and the line about the packing. */
-export function figuresOf(row: ShownObject) {
+export function calculateMeasurements(row: ShownObject) {
   const isLine = !!row.code && 'record' in row.code;
   const container = isLine ? undefined : (row.code as Partial<Code> | undefined);
   const isLineFirst = !row.code || row.source === 'jobObjects';
