@@ -9,25 +9,25 @@ import { prepareReport } from './prepareReport';
 
 vi.mock('./prepareReport', () => ({ prepareReport: vi.fn() }));
 
-test('a document that is ready after its author has gone is his, and not the next one’s', async () => {
+test('a PDF belongs to the user who has started it, even if another one has signed in before it is ready', async () => {
   await database.open();
   await database.openUser('JO');
   await database.openUser('KIM');
   current.user = { ...blankUser(), payid: '7' };
   vi.spyOn(screen, 'isLandscape').mockReturnValue(false);
-  let finish = (_: string) => {};
+  let finishPdf = (_: string) => {};
   vi.mocked(prepareReport).mockResolvedValue(
     () =>
       new Promise((resolve) => {
-        finish = resolve;
+        finishPdf = resolve;
       }),
   );
-  const exported = exportToPdf({ content: {} as PrintContent, desc: 'Check', rp: 'R1' });
+  const pdfExport = exportToPdf({ content: {} as PrintContent, desc: 'Check', rp: 'R1' });
   await vi.waitFor(() => expect(prepareReport).toHaveBeenCalled());
   await database.openUser('JO');
   current.user = blankUser();
-  finish('JVBERi0=');
-  expect(await exported).toHaveLength(1);
+  finishPdf('JVBERi0=');
+  expect(await pdfExport).toHaveLength(1);
   expect(await file.getByRp('R1')).toEqual([]);
   await database.openUser('KIM');
   expect(await file.getByRp('R1')).toMatchObject([{ fidesc: 'Check', payid: '7' }]);

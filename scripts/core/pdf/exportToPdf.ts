@@ -8,30 +8,35 @@ import { createQueue } from '#values/queue';
 import type { PrintContent } from './engine/layout/printCopy';
 import type { PageParts } from './pageParts';
 
-/** Whose document it is: taken when the work on it begins, for by its end a colleague may have signed in. */
+/**
+ * Returns the user who creates a document. Call this when the work on the document begins, because a colleague may have
+ * signed in before it ends.
+ */
 export const currentAuthor = () => ({ db: database.getDb(), payid: current.user.payid });
 
-/** What a document would read now is another user's. */
+/**
+ * Whether the author has signed out. The database then belongs to another user, so the document must not read from it.
+ */
 export const hasSignedOut = ({ db }: Author): boolean => db !== database.getDb();
 
 export type Author = ReturnType<typeof currentAuthor>;
 
 export interface PdfExportParams extends PageParts {
-  /** The user of this moment, when left out. */
+  /** The default is the current user. */
   author?: Author;
-  /** What is printed: a template, or an element, of which a copy is made. */
+  /** What the PDF shows: a template, or an element, which is copied. */
   content: PrintContent | null;
-  /** Style texts for the print alone. They follow the sheets that the app has loaded, which hold as well. */
+  /** CSS for the PDF only. It is added to the style sheets of the app. */
   styles?: readonly string[];
   desc?: string;
-  /** The job or day, where that is not the current one. */
+  /** The number of the job, or the day. The default is the current job. */
   rp?: string;
-  /** The diary entry, or empty for none, where the screen that shows now has no say in it. */
+  /** The diary entry, or an empty text for none. The default is the entry that new files belong to on this page. */
   ddid?: string;
   details?: string;
-  /** By which this phone knows the paper again (`paperMarks`). */
+  /** The fingerprint by which this device recognises the document later. */
   mark?: string;
-  /** Row id of the earlier document that this one replaces. */
+  /** The row id of an earlier document that this one replaces. */
   existingID?: number | string;
   inID?: string;
   reference?: string;
@@ -39,11 +44,18 @@ export interface PdfExportParams extends PageParts {
 
 type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 
-/** Two long reports at once would take twice the memory, and the older might be stored last. */
-const inTurn = createQueue();
+/**
+ * Creates one PDF after the other. Two long reports at once would need twice the memory, and the older one could
+ * overwrite the newer one.
+ */
+const enqueuePdf = createQueue();
 
-/** Settled before the drawing: by its end the user may be at another job. */
-function rowFor({ desc, rp, ddid, details, existingID, inID, reference }: PdfExportParams, { payid }: Author) {
+/**
+ * Creates the row for the PDF. Call this before the PDF is drawn, because the user may have opened another job
+ * afterwards.
+ */
+function createFileRow(params: PdfExportParams, { payid }: Author) {
+  const { desc, rp, ddid, details, existingID, inID, reference } = params;
   const name = file.safeFileName(desc || 'Report');
   return file.create({
     rp: rp ?? current.removal.rnumber,
@@ -61,29 +73,30 @@ function rowFor({ desc, rp, ddid, details, existingID, inID, reference }: PdfExp
   });
 }
 
-async function drawAndFile(params: PdfExportParams): Promise<[PdfFile]> {
+async function createAndStorePdf(params: PdfExportParams): Promise<[PdfFile]> {
   if (!params.content) throw new Error('Could not find report');
   const { author = currentAuthor() } = params;
-  const row = rowFor(params, author);
+  const row = createFileRow(params, author);
   const paper = { size: getSetting('ReportPaperSize').value || 'A4', landscape: screen.isLandscape() };
   const { prepareReport } = await import('./prepareReport');
-  const prepared = prepareReport(params.content, params, paper);
-  // Its failure is told when its turn has come.
-  prepared.catch(() => undefined);
-  return inTurn(async () => {
-    const draw = await prepared;
-    const fidata = await draw(String(row.fidesc));
+  const preparation = prepareReport(params.content, params, paper);
+  // If the preparation fails, the `await` below throws. Without this line, the browser would report the error before
+  // that.
+  preparation.catch(() => undefined);
+  return enqueuePdf(async () => {
+    const createPdf = await preparation;
+    const fidata = await createPdf(String(row.fidesc));
     return file.save({ ...row, fidata, fimark: params.mark ?? '', keep: true }, { db: author.db });
   });
 }
 
 /**
- * Makes a PDF and keeps it as a file of the table "Reports". Answers the saved row, or nothing after a failure,
- * which leaves an earlier document as it was. It shows nothing, and the user can go on working meanwhile.
+ * Creates a PDF and stores it as a file of the job, under "Reports". The user can go on working meanwhile. Returns the
+ * stored row, or undefined if the PDF couldn't be created. A document that it should have replaced is then unchanged.
  */
 export async function exportToPdf(params: PdfExportParams): Promise<[PdfFile] | undefined> {
   try {
-    return await drawAndFile(params);
+    return await createAndStorePdf(params);
   } catch (error) {
     logError(String(error));
     return undefined;

@@ -1,10 +1,14 @@
 import { digest } from '#values/text/digest';
 
-/** Stands for every word and picture of a paper: it is another whenever one of them is. */
+/**
+ * Returns the fingerprint of a document. Two documents have the same fingerprint if their texts and pictures are the
+ * same. The time of printing doesn't count, and neither does the number of the job, because a new job gets its number
+ * later.
+ */
 export async function hashDocument(body: Element): Promise<string> {
-  const words = body.cloneNode(true) as Element;
-  // When it was printed makes it no other paper, nor does the number that a new job gets later.
-  for (const part of words.querySelectorAll('time, .reportField:has(data)')) part.remove();
-  const pictures = [...words.querySelectorAll('img')].map((picture) => picture.getAttribute('src'));
-  return (await digest([words.textContent, ...pictures].join('\n'))).slice(0, 16);
+  const copy = body.cloneNode(true) as Element;
+  // The field with the number of the job contains a `data` element.
+  for (const element of copy.querySelectorAll('time, .reportField:has(data)')) element.remove();
+  const pictures = [...copy.querySelectorAll('img')].map((picture) => picture.getAttribute('src'));
+  return (await digest([copy.textContent, ...pictures].join('\n'))).slice(0, 16);
 }

@@ -1,49 +1,55 @@
 import type { TemplateResult } from 'lit';
 import type { PdfRequest } from './engine/makePdf';
 
-/** What stands on every page. */
+/** The header and the footer of every page. */
 export interface PageTemplate {
   header(content: readonly Node[]): TemplateResult;
   footer(page: { text: string; number: number; count: number; withSignatures: boolean }): TemplateResult;
 }
 
 export interface PageParts {
-  /** Without one, the pages carry the content only. */
+  /** Without a template, the pages have neither header nor footer. */
   template?: PageTemplate;
-  /** Ids of the elements in the content that move into the template. */
+  /** The ids of the elements in the document that move into the header and the footer. */
   headerID?: string;
   footerID?: string;
-  /** "Header", "Footer" or "Both": which of the template's two parts the pages have. */
+  /** What the pages have: "Header", "Footer" or "Both". The default is both. */
   headerfooter?: string;
   printSignaturesOnEveryPage?: boolean;
 }
 
-/** Hidden, not removed: the office's style may count the sections. */
+/** Hides an element. Doesn't remove it, because the office's styles may count the sections, as `:nth-child` does. */
 const hide = (element: Element | null): void =>
   (element as HTMLElement | null)?.style.setProperty('display', 'none', 'important');
 
+/** Hides the element with this id, and returns its content. */
 function takeContent(body: Element, id: string | undefined): Node[] {
   const element = id ? body.querySelector(`#${CSS.escape(id)}`) : null;
   hide(element);
   return [...(element?.childNodes ?? [])];
 }
 
+/** Returns the text of a node, with spaces between its lines, paragraphs and table cells. */
 function plainText(node: Node): string {
   if (node.nodeType === Node.TEXT_NODE) return node.nodeValue ?? '';
   const text = [...node.childNodes].map(plainText).join('');
-  return /^(BR|DIV|P|LI|TD|TH|H\d)$/.test(node.nodeName) ? ` ${text} ` : text;
+  const isSeparate = /^(BR|DIV|P|LI|TD|TH|H\d)$/.test(node.nodeName);
+  return isSeparate ? ` ${text} ` : text;
 }
 
-/** Moves header, footer and signatures out of the print copy, as far as every page is to have them. */
+/**
+ * Creates the header and the footer of the pages. Moves the elements that belong there out of the document, such as the
+ * signatures, if they are to be on every page.
+ */
 export function extractPageParts(body: Element, parts: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
   const { template, headerfooter } = parts;
   if (!template) return {};
-  const has = (part: string) => !headerfooter || headerfooter === part || headerfooter === 'Both';
+  const isWanted = (part: string) => !headerfooter || headerfooter === part || headerfooter === 'Both';
   const take = (id?: string) => (headerfooter ? takeContent(body, id) : []);
 
-  const header = has('Header') ? template.header(take(parts.headerID)) : undefined;
-  // Without a footer the signatures stay in the body: a signed report must show them somewhere.
-  if (!has('Footer')) return { header };
+  const header = isWanted('Header') ? template.header(take(parts.headerID)) : undefined;
+  // Without a footer, the signatures stay in the document, because a signed report has to show them somewhere.
+  if (!isWanted('Footer')) return { header };
 
   const text = take(parts.footerID).map(plainText).join('').trim();
   const withSignatures = !!parts.printSignaturesOnEveryPage;

@@ -5,23 +5,27 @@ import { makePdf } from './engine/makePdf';
 import type { PaperFormat } from './engine/paper';
 import { extractPageParts, type PageParts } from './pageParts';
 
-const twoCentimetres = (2 / 2.54) * 72;
+/** The margin of the pages: 2 cm in points, of which an inch (2.54 cm) has 72. */
+const MARGIN = (2 / 2.54) * 72;
 
-/** Takes down what the screen has at this moment. The answer draws it, whenever there is time, as a PDF in base64. */
+/**
+ * Copies what the PDF will show, so that the user can go on working. Returns the function that creates the PDF from the
+ * copy, in base64. Call it when there is time, because that takes longer.
+ */
 export async function prepareReport(
   content: PrintContent,
   params: PageParts & { styles?: readonly string[] },
   paper: Pick<PaperFormat, 'size' | 'landscape'>,
 ): Promise<(title: string) => Promise<string>> {
-  const [body, loaded] = await Promise.all([createPrintCopy(content), readAppStyles()]);
-  const parts = extractPageParts(body, params);
+  const [body, appStyles] = await Promise.all([createPrintCopy(content), readAppStyles()]);
+  const pageParts = extractPageParts(body, params);
   return (title) =>
     makePdf({
       title,
       body,
-      ...parts,
-      styles: [...loaded, pageStyle, ...(params.styles ?? [])],
-      paper: { ...paper, margin: twoCentimetres, scale: 0.6 },
+      ...pageParts,
+      styles: [...appStyles, pageStyle, ...(params.styles ?? [])],
+      paper: { ...paper, margin: MARGIN, scale: 0.6 },
       keepTogether: '.prevent-split',
     });
 }

@@ -3,12 +3,15 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { PageTemplate } from './pageParts';
 
-/** Months have English names only, so a language can give its own pattern. */
-const stamp = (): string => dates.format(new Date(), `${translate('MMMM DD YYYY')}, HH:mm`);
+/** Returns the current date and time. A language can have its own pattern, because month names would be in English. */
+const formatPrintTime = (): string => dates.format(new Date(), `${translate('MMMM DD YYYY')}, HH:mm`);
 
-/** The frame of a report's pages. The signature boxes show only where they are asked for on every page. */
+/**
+ * Creates the header and the footer for the pages of a report. `signatures` are the signature boxes. They only show if
+ * the office wants them on every page.
+ */
 export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly TemplateResult[]): PageTemplate {
-  const printed = `${translate('Printed by Tavu on')} ${stamp()}`;
+  const printedOn = `${translate('Printed by Tavu on')} ${formatPrintTime()}`;
   return {
     header: (content) => html`<div class="reportHeaderPDF">${content}</div>`,
     footer: ({ text, number, count, withSignatures }) => html`
@@ -17,7 +20,7 @@ export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly
         <span>${text}</span>
         <div class="pdfPageLine">
           <span>${translate('Page')} ${number} ${translate('of')} ${count}</span>
-          <span>${printed}</span>
+          <span>${printedOn}</span>
         </div>
       </div>`,
   };

@@ -1,19 +1,22 @@
 import regularUrl from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
 import boldUrl from 'dejavu-fonts-ttf/ttf/DejaVuSans-Bold.ttf?url';
 
-/** The browser lays out with the very files that are embedded. Italics are these two, slanted. */
+/**
+ * The fonts of all PDFs. The browser uses the same files for the layout, so that the texts in the PDF have the same
+ * width. Italics are drawn by slanting these fonts.
+ */
 export interface Fonts {
   regular: ArrayBuffer;
   bold: ArrayBuffer;
 }
 
-async function load(url: string): Promise<ArrayBuffer> {
+async function loadFont(url: string): Promise<ArrayBuffer> {
   const reply = await fetch(url);
   if (!reply.ok) throw new Error(`The font ${url} could not be loaded`);
   return reply.arrayBuffer();
 }
 
 export async function loadFonts(): Promise<Fonts> {
-  const [regular, bold] = await Promise.all([load(regularUrl), load(boldUrl)]);
+  const [regular, bold] = await Promise.all([loadFont(regularUrl), loadFont(boldUrl)]);
   return { regular, bold };
 }

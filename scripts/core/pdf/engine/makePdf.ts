@@ -5,26 +5,27 @@ import { createPrintCopy, type PrintContent } from './layout/printCopy';
 import { type PaperFormat, paperSizeOf } from './paper';
 import { createPictureEncoder } from './reading/pictures';
 import { readLayout } from './reading/readLayout';
-import type { Layout, Span, Strip } from './shapes';
+import type { Layout, Strip } from './shapes';
 import { openPdfWriter, type PdfWriter } from './writing/writer';
 import { yieldIfNeeded } from './yieldIfNeeded';
 
 export interface PdfRequest {
   title: string;
-  /** A print copy; it is used up. */
+  /** A print copy of the document. It can't be used again afterwards. */
   body: HTMLElement;
-  /** On every page, within the margins. */
+  /** The header and the footer of each page. They are within the margins. */
   header?: PrintContent;
   footer?: (number: number, count: number) => PrintContent;
   styles: readonly string[];
   paper: PaperFormat;
-  /** Selects the elements that no page break may cut. */
+  /** A selector for the elements that may not be split between two pages. */
   keepTogether: string;
 }
 
-type Read = (copy: HTMLElement, room?: number) => Promise<Layout>;
+/** Lays out a print copy and reads the result. No picture becomes higher than `maxPictureHeight`. */
+type LayoutReader = (copy: HTMLElement, maxPictureHeight?: number) => Promise<Layout>;
 
-const empty: Layout = {
+const emptyLayout: Layout = {
   width: 0,
   height: 0,
   shapes: [],
@@ -33,66 +34,86 @@ const empty: Layout = {
   tableHeads: [],
   forcedBreaks: [],
 };
-const whole = ({ height }: Layout): Span => ({ top: 0, bottom: height });
 
-async function writePages(request: PdfRequest, readBody: Read, readEdge: Read, writer: PdfWriter): Promise<void> {
+/**
+ * Lays out the document, cuts it into pages, and sends each page with its header and footer to the writer. The sizes of
+ * layouts are CSS pixels, those on the paper are points. `scale` converts them.
+ */
+async function writePages(
+  request: PdfRequest,
+  readBody: LayoutReader,
+  readHeaderOrFooter: LayoutReader,
+  writer: PdfWriter,
+): Promise<void> {
   const { margin, scale } = request.paper;
   const [width, height] = paperSizeOf(request.paper).map((side) => side - 2 * margin) as [number, number];
-  const edge = async (content?: PrintContent) => (content ? readEdge(await createPrintCopy(content)) : empty);
-  const header = await edge(request.header);
-  const widestFooter = await edge(request.footer?.(888, 888));
+  const layOutPart = async (content?: PrintContent) =>
+    content ? readHeaderOrFooter(await createPrintCopy(content)) : emptyLayout;
+  const header = await layOutPart(request.header);
+  // The number of pages isn't known yet. With three digits, the footer is as high as it can become.
+  const highestFooter = await layOutPart(request.footer?.(888, 888));
 
-  // Whatever the header and footer hold, half of the page is the body's.
-  const edgeScale = Math.min(scale, height / 2 / (header.height + widestFooter.height));
-  const room = height - (header.height + widestFooter.height) * edgeScale;
-  const body = await readBody(request.body, room / scale);
-  // What is too wide for the paper is made smaller, as a browser's own printing does.
+  // Header and footer are made smaller if they would need more than half of the page.
+  const partScale = Math.min(scale, height / 2 / (header.height + highestFooter.height));
+  const bodyHeight = height - (header.height + highestFooter.height) * partScale;
+  const body = await readBody(request.body, bodyHeight / scale);
+  // A document that is too wide for the paper is made smaller, as a browser does when it prints.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
   await yieldIfNeeded();
-  const cuts = cutPages(body, room / bodyScale);
+  const pages = cutPages(body, bodyHeight / bodyScale);
 
-  const edgeAt = (y: number, part: Layout): Strip => ({
-    ...whole(part),
+  const createPartStrip = (y: number, part: Layout): Strip => ({
+    top: 0,
+    bottom: part.height,
     shapes: part.shapes,
     x: margin,
     y,
-    scale: edgeScale,
+    scale: partScale,
   });
-  for (const [index, { tableHeads, top, bottom }] of cuts.entries()) {
+  for (const [index, { tableHeads, top, bottom }] of pages.entries()) {
     await yieldIfNeeded();
-    const strips = [edgeAt(margin, header)];
-    let y = margin + header.height * edgeScale;
+    const strips = [createPartStrip(margin, header)];
+    let y = margin + header.height * partScale;
     for (const span of [...tableHeads, { top, bottom }]) {
       strips.push({ ...span, shapes: shapesIn(body.shapes, span), x: margin, y, scale: bodyScale });
       y += heightOf(span) * bodyScale;
     }
-    const footer = await edge(request.footer?.(index + 1, cuts.length));
-    writer.addPage([...strips, edgeAt(margin + height - footer.height * edgeScale, footer)]);
+    const footer = await layOutPart(request.footer?.(index + 1, pages.length));
+    writer.addPage([...strips, createPartStrip(margin + height - footer.height * partScale, footer)]);
   }
 }
 
-/** Lets the browser lay the content out, reads that, cuts it into pages and writes them. Answers the PDF in base64. */
+/**
+ * Creates a PDF and returns it in base64. The browser lays out the document in a hidden frame. The positions of all
+ * texts, boxes and pictures are then read from there and written to the PDF, so that its texts can be searched and
+ * copied.
+ */
 export async function makePdf(request: PdfRequest): Promise<string> {
   const { paper, styles, title, keepTogether } = request;
-  const sides = paperSizeOf(paper);
-  const [width, height] = sides.map((side) => Math.floor((side - 2 * paper.margin) / paper.scale)) as [number, number];
+  const paperSize = paperSizeOf(paper);
+  const [width, height] = paperSize.map((side) => Math.floor((side - 2 * paper.margin) / paper.scale)) as [
+    number,
+    number,
+  ];
   const fonts = await loadFonts();
-  const pictures = createPictureEncoder();
-  const writer = openPdfWriter({ title, paperSize: sides, fonts });
-  const sheets: LayoutFrame[] = [];
+  const encodePicture = createPictureEncoder();
+  const writer = openPdfWriter({ title, paperSize, fonts });
+  const frames: LayoutFrame[] = [];
 
-  async function reader(): Promise<Read> {
-    const sheet = await openLayoutFrame({ width, height, styles, fonts });
-    sheets.push(sheet);
-    return async (copy, room = height) => readLayout(await sheet.layOut(copy, room), keepTogether, pictures);
+  async function createLayoutReader(): Promise<LayoutReader> {
+    const frame = await openLayoutFrame({ width, height, styles, fonts });
+    frames.push(frame);
+    return async (copy, maxPictureHeight = height) =>
+      readLayout(await frame.layOut(copy, maxPictureHeight), keepTogether, encodePicture);
   }
 
   try {
-    // Header and footer have a sheet of their own: each page number would else stir up the whole body.
-    await writePages(request, await reader(), await reader(), writer);
+    // Headers and footers have a frame of their own. Otherwise each page number would cause a new layout of the
+    // document.
+    await writePages(request, await createLayoutReader(), await createLayoutReader(), writer);
     return await writer.finish();
   } finally {
     writer.close();
-    for (const sheet of sheets) sheet.close();
+    for (const frame of frames) frame.close();
   }
 }

@@ -1,16 +1,16 @@
 export interface PaperFormat {
-  /** "A4", "Letter" and the like, in any case. What is not known here counts as A4. */
+  /** The name of the paper size, such as "A4" or "letter". An unknown name counts as A4. */
   size: string;
   landscape: boolean;
-  /** On every side, in points. */
+  /** The margin on each side, in points (1/72 inch). */
   margin: number;
-  /** The points of one CSS pixel. */
+  /** The size of a CSS pixel, in points. */
   scale: number;
 }
 
 type Sides = readonly [width: number, height: number];
 
-const inches = new Map<string, Sides>([
+const americanSizesInInches = new Map<string, Sides>([
   ['LETTER', [8.5, 11]],
   ['LEGAL', [8.5, 14]],
   ['TABLOID', [11, 17]],
@@ -18,21 +18,22 @@ const inches = new Map<string, Sides>([
   ['FOLIO', [8.5, 13]],
 ]);
 
-/** The largest sheet of each series, in millimetres. */
-const series: Record<string, Sides> = { A: [841, 1189], B: [1000, 1414], C: [917, 1297] };
+/** The sizes A0, B0 and C0 in millimetres. */
+const largestSizes: Record<string, Sides> = { A: [841, 1189], B: [1000, 1414], C: [917, 1297] };
 
-const folded = ([width, height]: Sides, times: number): Sides =>
-  times ? folded([Math.floor(height / 2), width], times - 1) : [width, height];
+/** Returns the size of a sheet after it was folded: A0 folded four times is A4. */
+const foldPaper = ([width, height]: Sides, times: number): Sides =>
+  times ? foldPaper([Math.floor(height / 2), width], times - 1) : [width, height];
 
-function inInches(name: string): Sides {
-  // Beyond size 7 the margins would leave no room.
+function sizeInInches(name: string): Sides {
+  // Sizes above 7 aren't supported, because the margins would leave no space.
   const [, letter = 'A', folds = '4'] = /^([ABC])([0-7])$/.exec(name) ?? [];
-  const [width, height] = folded(series[letter]!, Number(folds));
-  return inches.get(name) ?? [width / 25.4, height / 25.4];
+  const [width, height] = foldPaper(largestSizes[letter]!, Number(folds));
+  return americanSizesInInches.get(name) ?? [width / 25.4, height / 25.4];
 }
 
-/** In points. */
+/** Returns the width and the height of the paper in points (1/72 inch). */
 export function paperSizeOf({ size, landscape }: Pick<PaperFormat, 'size' | 'landscape'>): Sides {
-  const [short, long] = inInches(size.trim().toUpperCase());
-  return landscape ? [long * 72, short * 72] : [short * 72, long * 72];
+  const [shortSide, longSide] = sizeInInches(size.trim().toUpperCase());
+  return landscape ? [longSide * 72, shortSide * 72] : [shortSide * 72, longSide * 72];
 }

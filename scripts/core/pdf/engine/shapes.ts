@@ -1,4 +1,7 @@
-/** What reading, cutting and writing hand to each other: plain data, measured in CSS pixels. */
+/*
+ * The data that a PDF is made from. The browser's layout is read into shapes, which are then cut into pages and
+ * written. All sizes are in CSS pixels.
+ */
 
 export interface Rect {
   x: number;
@@ -9,21 +12,26 @@ export interface Rect {
 
 export type Colour = readonly [red: number, green: number, blue: number, alpha: number];
 
-interface Placed extends Rect {
-  /** Only this much of it shows. */
+/** Returns how opaque a colour is, from 0 to 1. */
+export const alphaOf = ([, , , alpha]: Colour): number => alpha;
+
+interface ClippedRect extends Rect {
+  /** The visible part, if it isn't all visible. */
   clip?: Rect;
 }
 
-export interface Fill extends Placed {
+/** A filled rectangle, such as the background of a table cell. */
+export interface Fill extends ClippedRect {
   kind: 'fill';
   colour: Colour;
   radius?: number;
 }
 
-/** One side of a border, or with a thickness all four. */
-export interface BorderLine extends Placed {
+/** One side of a border. With an `outline`, it is the whole border with rounded corners. */
+export interface BorderLine extends ClippedRect {
   kind: 'rule';
   colour: Colour;
+  /** The style of the line in CSS, such as "solid" or "dashed". */
   line: string;
   outline?: { thickness: number; radius: number };
 }
@@ -33,19 +41,20 @@ export interface TextFormat {
   bold: boolean;
   italic: boolean;
   colour: Colour;
+  /** The additional space between two letters. */
   spacing: number;
   underline: boolean;
   strike: boolean;
 }
 
-/** Letters of one kind on one line. */
-export interface TextRun extends Placed {
+/** A text in one format on one line. */
+export interface TextRun extends ClippedRect {
   kind: 'text';
   text: string;
   format: TextFormat;
 }
 
-export interface Picture extends Placed {
+export interface Picture extends ClippedRect {
   kind: 'picture';
   /** A JPEG or PNG as a data URL. */
   url: string;
@@ -54,35 +63,39 @@ export interface Picture extends Placed {
 
 export type Shape = Fill | BorderLine | TextRun | Picture;
 
+/** The vertical space that something takes up. */
 export interface Span {
   top: number;
   bottom: number;
 }
 
-/** A table's head, and where its table ends. */
 export interface TableHead extends Span {
+  /** The position at which the table ends. */
   until: number;
 }
 
-/** All that decides where a page ends. */
+/** What decides where a page ends. */
 export interface PageFlow {
   height: number;
-  /** Lines and pictures. */
+  /** Lines of text and pictures. */
   unbreakableSpans: Span[];
-  /** Rows, and whatever else stays whole as long as a page can hold it. */
+  /** Table rows, and other elements that shouldn't be split between two pages. */
   blocks: Span[];
   tableHeads: TableHead[];
-  /** Where the style asks for a new page. */
+  /** The positions at which the style sheets want a new page. */
   forcedBreaks: number[];
 }
 
 export interface Layout extends PageFlow {
   width: number;
-  /** In the order in which they are painted. */
+  /** In the order in which they are drawn. */
   shapes: Shape[];
 }
 
-/** A stretch of a layout on the paper: its top left corner in points, and the points of one pixel. */
+/**
+ * A part of a layout on a page, such as the header. It shows the shapes between `top` and `bottom`. `x` and `y` are the
+ * position of its upper left corner on the paper, in points. `scale` is the size of a CSS pixel in points.
+ */
 export interface Strip extends Span {
   shapes: Shape[];
   x: number;

@@ -1,20 +1,24 @@
-const rulesOf = (sheet: CSSStyleSheet): string => [...sheet.cssRules].map((rule) => rule.cssText).join('\n');
+const readRules = (sheet: CSSStyleSheet): string => [...sheet.cssRules].map((rule) => rule.cssText).join('\n');
 
-/** The text as it was written where it can be had: rules read back lose shorthands that hold a variable. */
-async function textOf(sheet: CSSStyleSheet): Promise<string> {
-  if (!sheet.href) return sheet.ownerNode?.textContent || rulesOf(sheet);
+/**
+ * Returns the text of a style sheet as it was written. The rules that the browser returns aren't enough: a shorthand
+ * with a variable, such as `border: var(--line)`, is missing there.
+ */
+async function readSheet(sheet: CSSStyleSheet): Promise<string> {
+  if (!sheet.href) return sheet.ownerNode?.textContent || readRules(sheet);
   const reply = await fetch(sheet.href, { headers: { accept: 'text/css' } }).catch(() => undefined);
-  return reply?.ok ? reply.text() : rulesOf(sheet);
+  return reply?.ok ? reply.text() : readRules(sheet);
 }
 
-const isOwn = ({ href, disabled }: CSSStyleSheet): boolean =>
+/** Whether the style sheet is active and belongs to the app, not to another website. */
+const isAppSheet = ({ href, disabled }: CSSStyleSheet): boolean =>
   !disabled && (!href || new URL(href).origin === location.origin);
 
-/** The style sheets that the page on screen has at this moment. */
+/** Returns all style sheets that the page on the screen uses now, so that a PDF can look like the page. */
 export const readAppStyles = (): Promise<string[]> =>
   Promise.all(
-    [...document.styleSheets, ...document.adoptedStyleSheets].filter(isOwn).map(async (sheet) => {
+    [...document.styleSheets, ...document.adoptedStyleSheets].filter(isAppSheet).map(async (sheet) => {
       const { mediaText } = sheet.media;
-      return mediaText ? `@media ${mediaText} {${await textOf(sheet)}}` : textOf(sheet);
+      return mediaText ? `@media ${mediaText} {${await readSheet(sheet)}}` : readSheet(sheet);
     }),
   );

@@ -1,10 +1,11 @@
 import { dataUrlOf } from '../dataUrlOf';
 
-const patience = 10_000;
+/** In milliseconds. */
+const LOAD_TIMEOUT = 10_000;
 
 const isEmbedded = (url: string): boolean => /^(data|blob):/i.test(url);
 
-function isOwn(url: string): boolean {
+function isFromApp(url: string): boolean {
   try {
     return new URL(url, document.baseURI).origin === location.origin;
   } catch {
@@ -12,39 +13,45 @@ function isOwn(url: string): boolean {
   }
 }
 
-/** A picture of the app itself is read from here, where the copy kept for offline work answers. No other is fetched. */
+/**
+ * Returns a picture as a data URL. A picture of the app is also found without a network. Pictures of other websites are
+ * never loaded: for these, returns undefined.
+ */
 export async function readAsDataUrl(url: string): Promise<string | undefined> {
   if (isEmbedded(url)) return url;
-  if (!url || !isOwn(url)) return undefined;
+  if (!url || !isFromApp(url)) return undefined;
   try {
-    const reply = await fetch(url, { mode: 'same-origin', signal: AbortSignal.timeout(patience) });
+    const reply = await fetch(url, { mode: 'same-origin', signal: AbortSignal.timeout(LOAD_TIMEOUT) });
     return await dataUrlOf(await reply.blob());
   } catch {
     return undefined;
   }
 }
 
+/**
+ * Replaces the addresses of all pictures by their content, because the page that lays out a PDF can't load anything.
+ */
 export async function embedPictures(copy: Element): Promise<void> {
-  const known = new Map<string, Promise<string | undefined>>();
-  const bring = async (image: HTMLImageElement) => {
+  const urlsBySource = new Map<string, Promise<string | undefined>>();
+  const embed = async (image: HTMLImageElement) => {
     image.loading = 'eager';
     image.removeAttribute('srcset');
     const source = image.getAttribute('src') ?? '';
     if (isEmbedded(source)) return;
-    if (!known.has(source)) known.set(source, readAsDataUrl(source));
-    const url = await known.get(source);
+    if (!urlsBySource.has(source)) urlsBySource.set(source, readAsDataUrl(source));
+    const url = await urlsBySource.get(source);
     if (url) image.src = url;
     else image.removeAttribute('src');
   };
-  await Promise.all([...copy.querySelectorAll('img')].map(bring));
+  await Promise.all([...copy.querySelectorAll('img')].map(embed));
 }
 
-/** Ends when the picture is there, is broken, or has taken too long. */
+/** Waits until the picture is loaded. Stops waiting if it is damaged, or after 10 seconds. */
 export const waitForPicture = (image: HTMLImageElement): Promise<void> =>
   new Promise((resolve) => {
     if (image.complete) return resolve();
     for (const event of ['load', 'error']) image.addEventListener(event, () => resolve());
-    setTimeout(resolve, patience);
+    setTimeout(resolve, LOAD_TIMEOUT);
   });
 
 export const waitForPictures = (copy: Element): Promise<unknown> =>

@@ -5,17 +5,20 @@ import { embedPictures, waitForPictures } from './embedPictures';
 import { addStandIns, standInStyle } from './standIns';
 
 export interface LayoutFrame {
-  /** Lays a print copy out in place of the one before. No picture becomes higher than `room`. */
-  layOut(copy: HTMLElement, room: number): Promise<HTMLElement>;
+  /** Lays out a print copy, which replaces the one before. No picture becomes higher than `maxPictureHeight`. */
+  layOut(copy: HTMLElement, maxPictureHeight: number): Promise<HTMLElement>;
   close(): void;
 }
 
-/** Whatever markup or style name, the browser fetches nothing for this page and runs nothing in it. */
-const blank = `<!doctype html><meta http-equiv="Content-Security-Policy"
+/** The page in the frame. Its security policy prevents the content from loading anything and from running scripts. */
+const EMPTY_PAGE = `<!doctype html><meta http-equiv="Content-Security-Policy"
   content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'">`;
 
-/** What is important in the first layer outweighs every other rule; what is not, gives way to every other. */
-const paperStyle = `@layer paper {
+/**
+ * Styles that every PDF needs. They are in a cascade layer of their own: the rules with `!important` override all other
+ * styles, and the other styles override the rules without it.
+ */
+const PAPER_STYLES = `@layer paper {
   *, ::before, ::after {
     font-family: ${fontFamily} !important; font-variant: normal !important; text-rendering: geometricPrecision !important;
     content-visibility: visible !important; animation: none !important; transition: none !important;
@@ -32,24 +35,27 @@ const paperStyle = `@layer paper {
 }`;
 
 async function openFrame(width: number, height: number): Promise<HTMLIFrameElement> {
-  const frame = Object.assign(document.createElement('iframe'), { srcdoc: blank, inert: true });
+  const frame = Object.assign(document.createElement('iframe'), { srcdoc: EMPTY_PAGE, inert: true });
   frame.style.cssText = `all: initial; position: fixed; top: 0; right: 200vw; visibility: hidden;
     width: ${width}px; height: ${height}px`;
-  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve));
+  const loading = new Promise((resolve) => frame.addEventListener('load', resolve));
   document.documentElement.append(frame);
-  await loaded;
+  await loading;
   return frame;
 }
 
-interface SheetRequest {
+interface FrameOptions {
   width: number;
   height: number;
   styles: readonly string[];
   fonts: Fonts;
 }
 
-/** A hidden window of the paper's size, so that `vw`, `vh` and media queries mean the paper. */
-export async function openLayoutFrame({ width, height, styles, fonts }: SheetRequest): Promise<LayoutFrame> {
+/**
+ * Opens a hidden frame in which the browser lays out a PDF. It is as large as a page of the PDF, so that `vw`, `vh` and
+ * media queries refer to the paper and not to the screen.
+ */
+export async function openLayoutFrame({ width, height, styles, fonts }: FrameOptions): Promise<LayoutFrame> {
   const frame = await openFrame(width, height);
   const page = frame.contentDocument!;
   try {
@@ -58,14 +64,14 @@ export async function openLayoutFrame({ width, height, styles, fonts }: SheetReq
     frame.remove();
     throw error;
   }
-  for (const textContent of [paperStyle, ...styles]) {
+  for (const textContent of [PAPER_STYLES, ...styles]) {
     page.head.append(Object.assign(page.createElement('style'), { textContent }));
   }
 
-  async function layOut(copy: HTMLElement, room: number): Promise<HTMLElement> {
+  async function layOut(copy: HTMLElement, maxPictureHeight: number): Promise<HTMLElement> {
     page.body.replaceChildren();
-    // A picture needs some room for the row around it, and for a table's head.
-    copy.style.setProperty('--room', `${Math.floor(room * 0.9)}px`);
+    // Leave some space for the table row around a picture, and for the head of its table.
+    copy.style.setProperty('--room', `${Math.floor(maxPictureHeight * 0.9)}px`);
     await embedPictures(copy);
     await appendInSteps(page.body, copy);
     await waitForPictures(copy);

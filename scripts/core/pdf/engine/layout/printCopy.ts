@@ -4,49 +4,60 @@ import { yieldIfNeeded } from '../yieldIfNeeded';
 
 export type PrintContent = TemplateResult | Element;
 
-/** A document without a window: nothing in it runs, and nothing in it is fetched. */
-let workshop: Document | undefined;
+/** A document without a window, so that copies in it load nothing and run no scripts. */
+let copyDocument: Document | undefined;
 
-function copyOf(element: Element, into: Document): Element {
-  const copy = into.importNode(element, true);
-  const choices = copy.querySelectorAll('option');
-  for (const [index, { selected }] of element.querySelectorAll('option').entries()) choices[index]!.selected = selected;
-  const canvases = copy.querySelectorAll('canvas');
+/** Copies an element. A plain copy would lose what the user has selected in lists, and what is drawn on canvases. */
+function copyElement(element: Element, targetDocument: Document): Element {
+  const copy = targetDocument.importNode(element, true);
+  const copiedOptions = copy.querySelectorAll('option');
+  for (const [index, { selected }] of element.querySelectorAll('option').entries()) {
+    copiedOptions[index]!.selected = selected;
+  }
+  const copiedCanvases = copy.querySelectorAll('canvas');
   for (const [index, canvas] of element.querySelectorAll('canvas').entries()) {
-    if (canvas.width && canvas.height) canvases[index]!.getContext('2d')?.drawImage(canvas, 0, 0);
+    if (canvas.width && canvas.height) copiedCanvases[index]!.getContext('2d')?.drawImage(canvas, 0, 0);
   }
   return copy;
 }
 
-const rowsAtOnce = 50;
+const ROWS_PER_STEP = 50;
 
-/** Draws the lists in a template after the rest and a few rows at a time, so that thousands hold up no tap. */
-async function draw(value: unknown, place: ChildNode, scope: Document): Promise<void> {
-  const lists = new Map<Comment, unknown[]>();
-  function withoutLists(part: unknown): unknown {
-    if (isTemplateResult(part)) return { ...part, values: part.values.map(withoutLists) };
+/**
+ * Renders a template in front of `marker`. The lists in the template are rendered afterwards, 50 rows at a time, so
+ * that the app still reacts to taps while a report with thousands of rows is copied.
+ */
+async function renderInSteps(value: unknown, marker: ChildNode, targetDocument: Document): Promise<void> {
+  const listsByMarker = new Map<Comment, unknown[]>();
+  /** Replaces each list of templates by an empty comment, and remembers the list for later. */
+  function removeLists(part: unknown): unknown {
+    if (isTemplateResult(part)) return { ...part, values: part.values.map(removeLists) };
     if (!Array.isArray(part) || !part.flat().some((item) => isTemplateResult(item))) return part;
-    const marker = scope.createComment('');
-    lists.set(marker, part);
-    return marker;
+    const listMarker = targetDocument.createComment('');
+    listsByMarker.set(listMarker, part);
+    return listMarker;
   }
 
-  const drawn = scope.createDocumentFragment();
-  render(Array.isArray(value) ? value.map(withoutLists) : withoutLists(value), drawn, { creationScope: scope });
-  place.before(drawn);
-  for (const [marker, rows] of lists) {
-    for (let start = 0; start < rows.length; start += rowsAtOnce) {
+  const fragment = targetDocument.createDocumentFragment();
+  const valueWithoutLists = Array.isArray(value) ? value.map(removeLists) : removeLists(value);
+  render(valueWithoutLists, fragment, { creationScope: targetDocument });
+  marker.before(fragment);
+  for (const [listMarker, rows] of listsByMarker) {
+    for (let start = 0; start < rows.length; start += ROWS_PER_STEP) {
       await yieldIfNeeded();
-      await draw(rows.slice(start, start + rowsAtOnce), marker, scope);
+      await renderInSteps(rows.slice(start, start + ROWS_PER_STEP), listMarker, targetDocument);
     }
   }
 }
 
-/** The content inside an element of its own that is on no screen, and may be changed at will. */
+/**
+ * Returns a copy of the content for printing. It isn't on the screen, so it can be changed without any effect there.
+ */
 export async function createPrintCopy(content: PrintContent): Promise<HTMLElement> {
-  workshop ??= document.implementation.createHTMLDocument();
-  const copy = workshop.createElement('div');
-  if (isTemplateResult(content)) await draw(content, copy.appendChild(workshop.createComment('')), workshop);
-  else copy.append(copyOf(content as Element, workshop));
+  copyDocument ??= document.implementation.createHTMLDocument();
+  const copy = copyDocument.createElement('div');
+  if (isTemplateResult(content)) {
+    await renderInSteps(content, copy.appendChild(copyDocument.createComment('')), copyDocument);
+  } else copy.append(copyElement(content as Element, copyDocument));
   return copy;
 }

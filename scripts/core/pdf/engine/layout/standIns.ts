@@ -1,96 +1,131 @@
 import { processInBatches } from '#device/timing';
 import { yieldIfNeeded } from '../yieldIfNeeded';
 
-/** The browser tells nobody where the text of a field or of `::before` stands: real elements take their places. */
+/*
+ * Scripts can't find out where the browser shows the text of an input field, or of `::before` and `::after`. So these
+ * are replaced by ordinary elements with the same text and look, whose positions can be read.
+ */
 
-const sides = ['before', 'after'] as const;
-type Side = (typeof sides)[number];
+const pseudoElements = ['before', 'after'] as const;
+type PseudoElement = (typeof pseudoElements)[number];
 
-export const standInStyle = sides.map((side) => `[data-pdf-${side}]::${side} { content: none !important; }`).join('');
+/** Hides a pseudo-element that was replaced. */
+export const standInStyle = pseudoElements
+  .map((name) => `[data-pdf-${name}]::${name} { content: none !important; }`)
+  .join('');
 
-const looks = `display position top right bottom left float clear box-sizing width height margin padding
+/** The CSS properties that a replacement takes over. */
+const copiedProperties = `display position top right bottom left float clear box-sizing width height margin padding
   border-top border-right border-bottom border-left border-radius background color opacity visibility
   font-size font-weight font-style line-height letter-spacing text-align text-transform text-decoration-line
   white-space vertical-align flex order align-self grid-area`.split(/\s+/);
 
-function standIn(beside: Element, style: CSSStyleDeclaration, text: string, more = ''): HTMLElement {
-  const element = beside.ownerDocument.createElement('pdf-stand-in');
-  element.style.cssText = looks.map((name) => `${name}: ${style.getPropertyValue(name)};`).join('') + more;
+/** Creates an element with this text and look. `moreStyles` overrides some of the copied properties. */
+function createStandIn(original: Element, style: CSSStyleDeclaration, text: string, moreStyles = ''): HTMLElement {
+  const element = original.ownerDocument.createElement('pdf-stand-in');
+  element.style.cssText =
+    copiedProperties.map((name) => `${name}: ${style.getPropertyValue(name)};`).join('') + moreStyles;
   element.textContent = text;
   return element;
 }
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-const ticks: Record<string, string> = { checkbox: '☐☑', radio: '○◉' };
+/** For each kind of box, the sign for an empty one and for a ticked one. */
+const boxSigns: Record<string, string> = { checkbox: '☐☑', radio: '○◉' };
 
-function shownIn(field: Field): string {
+/** Returns the text that a field shows. A password shows as dots. */
+function displayedText(field: Field): string {
   if ('selectedOptions' in field) return [...field.selectedOptions].map(({ label }) => label).join(', ');
   return field.type === 'password' ? '•'.repeat(field.value.length) : field.value;
 }
 
-/** Nobody can scroll a field on paper: it grows with its text. */
-function forField(field: Field): () => void {
+/**
+ * Prepares the replacement of an input field by its text. The replacement is as high as the text, because nobody can
+ * scroll on paper. Returns the function that replaces the field.
+ */
+function prepareField(field: Field): () => void {
   const style = getComputedStyle(field);
-  const tick = ticks[field.type]?.[Number((field as HTMLInputElement).checked)];
+  const boxSign = boxSigns[field.type]?.[Number((field as HTMLInputElement).checked)];
   const display = /^inline/.test(style.display) ? 'inline-block' : style.display;
-  const shape = tick
+  const moreStyles = boxSign
     ? `border: 0; padding: 0; background: none; text-align: center; line-height: ${style.height};
        font-size: calc(min(${style.height}, ${style.width}) * 1.2)`
     : `height: auto; min-height: ${style.height}; white-space: pre-wrap; background-image: none;
        align-content: ${field.type === 'textarea' ? 'start' : 'center'}`;
-  const element = standIn(field, style, tick ?? shownIn(field), `display: ${display}; ${shape}`);
+  const text = boxSign ?? displayedText(field);
+  const element = createStandIn(field, style, text, `display: ${display}; ${moreStyles}`);
   return () => field.replaceWith(element);
 }
 
-const quoted = (content: string): string =>
-  [...content.replace(/url\(".*?"\)| \/ ".*"$/g, '').matchAll(/"((?:[^"\\]|\\.)*)"/g)]
-    .map(([, text = '']) =>
-      text.replace(
-        /\\([\da-f]+) ?|\\(.)/gi,
-        (_, code, sign) => sign ?? String.fromCodePoint(Number.parseInt(code, 16)),
-      ),
-    )
-    .join('');
+/**
+ * Returns the text of the CSS property `content`. For example, `url("tick.png") "\201C" "Note"` is “Note: the address
+ * of a picture is left out, and codes such as `\201C` are replaced by their characters.
+ */
+function parseCssContent(content: string): string {
+  const withoutPictures = content.replace(/url\(".*?"\)| \/ ".*"$/g, '');
+  const quotedTexts = [...withoutPictures.matchAll(/"((?:[^"\\]|\\.)*)"/g)];
+  const unescapeText = (text: string) =>
+    text.replace(
+      /\\([\da-f]+) ?|\\(.)/gi,
+      (_, code, character) => character ?? String.fromCodePoint(Number.parseInt(code, 16)),
+    );
+  return quotedTexts.map(([, text = '']) => unescapeText(text)).join('');
+}
 
-function forGenerated(owner: Element, side: Side): (() => void) | undefined {
-  const style = getComputedStyle(owner, `::${side}`);
+/**
+ * Prepares the replacement of an element's `::before` or `::after`. Returns the function that replaces it, or undefined
+ * if the element has none.
+ */
+function preparePseudoElement(owner: Element, name: PseudoElement): (() => void) | undefined {
+  const style = getComputedStyle(owner, `::${name}`);
   if (style.content === 'none' || style.content === 'normal') return undefined;
-  const element = standIn(owner, style, quoted(style.content));
+  const element = createStandIn(owner, style, parseCssContent(style.content));
   return () => {
-    owner.setAttribute(`data-pdf-${side}`, '');
-    owner[side === 'before' ? 'prepend' : 'append'](element);
+    owner.setAttribute(`data-pdf-${name}`, '');
+    owner[name === 'before' ? 'prepend' : 'append'](element);
   };
 }
 
-function* selectorsWithContent(rules: CSSRuleList, outer = '*'): Generator<string> {
+/**
+ * Finds the selectors of all rules that set `content`. In nested rules, "&" stands for the selector of the outer rule.
+ */
+function* findSelectorsWithContent(rules: CSSRuleList, outerSelector = '*'): Generator<string> {
   for (const rule of rules as Iterable<Partial<CSSStyleRule>>) {
-    const selector = rule.selectorText?.replace(/&|:scope/g, `:is(${outer})`);
+    const selector = rule.selectorText?.replace(/&|:scope/g, `:is(${outerSelector})`);
     if (selector && rule.style?.content) yield selector;
-    if (rule.cssRules) yield* selectorsWithContent(rule.cssRules, selector ?? outer);
+    if (rule.cssRules) yield* findSelectorsWithContent(rule.cssRules, selector ?? outerSelector);
   }
 }
 
-/** Asking every element would take longer than all the rest, so the style sheets say which to ask. */
-function ownersOf(side: Side, copy: Element): Element[] {
-  const ending = new RegExp(`(^|[\\s>+~,])?::${side}`, 'g');
+/**
+ * Returns the elements that may have a `::before` or `::after`. Looks for them in the style sheets, because asking
+ * every element would take longer than all the rest.
+ */
+function findOwners(name: PseudoElement, copy: Element): Element[] {
+  // ".note::before" becomes ".note", and "li > ::before" becomes "li > *".
+  const pseudoElement = new RegExp(`(^|[\\s>+~,])?::${name}`, 'g');
   const selectors = [...copy.ownerDocument.styleSheets]
-    .flatMap((sheet) => [...selectorsWithContent(sheet.cssRules)])
-    .filter((selector) => selector.includes(`::${side}`))
-    .map((selector) => selector.replace(ending, (_, start) => (start === undefined ? '' : `${start}*`)));
+    .flatMap((sheet) => [...findSelectorsWithContent(sheet.cssRules)])
+    .filter((selector) => selector.includes(`::${name}`))
+    .map((selector) => selector.replace(pseudoElement, (_, start) => (start === undefined ? '' : `${start}*`)));
   return [...copy.querySelectorAll(`:is(${selectors.join()}):not(input, select, textarea, img)`)];
 }
 
-/** All of a piece are measured before one is changed: each change makes the browser lay out again. */
-const replace = <T>(elements: T[], plan: (element: T) => (() => void) | undefined): Promise<void> =>
-  processInBatches(elements, 150, (piece) => {
-    for (const change of piece.map(plan)) change?.();
+/**
+ * Replaces elements in batches. First measures all elements of a batch and then changes them, because the browser has
+ * to lay out the page again after each change.
+ */
+const replaceInBatches = <T>(elements: T[], prepare: (element: T) => (() => void) | undefined): Promise<void> =>
+  processInBatches(elements, 150, (batch) => {
+    for (const replace of batch.map(prepare)) replace?.();
   });
 
+/** Replaces all input fields, `::before` and `::after` by ordinary elements. */
 export async function addStandIns(copy: Element): Promise<void> {
-  for (const side of sides) {
+  for (const name of pseudoElements) {
     await yieldIfNeeded();
-    await replace(ownersOf(side, copy), (owner) => forGenerated(owner, side));
+    await replaceInBatches(findOwners(name, copy), (owner) => preparePseudoElement(owner, name));
   }
-  await replace([...copy.querySelectorAll<Field>('input, textarea, select')], forField);
+  await replaceInBatches([...copy.querySelectorAll<Field>('input, textarea, select')], prepareField);
 }

@@ -1,30 +1,41 @@
-import { type BorderLine, bottomOf, type Fill, type Rect, rightOf } from '../shapes';
+import { alphaOf, type BorderLine, bottomOf, type Fill, type Rect, rightOf } from '../shapes';
 import { parseColour } from './colours';
 
+/** Returns the radius of the corners in pixels. It is given in pixels or in percent. */
 function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
   const radius = style.borderTopLeftRadius;
-  const shorter = Math.min(width, height);
-  return Math.min(shorter / 2, Number.parseFloat(radius) * (radius.endsWith('%') ? shorter / 100 : 1));
+  const shorterSide = Math.min(width, height);
+  return Math.min(shorterSide / 2, Number.parseFloat(radius) * (radius.endsWith('%') ? shorterSide / 100 : 1));
 }
 
-/** A gradient is printed in its first colour: light text on it stays readable. */
+/**
+ * Returns the background of an element, or undefined if it is transparent. Of a gradient, only the first colour is
+ * used, so that light text on it stays readable.
+ */
 export function backgroundOf(style: CSSStyleDeclaration, image: string, rect: Rect, opacity: number): Fill | undefined {
-  const first = image.includes('gradient(') ? /(rgba?|color|oklch|oklab)\(.*?\)/.exec(image)?.[0] : undefined;
-  const colour = parseColour(first ?? style.backgroundColor, opacity);
-  return colour[3] ? { kind: 'fill', ...rect, colour, radius: radiusOf(style, rect) } : undefined;
+  const gradientColour = image.includes('gradient(') ? /(rgba?|color|oklch|oklab)\(.*?\)/.exec(image)?.[0] : undefined;
+  const colour = parseColour(gradientColour ?? style.backgroundColor, opacity);
+  return alphaOf(colour) ? { kind: 'fill', ...rect, colour, radius: radiusOf(style, rect) } : undefined;
 }
 
 const sides = ['Top', 'Right', 'Bottom', 'Left'] as const;
 
-/** Cells of a collapsed table share their borders, which lie half in each. */
-function stripOf(side: (typeof sides)[number], rect: Rect, thickness: number, isShared: boolean): Rect {
-  const out = isShared ? thickness / 2 : 0;
-  if (side === 'Top') return { ...rect, y: rect.y - out, height: thickness };
-  if (side === 'Bottom') return { ...rect, y: bottomOf(rect) - thickness + out, height: thickness };
-  if (side === 'Left') return { ...rect, x: rect.x - out, width: thickness };
-  return { ...rect, x: rightOf(rect) - thickness + out, width: thickness };
+/**
+ * Returns the rectangle that one side of a border fills. In a table with collapsed borders, neighbouring cells share a
+ * border (`isShared`): one half of it is outside of the cell.
+ */
+function borderRectOf(side: (typeof sides)[number], rect: Rect, thickness: number, isShared: boolean): Rect {
+  const outside = isShared ? thickness / 2 : 0;
+  if (side === 'Top') return { ...rect, y: rect.y - outside, height: thickness };
+  if (side === 'Bottom') return { ...rect, y: bottomOf(rect) - thickness + outside, height: thickness };
+  if (side === 'Left') return { ...rect, x: rect.x - outside, width: thickness };
+  return { ...rect, x: rightOf(rect) - thickness + outside, width: thickness };
 }
 
+/**
+ * Returns the borders of an element: one line for each side, or a single outline if the corners are round. Rows and
+ * other parts of a table have no borders of their own, unless the borders of the table are collapsed.
+ */
 export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rect, opacity: number): BorderLine[] {
   const widths = style.borderWidth;
   if (widths === '0px') return [];
@@ -33,19 +44,20 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
   if (isTablePart && !isShared && display !== 'table-cell') return [];
 
   const [top = 0, right = top, bottom = top, left = right] = widths.split(' ').map(Number.parseFloat);
-  const rules = sides.flatMap((side, index): BorderLine[] => {
+  const lines = sides.flatMap((side, index): BorderLine[] => {
     const thickness = [top, right, bottom, left][index];
     if (!thickness) return [];
     const colour = parseColour(style[`border${side}Color`], opacity);
-    return [{ kind: 'rule', ...stripOf(side, rect, thickness, isShared), colour, line: style[`border${side}Style`] }];
+    const lineRect = borderRectOf(side, rect, thickness, isShared);
+    return [{ kind: 'rule', ...lineRect, colour, line: style[`border${side}Style`] }];
   });
-  const radius = rules.length === 4 && !isShared && !widths.includes(' ') ? radiusOf(style, rect) : 0;
-  return radius
-    ? [{ ...rules[0]!, ...rect, outline: { thickness: top, radius } }]
-    : rules.filter((rule) => rule.colour[3]);
+  const hasEqualSides = lines.length === 4 && !widths.includes(' ');
+  const radius = hasEqualSides && !isShared ? radiusOf(style, rect) : 0;
+  if (radius) return [{ ...lines[0]!, ...rect, outline: { thickness: top, radius } }];
+  return lines.filter(({ colour }) => alphaOf(colour));
 }
 
-/** The box within border and padding. */
+/** Returns the area inside the border and the padding of an element. */
 export function contentBoxOf(style: CSSStyleDeclaration, { x, y, width, height }: Rect): Rect {
   const [top = 0, right = 0, bottom = 0, left = 0] = sides.map(
     (side) => Number.parseFloat(style[`border${side}Width`]) + Number.parseFloat(style[`padding${side}`]),
@@ -55,7 +67,9 @@ export function contentBoxOf(style: CSSStyleDeclaration, { x, y, width, height }
 
 export const toRect = ({ x, y, width, height }: Rect): Rect => ({ x, y, width, height });
 
+/** Returns the area that two rectangles share. Its width or height is negative if they don't overlap. */
 export function intersectionOf(a: Rect, b: Rect = a): Rect {
-  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
+  const x = Math.max(a.x, b.x);
+  const y = Math.max(a.y, b.y);
   return { x, y, width: Math.min(rightOf(a), rightOf(b)) - x, height: Math.min(bottomOf(a), bottomOf(b)) - y };
 }

@@ -2,9 +2,14 @@ import { bottomOf, type Layout, type Rect, rightOf, type Shape, type Span } from
 import { intersectionOf } from './boxes';
 
 const spanOf = (rect: Rect): Span => ({ top: rect.y, bottom: bottomOf(rect) });
-const asksForPage = (value: string): boolean => /^(page|always|left|right)$/.test(value);
 
-/** Collects what the walk over a print copy finds. */
+/** Whether the value of `break-before` or `break-after` asks for a new page. */
+const isForcedBreak = (value: string): boolean => /^(page|always|left|right)$/.test(value);
+
+/**
+ * Collects the shapes of a print copy, in the order in which they are drawn, and everything that decides where a page
+ * may end.
+ */
 export class LayoutCollector {
   private readonly layout: Layout = {
     width: 0,
@@ -15,56 +20,68 @@ export class LayoutCollector {
     tableHeads: [],
     forcedBreaks: [],
   };
-  /** Painted last: the ground of a cell would cover half the border that it shares with the one before. */
-  private readonly tableRules: Shape[] = [];
-  /** Headings that wait for the first line below them, with which they stay. */
-  private headings: Span[] = [];
+  /**
+   * The borders of tables. They are drawn last, because the background of a cell would cover a half of its neighbour's
+   * border.
+   */
+  private readonly tableBorders: Shape[] = [];
+  /** The headings that have no line below them yet. A heading stays on one page with the next line. */
+  private openHeadings: Span[] = [];
 
-  add(mark: Shape | undefined, clip: Rect | undefined, isOfTable = false): void {
-    if (!mark) return;
-    const seen = clip || mark.clip ? intersectionOf(mark.clip ?? mark, clip) : mark;
-    // Texts for screen readers are clipped to a single pixel.
-    const least = mark.kind === 'text' && clip ? 1 : 0;
-    if (seen.width <= least || seen.height <= least || rightOf(seen) <= 0) return;
-    mark.clip = seen.width < mark.width - 0.5 || seen.height < mark.height - 0.5 ? seen : undefined;
-    (isOfTable ? this.tableRules : this.layout.shapes).push(mark);
-    if (mark.kind === 'text') this.addAtom(seen, seen.height / 8);
-    if (mark.kind === 'picture') this.addAtom(seen, 0);
+  /** Adds a shape, unless it is invisible. `clip` is the part of the page in which it can be seen. */
+  add(shape: Shape | undefined, clip: Rect | undefined, isOfTable = false): void {
+    if (!shape) return;
+    const visibleRect = clip || shape.clip ? intersectionOf(shape.clip ?? shape, clip) : shape;
+    // A text that is only for screen readers is clipped to a single pixel.
+    const minSize = shape.kind === 'text' && clip ? 1 : 0;
+    if (visibleRect.width <= minSize || visibleRect.height <= minSize || rightOf(visibleRect) <= 0) return;
+    const isClipped = visibleRect.width < shape.width - 0.5 || visibleRect.height < shape.height - 0.5;
+    shape.clip = isClipped ? visibleRect : undefined;
+    (isOfTable ? this.tableBorders : this.layout.shapes).push(shape);
+    // Lines of text may overlap a little, because there is some empty space above and below the letters.
+    if (shape.kind === 'text') this.addUnbreakable(visibleRect, visibleRect.height / 8);
+    if (shape.kind === 'picture') this.addUnbreakable(visibleRect, 0);
   }
 
-  /** Lines that are set tightly overlap where they have no ink. */
-  private addAtom(rect: Rect, blank: number): void {
+  /**
+   * Adds a line of text or a picture, through which no page may end. `emptyEdge` is the space at its top and bottom.
+   */
+  private addUnbreakable(rect: Rect, emptyEdge: number): void {
     const { layout } = this;
-    const atom = { top: rect.y + blank, bottom: bottomOf(rect) - blank };
-    const last = layout.unbreakableSpans.at(-1);
-    if (last?.top !== atom.top || last.bottom !== atom.bottom) layout.unbreakableSpans.push(atom);
+    const span = { top: rect.y + emptyEdge, bottom: bottomOf(rect) - emptyEdge };
+    const lastSpan = layout.unbreakableSpans.at(-1);
+    if (lastSpan?.top !== span.top || lastSpan.bottom !== span.bottom) layout.unbreakableSpans.push(span);
     layout.width = Math.max(layout.width, rightOf(rect));
     layout.height = Math.max(layout.height, bottomOf(rect));
-    if (!this.headings.length) return;
-    const above = this.headings.filter(({ bottom }) => bottom <= atom.top);
-    layout.blocks.push(...above.map(({ top }) => ({ top, bottom: atom.bottom })));
-    this.headings = this.headings.filter((heading) => !above.includes(heading));
+    if (!this.openHeadings.length) return;
+    const headingsAbove = this.openHeadings.filter(({ bottom }) => bottom <= span.top);
+    layout.blocks.push(...headingsAbove.map(({ top }) => ({ top, bottom: span.bottom })));
+    this.openHeadings = this.openHeadings.filter((heading) => !headingsAbove.includes(heading));
   }
 
-  /** What a block means for the ends of pages. */
-  addBlock(element: Element, style: CSSStyleDeclaration, display: string, rect: Rect, isKept: boolean): void {
+  /**
+   * Notes what an element means for the ends of pages: whether it should stay in one piece, whether it is a heading or
+   * the head of a table, and whether the style sheet wants a new page before or after it.
+   */
+  addBlock(element: Element, style: CSSStyleDeclaration, display: string, rect: Rect, mustStayTogether: boolean): void {
     const { unbreakableSpans, blocks, tableHeads, forcedBreaks } = this.layout;
     const { breakBefore, breakAfter, breakInside } = style;
-    const isHead = display === 'table-header-group';
-    if (isKept || display === 'table-row' || element.localName === 'li' || breakInside.startsWith('avoid')) {
-      blocks.push(spanOf(rect));
-    }
-    if (isHead || breakAfter.startsWith('avoid') || /^h[1-6]$/.test(element.localName))
-      this.headings.push(spanOf(rect));
-    if (isHead) tableHeads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
-    if (asksForPage(breakBefore) && unbreakableSpans.length) forcedBreaks.push(rect.y);
+    const isTableHead = display === 'table-header-group';
+    const isRowOrListItem = display === 'table-row' || element.localName === 'li';
+    if (mustStayTogether || isRowOrListItem || breakInside.startsWith('avoid')) blocks.push(spanOf(rect));
+    if (isTableHead || breakAfter.startsWith('avoid') || /^h[1-6]$/.test(element.localName))
+      this.openHeadings.push(spanOf(rect));
+    if (isTableHead) tableHeads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
+    if (isForcedBreak(breakBefore) && unbreakableSpans.length) forcedBreaks.push(rect.y);
+    // The element stays on one page with the line before it.
     if (breakBefore.startsWith('avoid'))
       blocks.push({ ...spanOf(rect), ...unbreakableSpans.at(-1), bottom: bottomOf(rect) });
-    if (asksForPage(breakAfter)) forcedBreaks.push(bottomOf(rect));
+    if (isForcedBreak(breakAfter)) forcedBreaks.push(bottomOf(rect));
   }
 
+  /** Returns the finished layout. `height` is the height of the whole copy. */
   finish(height: number): Layout {
     const { layout } = this;
-    return { ...layout, height: Math.max(layout.height, height), shapes: layout.shapes.concat(this.tableRules) };
+    return { ...layout, height: Math.max(layout.height, height), shapes: layout.shapes.concat(this.tableBorders) };
   }
 }

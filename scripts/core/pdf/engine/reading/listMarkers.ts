@@ -1,6 +1,7 @@
+/** By their names in CSS. */
 const bullets: Record<string, string> = { disc: '•', circle: '◦', square: '▪' };
 
-const numerals = Object.entries({
+const romanNumerals = Object.entries({
   m: 1000,
   cm: 900,
   d: 500,
@@ -16,26 +17,33 @@ const numerals = Object.entries({
   i: 1,
 });
 
-function roman(number: number): string {
-  const [sign, value] = numerals.find(([, value]) => value <= number) ?? [];
-  return value ? sign + roman(number - value) : '';
+/** Writes a number in Roman numerals: 14 becomes "xiv". */
+function toRoman(number: number): string {
+  const [numeral, value] = romanNumerals.find(([, value]) => value <= number) ?? [];
+  return value ? numeral + toRoman(number - value) : '';
 }
 
-const letters = (number: number): string =>
-  number > 0 ? letters(Math.floor((number - 1) / 26)) + String.fromCharCode(97 + ((number - 1) % 26)) : '';
+/** Writes a number in letters: 1 becomes "a", 26 "z", and 27 "aa". */
+const toLetters = (number: number): string =>
+  number > 0 ? toLetters(Math.floor((number - 1) / 26)) + String.fromCharCode(97 + ((number - 1) % 26)) : '';
 
+/** Returns the number of an item in its list. The list can begin with another number than 1. */
 function numberOf(item: Element): number {
   const list = item.parentElement;
   const items = [...(list?.children ?? [])].filter(({ tagName }) => tagName === item.tagName);
   return Number(item.getAttribute('value') ?? Number(list?.getAttribute('start') ?? 1) + items.indexOf(item));
 }
 
-/** The bullet or number before an item of a list; empty when it has none. */
+/**
+ * Returns the bullet or number in front of a list item, such as "•" or "iv.". `type` is its `list-style-type` in CSS.
+ * Returns an empty text if the item has none.
+ */
 export function listMarkerOf(item: Element, type: string): string {
   if (type === 'none' || type.startsWith('disclosure')) return '';
-  if (type.startsWith('"')) return type.slice(1, -1).trim();
+  const isQuotedText = type.startsWith('"');
+  if (isQuotedText) return type.slice(1, -1).trim();
   if (bullets[type]) return bullets[type];
-  const write = type.endsWith('roman') ? roman : /alpha|latin/.test(type) ? letters : String;
-  const marker = `${write(numberOf(item))}.`;
+  const formatNumber = type.endsWith('roman') ? toRoman : /alpha|latin/.test(type) ? toLetters : String;
+  const marker = `${formatNumber(numberOf(item))}.`;
   return type.startsWith('upper') ? marker.toUpperCase() : marker;
 }

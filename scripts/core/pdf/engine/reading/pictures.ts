@@ -5,21 +5,23 @@ import { intersectionOf } from './boxes';
 interface PictureRequest {
   /** An element, or the address of a picture. */
   source: HTMLImageElement | HTMLCanvasElement | string;
+  /** The area in which the picture shows. */
   box: Rect;
-  /** As `object-fit` and `object-position` have them. */
+  /** How the picture fills the area: the values of the CSS properties `object-fit` and `object-position`. */
   fit: string;
   position: string;
   opacity: number;
 }
 
-/** The mark for a picture; none for one that is broken or lies outside. */
+/** Returns a picture for the PDF, or undefined if it is damaged or invisible. */
 export type PictureEncoder = (request: PictureRequest) => Promise<Picture | undefined>;
 
-/** Dots for each CSS pixel: sharp on paper, and a fraction of what a camera delivers. */
-const density = 2;
+/** The pixels of a picture for each CSS pixel. This is sharp on paper, and much smaller than a photo of a camera. */
+const PIXEL_DENSITY = 2;
 
-function placed({ box, fit, position }: PictureRequest, ownWidth: number, ownHeight: number): Rect {
-  const ratios = [box.width / ownWidth, box.height / ownHeight];
+/** Returns where a picture shows, and how large, as a browser would place it. It may be larger than its box. */
+function placePicture({ box, fit, position }: PictureRequest, pictureWidth: number, pictureHeight: number): Rect {
+  const ratios = [box.width / pictureWidth, box.height / pictureHeight];
   const scales = {
     contain: Math.min(...ratios),
     cover: Math.max(...ratios),
@@ -28,14 +30,23 @@ function placed({ box, fit, position }: PictureRequest, ownWidth: number, ownHei
     auto: 1,
   };
   const scale = scales[fit as keyof typeof scales];
+  // Any other value means that the picture fills the box.
   if (!scale) return box;
-  const [width, height] = [ownWidth * scale, ownHeight * scale];
-  const [across = '50%', down = '50%'] = position.split(' ');
-  const offset = (text: string, free: number) => (Number.parseFloat(text) || 0) * (text.endsWith('%') ? free / 100 : 1);
-  return { x: box.x + offset(across, box.width - width), y: box.y + offset(down, box.height - height), width, height };
+  const width = pictureWidth * scale;
+  const height = pictureHeight * scale;
+  const [left = '50%', top = '50%'] = position.split(' ');
+  // A percentage is a part of the space that the picture leaves free. Anything else is a number of pixels.
+  const toPixels = (text: string, freeSpace: number) =>
+    (Number.parseFloat(text) || 0) * (text.endsWith('%') ? freeSpace / 100 : 1);
+  return {
+    x: box.x + toPixels(left, box.width - width),
+    y: box.y + toPixels(top, box.height - height),
+    width,
+    height,
+  };
 }
 
-async function load(address: string): Promise<HTMLImageElement> {
+async function loadPicture(address: string): Promise<HTMLImageElement> {
   const image = new Image();
   const url = await readAsDataUrl(address);
   if (url) image.src = url;
@@ -43,67 +54,82 @@ async function load(address: string): Promise<HTMLImageElement> {
   return image;
 }
 
-/** Drawn anew, every kind of picture becomes one of the two that a PDF can hold, and stands upright. */
-function encode(source: CanvasImageSource, width: number, height: number, isPhoto: boolean): string {
+/**
+ * Draws a picture in this size and returns it as a JPEG or PNG, because a PDF can't contain other formats. A photo that
+ * was taken sideways is upright afterwards.
+ */
+function convertPicture(source: CanvasImageSource, width: number, height: number, isPhoto: boolean): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
-  const pen = canvas.getContext('2d', { willReadFrequently: true })!;
-  pen.imageSmoothingQuality = 'high';
-  pen.drawImage(source, 0, 0, width, height);
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(source, 0, 0, width, height);
   const url = canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.8);
-  // A phone has only so much memory for canvases, and is slow to take it back by itself.
+  // Free the memory now. A phone has little memory for canvases, and frees it late.
   canvas.width = 0;
   return url;
 }
 
-/** What stands in many rows or on every page is encoded once. */
+/**
+ * Creates the function that converts the pictures of one PDF. A picture that shows several times in the same size is
+ * converted only once, for example a logo on every page.
+ */
 export function createPictureEncoder(): PictureEncoder {
-  const loaded = new Map<string, HTMLImageElement>();
-  const encoded = new Map<unknown, Map<string, string>>();
+  const imagesByAddress = new Map<string, HTMLImageElement>();
+  /** For each picture its data URLs, by their size such as "800 600". */
+  const urlsByPicture = new Map<unknown, Map<string, string>>();
 
   return async (request) => {
-    const { source: given, box, opacity } = request;
-    if (typeof given === 'string' && !loaded.has(given)) loaded.set(given, await load(given));
-    const source = typeof given === 'string' ? loaded.get(given)! : given;
-    const [address, ownWidth, ownHeight] =
-      'src' in source ? [source.src, source.naturalWidth, source.naturalHeight] : ['', source.width, source.height];
-    if (!ownWidth || !ownHeight || box.width <= 0 || box.height <= 0) return undefined;
+    const { source, box, opacity } = request;
+    if (typeof source === 'string' && !imagesByAddress.has(source))
+      imagesByAddress.set(source, await loadPicture(source));
+    const image = typeof source === 'string' ? imagesByAddress.get(source)! : source;
+    const [address, imageWidth, imageHeight] =
+      'src' in image ? [image.src, image.naturalWidth, image.naturalHeight] : ['', image.width, image.height];
+    if (!imageWidth || !imageHeight || box.width <= 0 || box.height <= 0) return undefined;
 
-    const rect = placed(request, ownWidth, ownHeight);
-    const isDrawing = address.startsWith('data:image/svg');
-    const width = Math.ceil(isDrawing ? rect.width * density * 2 : Math.min(ownWidth, rect.width * density));
-    const height = Math.ceil(isDrawing ? rect.height * density * 2 : Math.min(ownHeight, rect.height * density));
-    const versions = encoded.get(address || source) ?? new Map<string, string>();
-    const version = `${width} ${height}`;
+    const rect = placePicture(request, imageWidth, imageHeight);
+    // A vector graphic is sharp in any size, so it isn't limited to its own size.
+    const isVector = address.startsWith('data:image/svg');
+    const pixelsFor = (side: number, imageSide: number) =>
+      Math.ceil(isVector ? side * PIXEL_DENSITY * 2 : Math.min(imageSide, side * PIXEL_DENSITY));
+    const width = pixelsFor(rect.width, imageWidth);
+    const height = pixelsFor(rect.height, imageHeight);
+    const urlsBySize = urlsByPicture.get(address || image) ?? new Map<string, string>();
+    const size = `${width} ${height}`;
     try {
-      const url = versions.get(version) ?? encode(source, width, height, /^data:image\/jpe?g/.test(address));
-      encoded.set(address || source, versions.set(version, url));
+      const url = urlsBySize.get(size) ?? convertPicture(image, width, height, /^data:image\/jpe?g/.test(address));
+      urlsByPicture.set(address || image, urlsBySize.set(size, url));
       return { kind: 'picture', ...rect, clip: intersectionOf(rect, box), url, opacity };
     } catch (error) {
-      // Only a picture that is broken or barred is left out: a signature must not go missing for want of memory.
+      // Only a damaged or protected picture is left out. If the memory is full, no PDF is created, because a signature
+      // could be missing in it.
       if (error instanceof DOMException) return undefined;
       throw error;
     }
   };
 }
 
-const addressIn = (value: string): string | undefined =>
+/** Returns the address in a CSS value such as `url("logo.png")`. */
+const parseCssUrl = (value: string): string | undefined =>
   /^url\("(.*?)(?<!\\)"\)/.exec(value)?.[1]?.replace(/\\(.)/g, '$1');
 
-type Wanted = Omit<PictureRequest, 'box' | 'opacity'>;
+type PictureSource = Omit<PictureRequest, 'box' | 'opacity'>;
 
-export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): Wanted | undefined {
-  const source = image === 'none' ? undefined : addressIn(image);
+/** Returns the background picture of an element, or undefined if it has none. */
+export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): PictureSource | undefined {
+  const source = image === 'none' ? undefined : parseCssUrl(image);
   if (!source) return undefined;
   const fit = /^(auto|cover|100% 100%)$/.test(style.backgroundSize) ? style.backgroundSize : 'contain';
   return { source, fit, position: style.backgroundPosition };
 }
 
-/** The picture that an element is, if it is one. */
-export function ownPictureOf(element: Element, style: CSSStyleDeclaration): Wanted | undefined {
+/** Returns the picture that an `img`, `canvas` or `svg` element shows. Returns undefined for other elements. */
+export function ownPictureOf(element: Element, style: CSSStyleDeclaration): PictureSource | undefined {
   const { localName } = element;
   if (localName === 'img' || localName === 'canvas') {
-    // A picture that was made lower to fit on a page is not squashed.
-    const fit = style.objectFit === 'fill' && style.height === style.maxHeight ? 'contain' : style.objectFit;
+    // The picture was made lower, so that it fits on a page. "contain" keeps its proportions.
+    const wasMadeLower = style.objectFit === 'fill' && style.height === style.maxHeight;
+    const fit = wasMadeLower ? 'contain' : style.objectFit;
     return { source: element as HTMLImageElement, fit, position: style.objectPosition };
   }
   if (localName !== 'svg') return undefined;

@@ -6,99 +6,134 @@ import { listMarkerOf } from './listMarkers';
 import { backgroundPictureOf, ownPictureOf, type PictureEncoder } from './pictures';
 import { measureText, runsOf, type TextStyle, textStyleOf, truncateRun } from './texts';
 
-/** What reaches an element from those around it, although its computed style doesn't say so. */
-interface Around {
+/** What an element gets from the elements around it, although its own computed style doesn't contain it. */
+interface InheritedStyle {
   opacity: number;
+  /** The lines under or through the text, such as "underline". */
   decoration: string;
+  /** The visible part of the page. */
   clip?: Rect;
-  /** Where a line that is too long ends in an ellipsis. */
+  /** The position at which a line that is too long ends in "…". */
   ellipsisAt?: number;
 }
 
-interface Walk {
-  notes: LayoutCollector;
-  pictures: PictureEncoder;
-  kept: Set<Element>;
+/** What all steps of reading one layout share. */
+interface ReadingState {
+  collector: LayoutCollector;
+  encodePicture: PictureEncoder;
+  /** The elements that may not be split between two pages. */
+  keptTogether: Set<Element>;
   range: Range;
-  /** Of the list item whose first line has yet to come. */
-  marker?: string;
+  /** The bullet or number of the current list item. It is drawn in front of the first line of the item. */
+  listMarker?: string;
 }
 
-function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: Around, walk: Walk): void {
+/**
+ * Adds the lines of a text, as the browser has broken them. The first line of a list item also gets its bullet or
+ * number.
+ */
+function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: InheritedStyle, state: ReadingState): void {
+  const { collector } = state;
   const page = node.ownerDocument;
-  for (const run of runsOf(node, style, walk.range)) {
-    if (walk.marker) {
-      const lettering = { ...run.format, bold: false, italic: false, underline: false, strike: false };
-      const width = measureText(walk.marker, lettering, page);
-      walk.notes.add(
-        { ...run, format: lettering, text: walk.marker, width, x: run.x - width - lettering.size * 0.4 },
-        clip,
-      );
-      walk.marker = undefined;
+  for (const run of runsOf(node, style, state.range)) {
+    if (state.listMarker) {
+      const format = { ...run.format, bold: false, italic: false, underline: false, strike: false };
+      const width = measureText(state.listMarker, format, page);
+      const x = run.x - width - format.size * 0.4;
+      collector.add({ ...run, format, text: state.listMarker, width, x }, clip);
+      state.listMarker = undefined;
     }
-    walk.notes.add(ellipsisAt ? truncateRun(run, ellipsisAt, page) : run, clip);
+    collector.add(ellipsisAt ? truncateRun(run, ellipsisAt, page) : run, clip);
   }
 }
 
-/** What could be scrolled to on a screen is not cut off on paper. */
-function inside(style: CSSStyleDeclaration, rect: Rect, around: Around): Around {
-  if (!/^(hidden|clip)( hidden| clip)?$/.test(style.overflow)) return around;
+/**
+ * Returns the style for the content of an element. If the element hides what is outside of it, the content is clipped.
+ * Content to which the user could scroll isn't clipped, because the PDF should show all of it.
+ */
+function clipContent(style: CSSStyleDeclaration, rect: Rect, inherited: InheritedStyle): InheritedStyle {
+  const hidesOverflow = /^(hidden|clip)( hidden| clip)?$/.test(style.overflow);
+  if (!hidesOverflow) return inherited;
   const ellipsisAt = style.textOverflow === 'ellipsis' ? rightOf(contentBoxOf(style, rect)) : undefined;
-  return { ...around, clip: intersectionOf(rect, around.clip), ellipsisAt };
+  return { ...inherited, clip: intersectionOf(rect, inherited.clip), ellipsisAt };
 }
 
-async function readElement(element: Element, outer: Around, walk: Walk): Promise<void> {
+/** Adds the backgrounds and borders of an element. An inline element has a box on each line of text. */
+async function readBoxes(
+  style: CSSStyleDeclaration,
+  boxes: Rect[],
+  { opacity, clip }: InheritedStyle,
+  { collector, encodePicture }: ReadingState,
+): Promise<void> {
+  const { display, backgroundImage } = style;
+  for (const box of boxes) {
+    const background = backgroundOf(style, backgroundImage, box, opacity);
+    const backgroundPicture = backgroundPictureOf(style, backgroundImage);
+    collector.add(background, clip);
+    if (backgroundPicture) collector.add(await encodePicture({ ...backgroundPicture, box, opacity }), clip);
+    for (const line of bordersOf(style, display, box, opacity)) {
+      collector.add(line, clip, display.startsWith('table'));
+    }
+  }
+}
+
+/**
+ * Reads an element with its content, in the order in which the browser draws it: first its background and borders, then
+ * the elements and texts inside.
+ */
+async function readElement(element: Element, inherited: InheritedStyle, state: ReadingState): Promise<void> {
   const style = getComputedStyle(element);
   const { display, textDecorationLine } = style;
-  const opacity = outer.opacity * Number(style.opacity);
+  const opacity = inherited.opacity * Number(style.opacity);
   if (display === 'none' || !opacity) return;
   if (shouldYield()) await yieldIfNeeded();
 
-  const { notes, pictures } = walk;
+  const { collector, encodePicture } = state;
   const isVisible = style.visibility === 'visible';
   const isInline = display === 'inline';
   const rect = toRect(element.getBoundingClientRect());
-  const own = ownPictureOf(element, style);
+  const picture = ownPictureOf(element, style);
   if (!isInline && display !== 'table-cell' && rect.height)
-    notes.addBlock(element, style, display, rect, walk.kept.has(element));
+    collector.addBlock(element, style, display, rect, state.keptTogether.has(element));
 
   if (isVisible) {
-    const image = style.backgroundImage;
-    for (const box of isInline ? Array.from(element.getClientRects(), toRect) : [rect]) {
-      const ground = backgroundOf(style, image, box, opacity);
-      const backdrop = backgroundPictureOf(style, image);
-      notes.add(ground, outer.clip);
-      if (backdrop) notes.add(await pictures({ ...backdrop, box, opacity }), outer.clip);
-      for (const rule of bordersOf(style, display, box, opacity))
-        notes.add(rule, outer.clip, display.startsWith('table'));
+    const boxes = isInline ? Array.from(element.getClientRects(), toRect) : [rect];
+    await readBoxes(style, boxes, { ...inherited, opacity }, state);
+    if (picture) {
+      const box = contentBoxOf(style, rect);
+      collector.add(await encodePicture({ ...picture, box, opacity }), inherited.clip);
     }
-    if (own) notes.add(await pictures({ ...own, box: contentBoxOf(style, rect), opacity }), outer.clip);
   }
-  if (own) return;
+  if (picture) return;
 
-  const decoration = textDecorationLine === 'none' ? outer.decoration : outer.decoration + textDecorationLine;
-  const passed = { ...outer, opacity, decoration };
-  const around = isInline || display === 'contents' ? passed : inside(style, rect, passed);
-  if (display === 'list-item') walk.marker = listMarkerOf(element, style.listStyleType);
+  const decoration = textDecorationLine === 'none' ? inherited.decoration : inherited.decoration + textDecorationLine;
+  const passedOn = { ...inherited, opacity, decoration };
+  const contentStyle = isInline || display === 'contents' ? passedOn : clipContent(style, rect, passedOn);
+  if (display === 'list-item') state.listMarker = listMarkerOf(element, style.listStyleType);
   let textStyle: TextStyle | undefined;
   for (let node = element.firstChild; node; node = node.nextSibling) {
-    if (node.nodeType === Node.ELEMENT_NODE) await readElement(node as Element, around, walk);
-    else if (isVisible && node.nodeType === Node.TEXT_NODE && /\S/.test((node as Text).data)) {
+    const isText = node.nodeType === Node.TEXT_NODE && /\S/.test((node as Text).data);
+    if (node.nodeType === Node.ELEMENT_NODE) await readElement(node as Element, contentStyle, state);
+    else if (isVisible && isText) {
       textStyle ??= textStyleOf(style, opacity, decoration);
-      readText(node as Text, textStyle, around, walk);
+      readText(node as Text, textStyle, contentStyle, state);
     }
   }
-  if (display === 'list-item') walk.marker = undefined;
+  if (display === 'list-item') state.listMarker = undefined;
 }
 
-/** Reads what the browser has laid out at the top of a sheet into plain boxes, texts and pictures. */
-export async function readLayout(root: HTMLElement, keepTogether: string, pictures: PictureEncoder): Promise<Layout> {
-  const notes = new LayoutCollector();
-  const kept = new Set(root.querySelectorAll(keepTogether));
-  await readElement(
-    root,
-    { opacity: 1, decoration: '' },
-    { notes, pictures, kept, range: root.ownerDocument.createRange() },
-  );
-  return notes.finish(root.getBoundingClientRect().bottom);
+/**
+ * Reads the positions of all texts, boxes and pictures from a print copy that the browser has laid out. `keepTogether`
+ * is a selector for the elements that may not be split between two pages.
+ */
+export async function readLayout(
+  copy: HTMLElement,
+  keepTogether: string,
+  encodePicture: PictureEncoder,
+): Promise<Layout> {
+  const collector = new LayoutCollector();
+  const keptTogether = new Set(copy.querySelectorAll(keepTogether));
+  const range = copy.ownerDocument.createRange();
+  await readElement(copy, { opacity: 1, decoration: '' }, { collector, encodePicture, keptTogether, range });
+  return collector.finish(copy.getBoundingClientRect().bottom);
 }

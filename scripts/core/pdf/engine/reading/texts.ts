@@ -5,17 +5,21 @@ import { parseColour } from './colours';
 
 export interface TextStyle {
   format: TextFormat;
+  /** The value of `text-transform`, such as "uppercase". */
   transform: string;
   keepsSpaces: boolean;
 }
 
-/** Most cells of a table are written alike: sharing one record keeps the way to the writer short. */
-const known = new Map<string, TextStyle>();
+/**
+ * The styles that were read already. Most cells of a table have the same one. Sharing it makes the data small that is
+ * sent to the writer.
+ */
+const stylesByKey = new Map<string, TextStyle>();
 
 export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decoration: string): TextStyle {
   const { fontSize, fontWeight, fontStyle, color, letterSpacing, textTransform, whiteSpace } = style;
   const key = `${fontSize}${fontWeight}${fontStyle}${color}${letterSpacing}${textTransform}${whiteSpace}${opacity}${decoration}`;
-  const found = known.get(key) ?? {
+  const textStyle = stylesByKey.get(key) ?? {
     transform: textTransform,
     keepsSpaces: /^(pre|pre-wrap|break-spaces)$/.test(whiteSpace),
     format: {
@@ -28,77 +32,95 @@ export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decorat
       strike: decoration.includes('line-through'),
     },
   };
-  known.set(key, found);
-  return found;
+  stylesByKey.set(key, textStyle);
+  return textStyle;
 }
 
-function shown(text: string, { transform, keepsSpaces }: TextStyle): string {
-  const spaced = (keepsSpaces ? text : text.replace(/[ \t\r\n]+/g, ' ')).replace(/[\p{Cc}\u00ad\u200b\ufeff]/gu, '');
-  if (transform === 'uppercase') return spaced.toUpperCase();
-  if (transform === 'lowercase') return spaced.toLowerCase();
+/**
+ * Returns a text as the browser shows it: with single spaces, without invisible characters, and in capitals if needed.
+ */
+function displayedText(text: string, { transform, keepsSpaces }: TextStyle): string {
+  const withSpaces = keepsSpaces ? text : text.replace(/[ \t\r\n]+/g, ' ');
+  const visibleText = withSpaces.replace(/[\p{Cc}\u00ad\u200b\ufeff]/gu, '');
+  if (transform === 'uppercase') return visibleText.toUpperCase();
+  if (transform === 'lowercase') return visibleText.toLowerCase();
   return transform === 'capitalize'
-    ? spaced.replace(/(?<![\p{L}\d'’])\p{L}/gu, (first) => first.toUpperCase())
-    : spaced;
+    ? visibleText.replace(/(?<![\p{L}\d'’])\p{L}/gu, (firstLetter) => firstLetter.toUpperCase())
+    : visibleText;
 }
 
-/** The lines of a text, as the browser has broken them. */
+const isOneLine = (rects: Rect[]): boolean => rects.every(({ y }) => Math.abs(y - rects[0]!.y) < 1);
+
+/**
+ * Splits a text into the lines that the browser shows, with their positions. The browser doesn't say where it has
+ * broken a line. So the end of each line is found by asking for the position of shorter and longer parts of the text.
+ */
 export function runsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
   const { data } = node;
-  function rects(start: number, end: number): DOMRect[] {
+  function measure(start: number, end: number): DOMRect[] {
     range.setStart(node, start);
     range.setEnd(node, end);
     return Array.from(range.getClientRects()).filter(({ width }) => width > 0);
   }
-  const isOneLine = (all: Rect[]) => all.every(({ y }) => Math.abs(y - all[0]!.y) < 1);
 
-  function endOfLine(start: number, end: number): number {
-    let [fits, tooFar] = [start + 1, Math.min(end, start + 1000) + 1];
-    while (tooFar - fits > 1) {
-      const middle = (fits + tooFar) >> 1;
-      if (isOneLine(rects(start, middle))) fits = middle;
-      else tooFar = middle;
+  /** Finds the end of the line that begins at `start`, by a binary search. */
+  function findLineEnd(start: number, end: number): number {
+    let fits = start + 1;
+    let isTooLong = Math.min(end, start + 1000) + 1;
+    while (isTooLong - fits > 1) {
+      const middle = (fits + isTooLong) >> 1;
+      if (isOneLine(measure(start, middle))) fits = middle;
+      else isTooLong = middle;
     }
-    return /[\ud800-\udbff]/.test(data[fits - 1]!) ? fits + 1 : fits;
+    // An emoji consists of two characters in the text, which must stay together.
+    const endsInHalfCharacter = /[\ud800-\udbff]/.test(data[fits - 1]!);
+    return endsInHalfCharacter ? fits + 1 : fits;
   }
 
   const runs: TextRun[] = [];
-  // What follows a tab stands at a place of its own.
-  for (const { index, 0: piece } of data.matchAll(style.keepsSpaces ? /\S([^\t\n]*\S)?/g : /\S(.*\S)?/gs)) {
-    const end = index + piece.length;
-    let found = rects(index, end);
-    const isWhole = isOneLine(found);
+  // If the text keeps its spaces, it is also split at tabs, because the position of the text after a tab has to be
+  // measured.
+  const parts = data.matchAll(style.keepsSpaces ? /\S([^\t\n]*\S)?/g : /\S(.*\S)?/gs);
+  for (const { index, 0: part } of parts) {
+    const end = index + part.length;
+    let rects = measure(index, end);
+    const isWhole = isOneLine(rects);
     for (let start = index; start < end; ) {
-      const next = isWhole ? end : endOfLine(start, end);
-      const text = data.slice(start, next).trimEnd();
-      if (!isWhole) found = rects(start, start + text.length);
-      if (found.length) runs.push({ kind: 'text', ...around(found), text: shown(text, style), format: style.format });
-      for (start = next; start < end && /\s/.test(data[start]!); ) start++;
+      const lineEnd = isWhole ? end : findLineEnd(start, end);
+      const text = data.slice(start, lineEnd).trimEnd();
+      if (!isWhole) rects = measure(start, start + text.length);
+      if (rects.length)
+        runs.push({ kind: 'text', ...joinRects(rects), text: displayedText(text, style), format: style.format });
+      for (start = lineEnd; start < end && /\s/.test(data[start]!); ) start++;
     }
   }
   return runs;
 }
 
-function around(rects: Rect[]): Rect {
-  if (rects.length === 1) return toRect(rects[0]!);
-  const [x, y] = [Math.min(...rects.map((rect) => rect.x)), rects[0]!.y];
-  return { x, y, width: Math.max(...rects.map(rightOf)) - x, height: bottomOf(rects[0]!) - y };
+/** Returns the rectangle around several parts of one line. */
+function joinRects(rects: Rect[]): Rect {
+  const firstRect = rects[0]!;
+  if (rects.length === 1) return toRect(firstRect);
+  const x = Math.min(...rects.map((rect) => rect.x));
+  const { y } = firstRect;
+  return { x, y, width: Math.max(...rects.map(rightOf)) - x, height: bottomOf(firstRect) - y };
 }
 
-/** Weak, or the last report's whole page would stay in memory. */
-const rulers = new WeakMap<Document, CanvasRenderingContext2D>();
+/** A canvas for each document, for measuring texts. A `Map` would keep the page of the last report in memory. */
+const measuringContexts = new WeakMap<Document, CanvasRenderingContext2D>();
 
-export function measureText(text: string, lettering: TextFormat, page: Document): number {
-  const pen = rulers.get(page) ?? page.createElement('canvas').getContext('2d')!;
-  rulers.set(page, pen);
-  pen.font = cssFontOf(lettering);
-  return pen.measureText(text).width;
+export function measureText(text: string, format: TextFormat, page: Document): number {
+  const context = measuringContexts.get(page) ?? page.createElement('canvas').getContext('2d')!;
+  measuringContexts.set(page, context);
+  context.font = cssFontOf(format);
+  return context.measureText(text).width;
 }
 
-/** The run as far as it reaches before `right`, ending in an ellipsis. */
+/** Shortens a line that reaches beyond `right`, and puts "…" at its end. */
 export function truncateRun(run: TextRun, right: number, page: Document): TextRun {
   if (rightOf(run) <= right + 0.5) return run;
   const letters = [...run.text].slice(0, 300);
-  const width = () => measureText(`${letters.join('')}…`, run.format, page);
-  while (letters.length && run.x + width() > right) letters.pop();
-  return { ...run, text: `${letters.join('')}…`, width: width() };
+  const getWidth = () => measureText(`${letters.join('')}…`, run.format, page);
+  while (letters.length && run.x + getWidth() > right) letters.pop();
+  return { ...run, text: `${letters.join('')}…`, width: getWidth() };
 }

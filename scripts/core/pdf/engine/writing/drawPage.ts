@@ -1,24 +1,26 @@
-import type { BorderLine, Colour, Fill, Picture, Shape, Strip } from '../shapes';
+import { alphaOf, type BorderLine, type Colour, type Fill, type Picture, type Shape, type Strip } from '../shapes';
 import type { TextWriter } from './textWriter';
 
 type Pdf = PDFKit.PDFDocument;
 
-const rgb = ([red, green, blue]: Colour): [number, number, number] => [red, green, blue];
+const rgbOf = ([red, green, blue]: Colour): [number, number, number] => [red, green, blue];
 
-function fill(pdf: Pdf, { x, y, width, height, radius }: Omit<Fill, 'kind'>): void {
+function drawRect(pdf: Pdf, { x, y, width, height, radius }: Omit<Fill, 'kind'>): void {
   if (radius) pdf.roundedRect(x, y, width, height, radius);
   else pdf.rect(x, y, width, height);
   pdf.fill();
 }
 
-const isBroken = ({ line }: BorderLine): boolean => line === 'dashed' || line === 'dotted';
+const isDashed = ({ line }: BorderLine): boolean => line === 'dashed' || line === 'dotted';
 
-function stroke(pdf: Pdf, mark: BorderLine): void {
-  const { x, y, width, height, line, outline, colour } = mark;
+/** Draws a border that isn't just a filled rectangle: a dashed or dotted line, or an outline with round corners. */
+function drawBorder(pdf: Pdf, border: BorderLine): void {
+  const { x, y, width, height, line, outline, colour } = border;
   const thickness = outline?.thickness ?? Math.min(width, height);
+  // The PDF library draws along the middle of a line.
   const half = thickness / 2;
-  pdf.save().lineWidth(thickness).strokeColor(rgb(colour), colour[3]);
-  if (isBroken(mark)) pdf.dash(thickness * (line === 'dashed' ? 3 : 1), { space: thickness * 1.5 });
+  pdf.save().lineWidth(thickness).strokeColor(rgbOf(colour), alphaOf(colour));
+  if (isDashed(border)) pdf.dash(thickness * (line === 'dashed' ? 3 : 1), { space: thickness * 1.5 });
   if (outline)
     pdf.roundedRect(x + half, y + half, width - thickness, height - thickness, Math.max(0, outline.radius - half));
   else if (width > height) pdf.moveTo(x, y + half).lineTo(x + width, y + half);
@@ -26,37 +28,47 @@ function stroke(pdf: Pdf, mark: BorderLine): void {
   pdf.stroke().restore();
 }
 
-const picture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown => pdf.image(url, x, y, { width, height });
+const drawPicture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown =>
+  pdf.image(url, x, y, { width, height });
 
-/** Text belongs to one page as a whole; everything else ends where its strip does. */
-function clipsOf(mark: Shape, { top, bottom }: Strip) {
-  const border = mark.kind === 'rule' ? 1 : 0;
-  const isCut = mark.kind !== 'text' && (mark.y < top - border || mark.y + mark.height > bottom + border);
-  return [mark.clip, isCut && { x: mark.x, y: top, width: mark.width, height: bottom - top }].filter((clip) => !!clip);
+/**
+ * Returns the areas outside of which a shape is cut off: its own visible part, and the part of the page that the strip
+ * shows. Text is never cut at the end of a page.
+ */
+function clipsOf(shape: Shape, { top, bottom }: Strip) {
+  const tolerance = shape.kind === 'rule' ? 1 : 0;
+  const isCut = shape.kind !== 'text' && (shape.y < top - tolerance || shape.y + shape.height > bottom + tolerance);
+  const stripClip = isCut && { x: shape.x, y: top, width: shape.width, height: bottom - top };
+  return [shape.clip, stripClip].filter((clip) => !!clip);
 }
 
-async function drawStrip(pdf: Pdf, scribe: TextWriter, strip: Strip): Promise<void> {
-  pdf.save().translate(strip.x, strip.y).scale(strip.scale).translate(0, -strip.top);
-  let ink = '';
-  for (const mark of strip.shapes) {
-    const colour: Colour =
-      mark.kind === 'picture' ? [0, 0, 0, mark.opacity] : mark.kind === 'text' ? mark.format.colour : mark.colour;
-    if (String(colour) !== ink) pdf.fillColor(rgb(colour), colour[3]);
-    ink = String(colour);
+function fillColourOf(shape: Shape): Colour {
+  if (shape.kind === 'picture') return [0, 0, 0, shape.opacity];
+  return shape.kind === 'text' ? shape.format.colour : shape.colour;
+}
 
-    const clips = clipsOf(mark, strip);
+/** Draws one part of a page, such as the header: all its shapes, in the order in which the browser would draw them. */
+async function drawStrip(pdf: Pdf, writeText: TextWriter, strip: Strip): Promise<void> {
+  pdf.save().translate(strip.x, strip.y).scale(strip.scale).translate(0, -strip.top);
+  let currentColour = '';
+  for (const shape of strip.shapes) {
+    const colour = fillColourOf(shape);
+    if (String(colour) !== currentColour) pdf.fillColor(rgbOf(colour), alphaOf(colour));
+    currentColour = String(colour);
+
+    const clips = clipsOf(shape, strip);
     if (clips.length) pdf.save();
     for (const { x, y, width, height } of clips) pdf.rect(x, y, width, height).clip();
-    if (mark.kind === 'fill') fill(pdf, mark);
-    else if (mark.kind === 'rule') (mark.outline || isBroken(mark) ? stroke : fill)(pdf, mark);
-    else if (mark.kind === 'picture') picture(pdf, mark);
-    else await scribe(mark);
+    if (shape.kind === 'fill') drawRect(pdf, shape);
+    else if (shape.kind === 'rule') (shape.outline || isDashed(shape) ? drawBorder : drawRect)(pdf, shape);
+    else if (shape.kind === 'picture') drawPicture(pdf, shape);
+    else await writeText(shape);
     if (clips.length) pdf.restore();
   }
   pdf.restore();
 }
 
-export async function drawPage(pdf: Pdf, scribe: TextWriter, strips: Strip[]): Promise<void> {
+export async function drawPage(pdf: Pdf, writeText: TextWriter, strips: Strip[]): Promise<void> {
   pdf.addPage();
-  for (const strip of strips) await drawStrip(pdf, scribe, strip);
+  for (const strip of strips) await drawStrip(pdf, writeText, strip);
 }

@@ -4,14 +4,16 @@ import { drawPage } from './drawPage';
 import { createTextWriter, type TextWriter } from './textWriter';
 import type { WriterCommand, WriterOptions, WriterReply } from './writer';
 
-interface Work {
+/** The PDF that is being written. */
+interface OpenPdf {
   pdf: PDFKit.PDFDocument;
-  scribe: TextWriter;
-  written: Promise<Blob>;
+  writeText: TextWriter;
+  /** The finished file. */
+  file: Promise<Blob>;
 }
 
-function open({ title, paperSize, fonts }: WriterOptions): Work {
-  // Without a font of our own it would look for its built-in one, which is not shipped.
+function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
+  // Without a font of ours, the library would look for its default font, which isn't among the files of the app.
   const font = new Uint8Array(fonts.regular) as unknown as string;
   const pdf = new PDFDocument({
     font,
@@ -22,30 +24,35 @@ function open({ title, paperSize, fonts }: WriterOptions): Work {
     info: { Title: title },
   });
   const chunks: BlobPart[] = [];
-  const written = new Promise<Blob>((resolve, reject) => {
+  const file = new Promise<Blob>((resolve, reject) => {
     pdf.on('data', (chunk) => chunks.push(chunk));
     pdf.on('end', () => resolve(new Blob(chunks)));
     pdf.on('error', reject);
   });
-  return { pdf, written, scribe: createTextWriter(pdf, fonts) };
+  return { pdf, file, writeText: createTextWriter(pdf, fonts) };
 }
 
-let work: Work;
+let openPdf: OpenPdf;
 
-async function follow(order: WriterCommand): Promise<WriterReply> {
-  if ('open' in order) work = open(order.open);
-  else if ('page' in order) await drawPage(work.pdf, work.scribe, order.page);
+/** Opens the PDF, adds a page, or finishes the PDF and returns it in base64. */
+async function runCommand(command: WriterCommand): Promise<WriterReply> {
+  if ('open' in command) openPdf = createPdf(command.open);
+  else if ('page' in command) await drawPage(openPdf.pdf, openPdf.writeText, command.page);
   else {
-    work.pdf.end();
-    return { pdf: (await dataUrlOf(await work.written)).replace(/^.*?,/, '') };
+    openPdf.pdf.end();
+    const dataUrl = await dataUrlOf(await openPdf.file);
+    return { pdf: dataUrl.replace(/^.*?,/, '') };
   }
   return {};
 }
 
-/** After a failure no further order is followed: a document with a page missing must not come about. */
-let orders = Promise.resolve();
+/**
+ * Runs one command after the other. After an error, no other command is run, because a page would be missing in the
+ * PDF.
+ */
+let commandQueue = Promise.resolve();
 
 self.onmessage = ({ data }: MessageEvent<WriterCommand>) => {
-  orders = orders.then(async () => self.postMessage(await follow(data)));
-  orders.catch((error) => self.postMessage({ error: String(error) } satisfies WriterReply));
+  commandQueue = commandQueue.then(async () => self.postMessage(await runCommand(data)));
+  commandQueue.catch((error) => self.postMessage({ error: String(error) } satisfies WriterReply));
 };

@@ -3,55 +3,59 @@ import type { Strip } from '../shapes';
 
 export interface WriterOptions {
   title: string;
-  /** Of the paper, in points. */
+  /** The size of the paper in points. */
   paperSize: readonly [width: number, height: number];
   fonts: Fonts;
 }
 
 export type WriterCommand = { open: WriterOptions } | { page: Strip[] } | { finish: true };
-/** An empty answer says that a page is done. */
+
+/** An empty reply means that the command was successful. The last reply contains the PDF. */
 export type WriterReply = { pdf?: string; error?: string };
 
 export interface PdfWriter {
   addPage(strips: Strip[]): void;
-  /** The document in base64. */
+  /** Returns the PDF in base64. */
   finish(): Promise<string>;
   close(): void;
 }
 
-/** Counted in ticks and not by the clock, which runs on while the phone sleeps. */
-const silentSeconds = 60;
+/**
+ * For so many seconds, the worker may be silent. They are counted by a timer and not by the clock, because the clock
+ * goes on while the phone sleeps.
+ */
+const MAX_SILENT_SECONDS = 60;
 
-/** Writes in a worker, while the next pages are still being prepared. */
-export function openPdfWriter(opening: WriterOptions): PdfWriter {
+/** Starts a worker that writes a PDF. It writes the pages while the next ones are still being prepared. */
+export function openPdfWriter(options: WriterOptions): PdfWriter {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
-  const send = (order: WriterCommand) => worker.postMessage(order);
-  let silence = 0;
-  let watch: ReturnType<typeof setInterval> | undefined;
+  const send = (command: WriterCommand) => worker.postMessage(command);
+  let silentSeconds = 0;
+  let timer: ReturnType<typeof setInterval> | undefined;
   let giveUp = () => {};
 
-  const outcome = new Promise<WriterReply>((resolve) => {
-    // A worker that is ended for want of memory says nothing at all.
+  const lastReply = new Promise<WriterReply>((resolve) => {
+    // If the phone has no memory left, it ends the worker without an error.
     giveUp = () => resolve({ error: 'no answer' });
     worker.onerror = ({ message }) => resolve({ error: message || 'not loaded' });
-    worker.onmessage = ({ data }: MessageEvent<WriterReply>) => {
-      silence = 0;
-      if (data.pdf || data.error) resolve(data);
+    worker.onmessage = ({ data: reply }: MessageEvent<WriterReply>) => {
+      silentSeconds = 0;
+      if (reply.pdf || reply.error) resolve(reply);
     };
   });
-  send({ open: opening });
+  send({ open: options });
 
   return {
     addPage: (page) => send({ page }),
     async finish() {
       send({ finish: true });
-      watch = setInterval(() => ++silence > silentSeconds && giveUp(), 1000);
-      const { pdf, error } = await outcome;
+      timer = setInterval(() => ++silentSeconds > MAX_SILENT_SECONDS && giveUp(), 1000);
+      const { pdf, error } = await lastReply;
       if (!pdf) throw new Error(`The PDF could not be written: ${error}`);
       return pdf;
     },
     close() {
-      clearInterval(watch);
+      clearInterval(timer);
       worker.terminate();
     },
   };
