@@ -8,19 +8,19 @@ import type { InventoryAddWrapper } from './itemRequest';
 
 beforeEach(prepareTestDevice);
 
-const numbered = { UseAutoInventoryNumbers: 'Yes' };
+const numbering = { UseAutoInventoryNumbers: 'Yes' };
 const chair = { ctype: 'Furniture', ccode: 'CH', cdesc: 'Chair' };
 
-const lines = () => remcost.get({}, { order: 'tableID' });
-const numbers = async () => (await lines()).map(({ rcno }) => rcno);
+const readLines = () => remcost.get({}, { order: 'tableID' });
+const readNumbers = async () => (await readLines()).map(({ rcno }) => rcno);
 
-async function added(request: InventoryAddWrapper): Promise<Remcost> {
+async function addOne(request: InventoryAddWrapper): Promise<Remcost> {
   const [id] = await remcost.add(request);
   return (await remcost.getByTid(id))[0]!;
 }
 
-test('quick taps give every item a number of its own, the next one of its destination', async () => {
-  configureOffice(numbered);
+test('items added by quick taps get different numbers, which continue those of their destination', async () => {
+  configureOffice(numbering);
   await remcost.save([
     { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcto: 'Store', rcno: '9' },
     { rpidnumber: '1234', rctype: 'Packing', rcactuals: 'A', rcto: 'Store', rcno: '12A' },
@@ -31,27 +31,27 @@ test('quick taps give every item a number of its own, the next one of its destin
   ]);
   const tap = () => remcost.add({ items: [chair], estAct: 'A', dest: 'Store' });
   await Promise.all([tap(), tap(), tap()]);
-  expect((await numbers()).slice(6)).toEqual(['13', '14', '15']);
+  expect((await readNumbers()).slice(6)).toEqual(['13', '14', '15']);
   expect(await remcost.nextNumber('1234', 'Store', 'A')).toBe(15);
   expect(await remcost.nextNumber('1234')).toBe(20);
   expect(await remcost.nextNumber('1234', 'Store', 'E')).toBe('');
-  configureOffice({ ...numbered, InventoryUniqueNumber: 'YES' });
+  configureOffice({ ...numbering, InventoryUniqueNumber: 'YES' });
   await tap();
-  expect((await numbers()).at(-1)).toBe('21');
+  expect((await readNumbers()).at(-1)).toBe('21');
 });
 
-test('a barcode that was scanned into the field of the number does not end the counting', async () => {
-  configureOffice(numbered);
+test('numbering doesn’t continue from a barcode that was scanned into the field for the number', async () => {
+  configureOffice(numbering);
   const scanned = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcno: '340123456789012345' };
   await remcost.save([scanned, { ...scanned, rcno: '8' }]);
-  expect(await added({ items: [chair], estAct: 'A' })).toMatchObject({ rcno: '9' });
+  expect(await addOne({ items: [chair], estAct: 'A' })).toMatchObject({ rcno: '9' });
   expect(JSON.stringify(await remcost.get({ rp: '1234' }))).toContain('Chair');
 });
 
 test.each([
   ['no', 'Remcost_NumberTo'],
   ['yes', 'Remcost_Number'],
-])('the next number is found without reading the job, unique in it: %s', async (InventoryUniqueNumber, index) => {
+])('the next number is found with an index (unique in the job: %s)', async (InventoryUniqueNumber, index) => {
   configureOffice({ InventoryUniqueNumber });
   const { query, values } = highestNumberQuery('1234', 'Store');
   const [plan] = await database.qp({ query: `EXPLAIN QUERY PLAN ${query}`, values });
@@ -59,29 +59,34 @@ test.each([
 });
 
 test.each<[string, Record<string, string>, InventoryAddWrapper, string[]]>([
-  ['counts on', numbered, { items: [chair, null, chair], estAct: 'A' }, ['1', '3']],
-  ['passes taken numbers', numbered, { startManual: 'Y', startNo: 99, numList: [100, 101] }, ['102', '103', '104']],
+  ['continue, also after an empty source', numbering, { items: [chair, null, chair], estAct: 'A' }, ['1', '3']],
+  ['skip taken numbers', numbering, { startManual: 'Y', startNo: 99, numList: [100, 101] }, ['102', '103', '104']],
   [
-    'a long label',
-    numbered,
+    'continue after a long label',
+    numbering,
     { items: [chair], startManual: 'Y', startNo: '340123450000000016' },
     ['340123450000000017'],
   ],
-  ['forced', numbered, { forceNo: 7 }, ['7', '8', '9']],
-  ['forced without automatic numbers', {}, { forceNo: '7' }, ['7', '8', '9']],
-  ['no automatic numbers', {}, {}, ['', '', '']],
-  ['an estimate', numbered, { estAct: 'E' }, ['', '', '']],
-  ['crew and copies', numbered, { items: [{ ctype: 'Labour', cnumber: '45' }, { rcno: '8' }] }, ['45', '2']],
-  ['a copied estimate', numbered, { items: [{ rcno: '8' }], estAct: 'E' }, ['8']],
-])('item numbers: %s', async (_case, settings, request, expected) => {
+  ['start with the requested number', numbering, { forceNo: 7 }, ['7', '8', '9']],
+  ['start with the requested number, even without automatic numbers', {}, { forceNo: '7' }, ['7', '8', '9']],
+  ['are empty without automatic numbers', {}, {}, ['', '', '']],
+  ['are empty in an estimate', numbering, { estAct: 'E' }, ['', '', '']],
+  [
+    'are kept for crew, and new for copies',
+    numbering,
+    { items: [{ ctype: 'Labour', cnumber: '45' }, { rcno: '8' }] },
+    ['45', '2'],
+  ],
+  ['are copied in an estimate', numbering, { items: [{ rcno: '8' }], estAct: 'E' }, ['8']],
+])('item numbers %s', async (_case, settings, request, expected) => {
   configureOffice(settings);
   await remcost.add({ items: [chair, chair, chair], estAct: 'A', ...request });
-  expect(await numbers()).toEqual(expected);
+  expect(await readNumbers()).toEqual(expected);
 });
 
-test('a catalogue item takes its figures from the catalogue and its place from the screen', async () => {
+test('an item gets its measures from the catalogue, and its room and destination from the screen', async () => {
   const entry = { ...chair, cmeters: '0.35', ckgs: '12', ccost: '150', cheight: '90', cspecial: 'Fragile' };
-  const row = await added({ items: [entry], estAct: 'A', invent: 'Y', room: 'Hall', dest: 'Store', packer: 'Jo' });
+  const row = await addOne({ items: [entry], estAct: 'A', invent: 'Y', room: 'Hall', dest: 'Store', packer: 'Jo' });
   expect(row).toMatchObject({
     inid: 'CH',
     rctype: 'Furniture',
@@ -134,24 +139,24 @@ test.each([
     { rcprice: '0', rcactrate: '0' },
   ],
 ])('the price of %j', async (entry, expected) => {
-  expect(await added({ items: [entry] })).toMatchObject(expected);
+  expect(await addOne({ items: [entry] })).toMatchObject(expected);
 });
 
-test('a copy brings everything along but its identity, and leaves its source alone', async () => {
+test('a copy gets all values but the ids, and doesn’t change its source', async () => {
   const columns = { rcdesc: 'Sofa', rcroom: 'Hall', rclot: 'Red', rcpacktype: 'Carton', rcunique: 'x', rcid: '5' };
   await remcost.save({ ...columns, riid: '6', rcdateiso: '2024-03-07', rcno: '4', rcest: '2' });
-  const [source] = await lines();
+  const [source] = await readLines();
   configureOffice({}, { MonthFirst: 'y' });
-  const copy = await added({ items: [source!], estAct: 'A', room: 'Kitchen', date: '01/01/24' });
+  const copy = await addOne({ items: [source!], estAct: 'A', room: 'Kitchen', date: '01/01/24' });
   expect(copy).toMatchObject({ rcdesc: 'Sofa', rcroom: 'Hall', rclot: 'Red', rcpacktype: 'Carton', rcest: '2' });
   expect(copy).toMatchObject({ rcdate: '03/07/24', rcdateiso: '2024-03-07', rcno: '4', rcid: '', riid: '' });
   expect(copy.rcunique).not.toBe('x');
-  expect(await added({ items: [source!], estAct: 'E' })).toMatchObject({ rcpacktype: '', rclot: 'Red' });
-  expect((await lines())[0]).toEqual(source);
+  expect(await addOne({ items: [source!], estAct: 'E' })).toMatchObject({ rcpacktype: '', rclot: 'Red' });
+  expect((await readLines())[0]).toEqual(source);
 });
 
-test('a day given in the form of the office is kept in both forms', async () => {
-  expect(await added({ items: [chair], date: '05/03/24' })).toMatchObject({ rcdateiso: '2024-03-05' });
+test('a date in the office’s format is stored in this format and as an ISO date', async () => {
+  expect(await addOne({ items: [chair], date: '05/03/24' })).toMatchObject({ rcdateiso: '2024-03-05' });
 });
 
 const packing = [
@@ -165,10 +170,10 @@ test.each([
   ['C,,,GONE,,-1', {}, 'Carton (1), (1)', 'C,1,GONE,1', '', '0.10'],
   ['', {}, '', '', '', '1'],
   ['C,,2', { MultiplePack: 'N' }, 'Carton', '', '3', '1'],
-])('an estimate is packed as the catalogue says: "%s" %j', async (list, parameters, type, packs, quantity, cube) => {
+])('an estimated item is packed as proposed: "%s" %j', async (list, parameters, type, packs, quantity, cube) => {
   configureOffice({}, parameters, packing);
   const entry = { ...chair, cmeters: '1', cpacktypelist: list, cdefpack: 'ctn', cpackused: '3' };
-  expect(await added({ items: [entry], estAct: 'E' })).toMatchObject({
+  expect(await addOne({ items: [entry], estAct: 'E' })).toMatchObject({
     rcpacktype: type,
     rcpacktypelist: packs,
     rcpackqty: quantity,
@@ -178,15 +183,15 @@ test.each([
 });
 
 test.each(['', '0', '0.00'])(
-  'where one material is allowed, an item that takes "%s" of it takes one',
+  'with only one material for each item, a proposed quantity of "%s" means 1',
   async (cpackused) => {
     configureOffice({}, { MultiplePack: 'N' }, packing);
-    const packed = await added({ items: [{ ...chair, cdefpack: 'CTN', cpackused }], estAct: 'E' });
-    expect(packed).toMatchObject({ rcpacktype: 'Carton', rcpackqty: '1' });
+    const item = await addOne({ items: [{ ...chair, cdefpack: 'CTN', cpackused }], estAct: 'E' });
+    expect(item).toMatchObject({ rcpacktype: 'Carton', rcpackqty: '1' });
   },
 );
 
-test('the next item takes over from the last one what the office lets it', async () => {
+test('the next item takes over values from the last one, unless the settings say otherwise', async () => {
   const preserved = { rcpacker: 'Jo', rcpackshortcut: 'Wrap', rctag: '5', rclot: '', rcbarcode: '77' };
   const add = async (request: InventoryAddWrapper) => {
     const [id] = await remcost.add({ items: [chair], packer: 'Al', ...request }, preserved);
@@ -203,13 +208,13 @@ test('the next item takes over from the last one what the office lets it', async
   });
 });
 
-test('an object gets no pack method where it has its container', async () => {
+test('a work of art gets no pack method, because it has its container in this column', async () => {
   const items = [{ cdesc: 'Vase' }, { cdesc: 'Picture', rcpackshortcut: '30002P' }];
   await remcost.add({ forceType: 'Object', packMethod: 'DIS', items }, { rcpackshortcut: 'PBO' });
   expect((await remcost.get()).map(({ rcpackshortcut }) => rcpackshortcut)).toEqual(['', '30002P']);
 });
 
-test('nothing asked for, nothing added; and what the office need not know it does not hear', async () => {
+test('an empty request adds nothing, and with "bypass" new items are not sent to the office', async () => {
   expect(await remcost.add({})).toEqual([]);
   expect(await remcost.add({ items: [] })).toEqual([]);
   expect(await remcost.add({ items: [chair], bypass: true })).toHaveLength(1);

@@ -9,64 +9,83 @@ import { freeNumbersAfter, hasItemNumbers, readHighestNumber, readNumbersOfUnkno
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
 import { createNewItem, hasOwnNumber } from './newItem';
 
-/** Two quick taps would read the same highest number. */
-const inTurn = createQueue();
+/** Items are added one after the other. Otherwise two quick taps would read the same highest number. */
+const enqueueAddition = createQueue();
 
 export const shouldClearPackMethod = (): boolean => isSettingOn('InvAddClearPackAndPackMethod');
 
-function takenOver(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): NewItem {
-  const left: string[] = [];
-  if (shouldClearPackMethod()) left.push('rcpacker', 'rcpackshortcut');
-  // A product that is only planned carries no label yet.
-  if (forceType === 'Object' && estAct === 'E') left.push('rcbarcode');
+/** Returns the values of the previous item that a new one takes over. */
+function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): NewItem {
+  const clearedColumns: string[] = [];
+  if (shouldClearPackMethod()) clearedColumns.push('rcpacker', 'rcpackshortcut');
+  // A work of art that is only estimated has no label yet.
+  if (forceType === 'Object' && estAct === 'E') clearedColumns.push('rcbarcode');
   return Object.fromEntries(
-    Object.entries(preserved).filter(([column, value]) => varcheck.isValid(value) && !left.includes(column)),
+    Object.entries(preserved).filter(([column, value]) => varcheck.isValid(value) && !clearedColumns.includes(column)),
   );
 }
 
-/** Where other goods have their pack methods, an object has the container that it is packed in: it gets none by adding. */
-function rowOf(from: ItemSource, request: InventoryAddWrapper, kept: NewItem): NewItem {
-  const row = { ...createNewItem(from, request, current.removal), ...kept };
-  return row.rctype === 'Object' ? { ...row, rcpackshortcut: firstValid(from.rcpackshortcut) } : row;
+/**
+ * Returns a new row for the source. A work of art keeps the `rcpackshortcut` of its source: this column holds the
+ * container in which it is packed, and not a pack method as for other items.
+ */
+function createRow(source: ItemSource, request: InventoryAddWrapper, preservedValues: NewItem): NewItem {
+  const row = { ...createNewItem(source, request, current.removal), ...preservedValues };
+  return row.rctype === 'Object' ? { ...row, rcpackshortcut: firstValid(source.rcpackshortcut) } : row;
 }
 
-interface Draft {
+/** A new row that may still need a number. */
+interface UnnumberedRow {
   row: NewItem;
-  /** Its place among the items asked for. */
-  place: number;
+  /** The index of its source in the request. */
+  index: number;
   hasOwnNumber: boolean;
 }
 
-async function lastNumber({ startManual, startNo }: InventoryAddWrapper, { rpidnumber = '', rcto }: NewItem, db: Db) {
+async function getLastNumber(
+  { startManual, startNo }: InventoryAddWrapper,
+  { rpidnumber = '', rcto }: NewItem,
+  db: Db,
+) {
   return startManual === 'Y' ? startNo : readHighestNumber(rpidnumber, rcto ?? '', db);
 }
 
-async function number(drafts: readonly Draft[], request: InventoryAddWrapper, db: Db): Promise<void> {
-  const forced = toInteger(request.forceNo);
-  if (forced > 0) {
-    const tags = freeNumbersAfter(forced - 1, request.numList);
-    for (const { row } of drafts) row.rcno = tags.next().value;
+/**
+ * Gives the new rows their item numbers. If the request names the first number, the numbers continue from there.
+ * Otherwise only actual items are numbered, and only if the settings say so.
+ */
+async function assignNumbers(newRows: readonly UnnumberedRow[], request: InventoryAddWrapper, db: Db): Promise<void> {
+  const firstNumber = toInteger(request.forceNo);
+  if (firstNumber > 0) {
+    const numbers = freeNumbersAfter(firstNumber - 1, request.numList);
+    for (const { row } of newRows) row.rcno = numbers.next().value;
     return;
   }
-  const [first] = drafts;
-  if (!first || request.estAct !== 'A' || !hasItemNumbers()) return;
-  const taken = request.startManual === 'Y' ? [] : await readNumbersOfUnknownItems(first.row.rpidnumber ?? '', db);
-  const numbers = freeNumbersAfter(await lastNumber(request, first.row, db), [...(request.numList ?? []), ...taken]);
-  const given = Array.from(request.items ?? [], () => numbers.next().value);
-  for (const draft of drafts) if (!draft.hasOwnNumber) draft.row.rcno = given[draft.place];
+  const [firstRow] = newRows;
+  if (!firstRow || request.estAct !== 'A' || !hasItemNumbers()) return;
+  const numbersOfUnknownItems =
+    request.startManual === 'Y' ? [] : await readNumbersOfUnknownItems(firstRow.row.rpidnumber ?? '', db);
+  const lastNumber = await getLastNumber(request, firstRow.row, db);
+  const numbers = freeNumbersAfter(lastNumber, [...(request.numList ?? []), ...numbersOfUnknownItems]);
+  // Each source uses up a number, even if it is empty or has its own number.
+  const numbersBySource = Array.from(request.items ?? [], () => numbers.next().value);
+  for (const newRow of newRows) if (!newRow.hasOwnNumber) newRow.row.rcno = numbersBySource[newRow.index];
 }
 
-/** Adds job items, all or none, with the next item numbers. Answers their row ids. */
+/**
+ * Adds lines to a job, and gives them the next free item numbers. If saving fails, none is added. `preserved` are the
+ * values that the items take over from the item before. Returns the row ids of the new lines.
+ */
 export async function addJobItems(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
   const db = database.getDb();
-  const kept = takenOver(preserved, request);
-  const drafts = (request.items ?? []).flatMap((from, place) =>
-    from ? [{ row: rowOf(from, request, kept), place, hasOwnNumber: hasOwnNumber(from) }] : [],
+  const preservedValues = selectPreservedValues(preserved, request);
+  const newRows = (request.items ?? []).flatMap((source, index) =>
+    source ? [{ row: createRow(source, request, preservedValues), index, hasOwnNumber: hasOwnNumber(source) }] : [],
   );
   const { bypass, changes = [] } = request;
-  return inTurn(async () => {
-    await number(drafts, request, db);
-    const rows = drafts.map(({ row }) => row);
+  return enqueueAddition(async () => {
+    await assignNumbers(newRows, request, db);
+    const rows = newRows.map(({ row }) => row);
     const ids = await remcostTable.save([...rows, ...changes], { db, bypass });
     return ids.slice(0, rows.length);
   });

@@ -8,9 +8,12 @@ type Line = Partial<Remcost>;
 
 const isActual = ({ rcactuals }: Line): boolean => rcactuals?.toUpperCase() === 'A';
 
-/** Whether no other actual piece of the job says the same in all these columns. A label scanned before is no piece. */
-async function isAlone(line: Line, columns: (keyof Remcost)[]): Promise<boolean> {
-  const found = await remcostTable.get(
+/**
+ * Whether no other actual item of the job has the same values in all these columns. Scanned labels that are still
+ * unknown don't count, because they may be the label of this very item.
+ */
+async function isUnique(line: Line, columns: (keyof Remcost)[]): Promise<boolean> {
+  const itemsWithSameValues = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
       { name: 'rctype', op: 'in', val: ITEM_TYPES },
@@ -20,15 +23,19 @@ async function isAlone(line: Line, columns: (keyof Remcost)[]): Promise<boolean>
     ],
     { fields: ['tableID'] },
   );
-  return found.every(({ tableID }) => tableID === Number(line.tableID));
+  return itemsWithSameValues.every(({ tableID }) => tableID === Number(line.tableID));
 }
 
-/** Whether the line's number is its own: in its lot, in the whole job, or among what goes to its destination. */
+/**
+ * Whether no other item has the number of this one. It must be unique in the item's lot, in the whole job or among the
+ * items for the same destination, depending on the settings.
+ */
 export async function checkrcno(line: Line): Promise<boolean> {
   if (!line.rcno || !isActual(line)) return true;
-  if (line.rclot && line.rctag) return isAlone(line, ['rcno', 'rclot', 'rctag']);
-  return isAlone(line, isNumberUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
+  if (line.rclot && line.rctag) return isUnique(line, ['rcno', 'rclot', 'rctag']);
+  return isUnique(line, isNumberUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
 }
 
+/** Whether no other item of the job has the barcode of this one. */
 export const checkBarcode = async (line: Line): Promise<boolean> =>
-  !line.rcbarcode || !isActual(line) || isAlone(line, ['rcbarcode']);
+  !line.rcbarcode || !isActual(line) || isUnique(line, ['rcbarcode']);

@@ -3,7 +3,7 @@ import type { Code, Remcost } from '#database/rows';
 
 export type RawValue = string | number | null | undefined;
 
-/** What a new line is made from: a catalogue code, a line to copy, or a few of their fields. */
+/** What a new line is created from: an entry of the catalogue, a line to copy, or just a few of their columns. */
 export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]?: RawValue } & {
   tableID?: RawValue;
   qty?: RawValue;
@@ -13,13 +13,15 @@ export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]
   units?: RawValue;
 };
 
-/** Asks for new job items. What a source says of itself goes before what the request says of all. */
+/**
+ * The options for adding lines to a job. A source's own room, destination and so on come before those of the request.
+ */
 export interface InventoryAddWrapper {
-  /** One new line for each; an empty place adds none, but uses up its number. */
+  /** Each source becomes a new line. An empty entry adds no line, but uses up a number. */
   items?: readonly (ItemSource | null | undefined)[];
-  /** "E" for an estimate, "A" for what is really there. */
+  /** "E" for estimated items, "A" for those that are really there. */
   estAct?: string;
-  /** The job number, under either name; the current job's when left out. */
+  /** The job number, which may have either name. By default, this is the current job. */
   rp?: string;
   rpidnumber?: string;
   dest?: string;
@@ -29,7 +31,7 @@ export interface InventoryAddWrapper {
   condition?: string;
   packMethod?: string;
   packer?: string;
-  /** In the form of job items. */
+  /** In the format of the column `rcdate`. */
   date?: string;
   ddid?: RawValue;
   chid?: RawValue;
@@ -41,20 +43,23 @@ export interface InventoryAddWrapper {
   barcode?: RawValue;
   newProduct?: string;
   forceType?: string;
-  /** The number of the first line, whatever the settings say. */
+  /** The number of the first line, even if the settings don't number items. */
   forceNo?: RawValue;
-  /** "Y": numbers go on after `startNo`, not after the highest in use. */
+  /**
+   * With "Y", the first line gets the number after `startNo`. Otherwise it gets the number after the highest one in
+   * use.
+   */
   startManual?: string;
   startNo?: RawValue;
-  /** Numbers to pass over. */
+  /** Numbers that are skipped. */
   numList?: readonly (string | number)[];
-  /** Changes of lines that are there already: they are stored with the new ones, or nothing is. */
+  /** Changes of existing lines. They are saved together with the new lines, or nothing is saved. */
   changes?: readonly SaveRow<'Remcost'>[];
-  /** The office is not told. */
+  /** If true, the new lines are not sent to the office. */
   bypass?: boolean;
 }
 
-/** What the next item takes over from the one before. */
+/** The values that a new item gets from the item before it. */
 export interface PreservedValues {
   rcpacker?: string;
   rcpackshortcut?: string;

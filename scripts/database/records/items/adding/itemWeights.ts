@@ -3,6 +3,7 @@ import { POUNDS_PER_KILOGRAM } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { RawValue } from './itemRequest';
 
+/** The weights of an item, of one piece and in total, in kilograms and pounds. */
 export interface Weights {
   rckgs?: RawValue;
   rclbs?: RawValue;
@@ -10,41 +11,49 @@ export interface Weights {
   rclbstotal?: RawValue;
 }
 
-const number = varcheck.getValidParseFloatValue;
+const toNumber = varcheck.getValidParseFloatValue;
 
-/** The user has weighed the line: its pieces follow from the total. */
-function fromTotals(row: Weights, before: Weights | undefined, quantity: number): Weights {
-  const byKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
-  const total = byKilograms ? row.rckgstotal : row.rclbstotal;
-  if (!varcheck.isNum(total) || (!byKilograms && total === before?.rclbstotal)) return {};
-  const kilograms = byKilograms ? number(total) : number(total) / POUNDS_PER_KILOGRAM;
-  const pounds = byKilograms ? number(total) * POUNDS_PER_KILOGRAM : number(total);
+/** Calculates the weights of one piece from the total, which the user has weighed and entered in their own unit. */
+function calculateFromTotal(row: Weights, before: Weights | undefined, quantity: number): Weights {
+  const usesKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
+  const total = usesKilograms ? row.rckgstotal : row.rclbstotal;
+  if (!varcheck.isNum(total) || (!usesKilograms && total === before?.rclbstotal)) return {};
+  const kilograms = usesKilograms ? toNumber(total) : toNumber(total) / POUNDS_PER_KILOGRAM;
+  const pounds = usesKilograms ? toNumber(total) * POUNDS_PER_KILOGRAM : toNumber(total);
   return {
-    ...(byKilograms ? { rclbstotal: pounds.toFixed(2) } : { rckgstotal: kilograms.toFixed(2) }),
+    ...(usesKilograms ? { rclbstotal: pounds.toFixed(2) } : { rckgstotal: kilograms.toFixed(2) }),
     rckgs: (kilograms / quantity).toFixed(2),
     rclbs: (pounds / quantity).toFixed(2),
   };
 }
 
-/** What was not weighed anew keeps both figures: converted back and forth, they would drift apart. */
-function pieces({ rckgs, rclbs }: Weights, before: Weights | undefined): Weights {
-  const isAsBefore = (now: RawValue, then: RawValue) => number(then) > 0 && (now === undefined || now === then);
-  if (isAsBefore(rckgs, before?.rckgs) && isAsBefore(rclbs, before?.rclbs)) return {};
-  if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (number(rckgs) * POUNDS_PER_KILOGRAM).toFixed(2) };
-  return number(rclbs) ? { rckgs: (number(rclbs) / POUNDS_PER_KILOGRAM).toFixed(2), rclbs } : {};
+/**
+ * Returns the entered weight of one piece in both units. If the user hasn't changed it, returns nothing, because the
+ * stored weights would change a little each time they are converted.
+ */
+function getChangedWeights({ rckgs, rclbs }: Weights, before: Weights | undefined): Weights {
+  const isUnchanged = (now: RawValue, valueBefore: RawValue) =>
+    toNumber(valueBefore) > 0 && (now === undefined || now === valueBefore);
+  if (isUnchanged(rckgs, before?.rckgs) && isUnchanged(rclbs, before?.rclbs)) return {};
+  if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (toNumber(rckgs) * POUNDS_PER_KILOGRAM).toFixed(2) };
+  return toNumber(rclbs) ? { rckgs: (toNumber(rclbs) / POUNDS_PER_KILOGRAM).toFixed(2), rclbs } : {};
 }
 
-function fromPieces(row: Weights, before: Weights | undefined, quantity: number): Weights {
-  const piece = pieces(row, before);
-  const kilograms = number(piece.rckgs) || number(before?.rckgs);
-  const pounds = number(piece.rclbs) || number(before?.rclbs);
+/** Calculates the total weights from those of one piece. */
+function calculateFromPiece(row: Weights, before: Weights | undefined, quantity: number): Weights {
+  const changedWeights = getChangedWeights(row, before);
+  const kilograms = toNumber(changedWeights.rckgs) || toNumber(before?.rckgs);
+  const pounds = toNumber(changedWeights.rclbs) || toNumber(before?.rclbs);
   return {
-    ...piece,
+    ...changedWeights,
     rckgstotal: (kilograms * quantity).toFixed(2),
     rclbstotal: (pounds * quantity).toFixed(0),
   };
 }
 
-/** Makes the weights of a line and of one piece agree, in kilograms and pounds. */
+/**
+ * Returns the weights that follow from what the user has entered in an item's form. Some offices weigh the whole line,
+ * others a single piece. `before` is the item when the form was opened.
+ */
 export const reconcileWeights = (row: Weights, before: Weights | undefined, quantity: number): Weights =>
-  (isParameterOn('AutoCalcTare') ? fromTotals : fromPieces)(row, before, quantity);
+  (isParameterOn('AutoCalcTare') ? calculateFromTotal : calculateFromPiece)(row, before, quantity);

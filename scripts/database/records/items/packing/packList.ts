@@ -4,10 +4,14 @@ import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
-/** The three columns in which a line says how it is packed. */
+/**
+ * The columns that say in which materials an item is packed. Some offices allow only one material for each item: then
+ * `rcpacktype` is its name and `rcpackqty` its quantity. Otherwise `rcpacktypelist` lists the codes with their
+ * quantities, and `rcpacktype` describes them for people.
+ */
 export type PackingColumns = Pick<Remcost, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
 
-/** So much of one material. */
+/** The quantity of one packing material, such as 3 cartons. */
 export interface Pack {
   code: string;
   quantity: string;
@@ -19,21 +23,24 @@ export const pickPackingColumns = ({ rcpacktype, rcpacktypelist, rcpackqty }: Pa
   rcpackqty,
 });
 
-/** A blank row for a code that the office doesn't list. */
+/** Returns a packing material. If the office doesn't have this code, the returned row is empty. */
 export const findMaterial = (code: string): CodeRow => getBuffer('Packing', code).record;
 
-/** Where an item has one material only, the line names it by its description. */
-export const findMaterialByName = (description: string): CodeRow | undefined =>
-  getBufferList('Packing').find(({ cdesc }) => description && cdesc === description);
+/** Finds a material by its name, which is what an item stores if it can have only one material. */
+export const findMaterialByName = (name: string): CodeRow | undefined =>
+  getBufferList('Packing').find(({ cdesc }) => name && cdesc === name);
 
-export const isCarton = (row?: CodeRow): boolean => varcheck.match(row?.ccarton, 'Y');
-export const isCrateCode = (row?: CodeRow): boolean => varcheck.match(row?.cpacktype, 'Crate');
+export const isCarton = (material?: CodeRow): boolean => varcheck.match(material?.ccarton, 'Y');
+export const isCrateCode = (material?: CodeRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
 
-/** "CTN,3,WRAP,2.50" */
+/** Parses a stored list of materials, such as "CTN,3,WRAP,2.50". */
 export const parsePackList = (list: string): Pack[] =>
   splitIntoGroups(list, 2).flatMap(([code, quantity]) => (code && quantity !== undefined ? { code, quantity } : []));
 
-/** The text is stored in the office's own words: it is translated where it is shown. */
+/**
+ * Returns the list of materials as it is stored, such as "CTN,3,WRAP,2.50", and as people read it, such as "Carton (3),
+ * Wrap (2.50)". The names are those of the office, and are translated when they are shown.
+ */
 export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
   rcpacktype: packs
@@ -41,13 +48,14 @@ export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rc
     .join(', '),
 });
 
+/** Returns the materials in which an item is packed. */
 export function packsOf({ rcpacktype, rcpacktypelist, rcpackqty }: PackingColumns): Pack[] {
   if (!isOneMaterialOnly()) return parsePackList(rcpacktypelist);
-  const one = findMaterialByName(rcpacktype);
-  return one ? [{ code: one.ccode, quantity: rcpackqty }] : [];
+  const material = findMaterialByName(rcpacktype);
+  return material ? [{ code: material.ccode, quantity: rcpackqty }] : [];
 }
 
-/** The columns for these materials; where the office allows one only, for the last. */
+/** Returns the columns that store these materials. If the office allows only one material, the last one is stored. */
 export function formatPacking(packs: readonly Pack[]): PackingColumns {
   if (!isOneMaterialOnly()) return { ...formatPackList(packs), rcpackqty: '' };
   const last = packs.at(-1);
@@ -55,8 +63,10 @@ export function formatPacking(packs: readonly Pack[]): PackingColumns {
 }
 
 /**
- * The stored packing with what was counted from one list to the other. It may have changed meanwhile: what was counted on
- * adds to that, unless every line is to have the same.
+ * Returns an item's packing after the user has counted materials in a dialog. `before` and `after` are the packing when
+ * the dialog was opened and closed. The stored packing may have changed meanwhile, so what the user has added is added
+ * to it: if they have counted from 2 to 5 cartons, and 4 are stored now, the item gets 7. If several items should have
+ * the same packing (`areSame`), each gets the quantities of `after`.
  */
 export function applyCounts(
   stored: PackingColumns,
@@ -64,30 +74,41 @@ export function applyCounts(
   after: PackingColumns,
   areSame = false,
 ): PackingColumns {
-  const quantities = (packing: PackingColumns) =>
+  const quantitiesByCode = (packing: PackingColumns) =>
     new Map(packsOf(packing).map(({ code, quantity }) => [code, quantity]));
-  const [was, is, packs] = [quantities(before), quantities(after), quantities(stored)];
-  const counted = [...new Set([...was.keys(), ...is.keys()])].filter((code) => was.get(code) !== is.get(code));
-  if (!counted.length) return pickPackingColumns(stored);
-  for (const code of counted) {
-    const quantity = is.get(code);
-    const more = areSame ? 0 : Number(quantity) - Number(was.get(code));
-    const now = packs.get(code);
-    if (quantity === undefined) packs.delete(code);
-    else packs.set(code, now && more > 0 ? String(Number((Number(now) + more).toFixed(2))) : quantity);
+  const quantitiesBefore = quantitiesByCode(before);
+  const quantitiesAfter = quantitiesByCode(after);
+  const newQuantities = quantitiesByCode(stored);
+  const allCodes = new Set([...quantitiesBefore.keys(), ...quantitiesAfter.keys()]);
+  const changedCodes = [...allCodes].filter((code) => quantitiesBefore.get(code) !== quantitiesAfter.get(code));
+  if (!changedCodes.length) return pickPackingColumns(stored);
+  for (const code of changedCodes) {
+    const quantity = quantitiesAfter.get(code);
+    const storedQuantity = newQuantities.get(code);
+    const addedQuantity = areSame ? 0 : Number(quantity) - Number(quantitiesBefore.get(code));
+    if (quantity === undefined) newQuantities.delete(code);
+    else if (storedQuantity && addedQuantity > 0)
+      newQuantities.set(code, String(Number((Number(storedQuantity) + addedQuantity).toFixed(2))));
+    else newQuantities.set(code, quantity);
   }
-  return formatPacking([...packs].map(([code, quantity]) => ({ code, quantity })));
+  return formatPacking([...newQuantities].map(([code, quantity]) => ({ code, quantity })));
 }
 
 export const isCratePackingOff = (): boolean => isSettingOn('StopCratePacking');
 
-/** The packing with one of each kind of crate that it lacks. */
+/**
+ * Returns the packing of an item that goes into a crate: one of each kind of crate is added, unless it is there
+ * already.
+ */
 export function addMissingCrates(packing: PackingColumns): PackingColumns {
   const packs = packsOf(packing);
   const crates = getBufferList('Packing')
     .filter(({ cpacktype }) => cpacktype === 'Crate')
     .map(({ ccode }) => ({ code: ccode, quantity: '1' }));
-  const isThere = (crate: Pack) => packs.some(({ code }) => code === crate.code);
-  const lacking = isOneMaterialOnly() && crates.some(isThere) ? [] : crates.filter((crate) => !isThere(crate));
-  return isCratePackingOff() || !lacking.length ? pickPackingColumns(packing) : formatPacking([...packs, ...lacking]);
+  const isInPacking = (crate: Pack) => packs.some(({ code }) => code === crate.code);
+  const hasOnlyCrate = isOneMaterialOnly() && crates.some(isInPacking);
+  const missingCrates = hasOnlyCrate ? [] : crates.filter((crate) => !isInPacking(crate));
+  return isCratePackingOff() || !missingCrates.length
+    ? pickPackingColumns(packing)
+    : formatPacking([...packs, ...missingCrates]);
 }

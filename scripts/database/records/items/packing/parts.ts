@@ -1,67 +1,79 @@
 import type { Remcost } from '#database/rows';
 import { varcheck } from '#values/varcheck';
-import type { NewItem as Change } from '../adding/itemFigures';
+import type { NewItem as ItemChange } from '../adding/itemFigures';
 import { quantityOf } from '../quantityOf';
 import { findMaterial, formatPacking, isCarton, type Pack, packsOf } from './packList';
 
-const ofEach = ['rccube', 'rckgs', 'rclbs'] as const;
-const ofAll = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
+/*
+ * The user can split an item into parts that are carried separately, such as "Table (1 / 3)". This file divides its
+ * quantity, volume, weight, insured value and packing among the parts.
+ */
 
-/** Some of a line's pieces: those after `from`, up to `to`. */
+const valuesOfOne = ['rccube', 'rckgs', 'rclbs'] as const;
+const totals = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
+
+/** The pieces that go into one part: those after `from`, up to and including `to`, out of `all`. */
 interface Portion {
   from: number;
   to: number;
   all: number;
 }
 
-/** Shares add up to the amount again. The first parts take what is over. */
-function share(amount: string, { from, to, all }: Portion, decimals: number): string {
+/**
+ * Returns the share of an amount for one part. All shares add up to the amount, and the first parts get what can't be
+ * divided: 10 in three parts is 4, 3 and 3.
+ */
+function getShare(amount: string, { from, to, all }: Portion, decimals: number): string {
   const units = Math.round(varcheck.getValidParseFloatValue(amount) * 10 ** decimals);
-  const upTo = (piece: number) => Math.ceil((units * piece) / all);
-  return ((upTo(to) - upTo(from)) / 10 ** decimals).toFixed(decimals);
+  const shareUpTo = (piece: number) => Math.ceil((units * piece) / all);
+  return ((shareUpTo(to) - shareUpTo(from)) / 10 ** decimals).toFixed(decimals);
 }
 
-/** Whole ones of a whole amount, else hundredths. */
-const counted = (amount: string, portion: Portion): string => share(amount, portion, amount.includes('.') ? 2 : 0);
+/** Divides a whole number into whole numbers, and other amounts into hundredths. */
+const getCountShare = (amount: string, portion: Portion): string =>
+  getShare(amount, portion, amount.includes('.') ? 2 : 0);
 
-/** Nobody packs half a carton: "3.00" are whole ones. */
-const countedPack = ({ code, quantity }: Pack, portion: Portion): Pack => {
+/** Cartons are only divided as a whole, even if their number is stored as "3.00". */
+const getPackShare = ({ code, quantity }: Pack, portion: Portion): Pack => {
   const amount = isCarton(findMaterial(code)) ? quantity.replace(/\.0+$/, '') : quantity;
-  return { code, quantity: counted(amount, portion) };
+  return { code, quantity: getCountShare(amount, portion) };
 };
 
-/** As finely as the totals of a job: a volume in another unit keeps its digits. */
-const measured = (line: Remcost, columns: readonly (keyof Change)[], portion: Portion): Change =>
+/** Divides volumes and weights. Nine decimals are as exact as the totals of a job, also after a conversion of units. */
+const getMeasureShares = (line: Remcost, columns: readonly (keyof ItemChange)[], portion: Portion): ItemChange =>
   Object.fromEntries(
     columns
       .filter((column) => Number(line[column]))
-      .map((column) => [column, String(Number(share(line[column], portion, 9)))]),
+      .map((column) => [column, String(Number(getShare(line[column], portion, 9)))]),
   );
 
-/** What a part has in place of the whole. Of more pieces than the line has, each is as much smaller. */
-function portionOf(line: Remcost, portion: Portion): Change {
+/** Returns the values in which a part differs from the whole item. */
+function createPartValues(line: Remcost, portion: Portion): ItemChange {
   const { from, to, all } = portion;
   const quantity = quantityOf(line);
-  const packs = packsOf(line).map((pack) => countedPack(pack, portion));
-  const own = packs.filter((pack) => Number(pack.quantity) > 0);
+  const packs = packsOf(line);
+  const packsOfPart = packs.map((pack) => getPackShare(pack, portion)).filter((pack) => Number(pack.quantity) > 0);
+  // If the quantities of the item's materials are empty, the first part keeps the materials as they are.
+  const hasOwnPacking = packs.length > 0 && (packsOfPart.length > 0 || from > 0);
   return {
     rcest: String(to - from),
-    ...(quantity < all && measured(line, ofEach, { from: 0, to: quantity, all })),
-    ...measured(line, ofAll, portion),
-    ...(Number(line.rcinstotal) > 0 && { rcinstotal: counted(line.rcinstotal, portion) }),
-    ...(packs.length > 0 && (own.length > 0 || from > 0) && formatPacking(own)),
+    // With more parts than pieces, a piece becomes smaller: each half of a table has half its volume.
+    ...(quantity < all && getMeasureShares(line, valuesOfOne, { from: 0, to: quantity, all })),
+    ...getMeasureShares(line, totals, portion),
+    ...(Number(line.rcinstotal) > 0 && { rcinstotal: getCountShare(line.rcinstotal, portion) }),
+    ...(hasOwnPacking && formatPacking(packsOfPart)),
   };
 }
 
 /**
- * What each part of a split line has in place of the whole: together they are as large, heavy and dear as it was. They
- * share its pieces; of fewer pieces than parts, each part is one.
+ * Returns the changes that turn an item into each of its parts. The parts share the item's pieces: 5 chairs in two
+ * parts are 3 and 2. If there are more parts than pieces, each part is one piece.
  */
-export function splitIntoParts(line: Remcost, count: number): Change[] {
+export function splitIntoParts(line: Remcost, count: number): ItemChange[] {
   const all = Math.max(quantityOf(line), count);
-  const upTo = (parts: number) => Math.ceil((all * parts) / count);
-  return Array.from({ length: count }, (_, place) => ({
-    rcdesc: `${line.rcdesc} (${place + 1} / ${count})`,
-    ...(count > 1 && portionOf(line, { from: upTo(place), to: upTo(place + 1), all })),
+  const piecesUpTo = (partNumber: number) => Math.ceil((all * partNumber) / count);
+  return Array.from({ length: count }, (_, index) => ({
+    rcdesc: `${line.rcdesc} (${index + 1} / ${count})`,
+    ...(count > 1 && createPartValues(line, { from: piecesUpTo(index), to: piecesUpTo(index + 1), all })),
   }));
 }

@@ -14,82 +14,107 @@ import {
   parsePackList,
 } from './packList';
 
-/** What the recalculation reads of a line. */
+/*
+ * When the quantity or the volume of an item changes, its packing materials change in proportion. When its cartons
+ * change, its volume follows from them.
+ */
+
+/** The columns that an item needs for this. */
 export type PackingValues = PackingColumns & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
 
-type Change = Partial<PackingValues>;
-type CartonRule = (line: PackingValues, cartons: Pack[]) => Change;
+type PackingChange = Partial<PackingValues>;
 
-const number = (text: string): number => Number.parseFloat(text);
-const sum = (numbers: number[]): number => numbers.reduce((total, one) => total + (one || 0), 0);
+/** Returns the volume that an item has because of its cartons. */
+type CartonRule = (line: PackingValues, cartons: Pack[]) => PackingChange;
 
-/** Without a ratio, as from a quantity or a volume of 0, the amount stays. */
-export function proRata(amount: string, from: string, to: string, decimals: number): string {
-  const scaled = (number(amount) / number(from)) * number(to);
-  return Number.isFinite(scaled) ? scaled.toFixed(decimals) : amount;
+const toNumber = (text: string): number => Number.parseFloat(text);
+const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + (number || 0), 0);
+
+/**
+ * Scales an amount as a quantity or a volume changes: 4 cartons for 2 chairs are 6 for 3 chairs. If there is no ratio,
+ * because the old value was 0 or empty, the amount stays as it is.
+ */
+export function proRata(amount: string, oldValue: string, newValue: string, decimals: number): string {
+  const scaledAmount = (toNumber(amount) / toNumber(oldValue)) * toNumber(newValue);
+  return Number.isFinite(scaledAmount) ? scaledAmount.toFixed(decimals) : amount;
 }
 
-/** Materials follow the quantity, or else the volume; cartons and crates don't grow with the volume. */
-function rescaled(line: PackingValues, before: PackingValues): Change {
-  const by = (['rcest', 'rccube'] as const).find((column) => line[column] && line[column] !== before[column]);
-  if (!by) return {};
-  const scale = (amount: string, decimals = 2) => proRata(amount, before[by], line[by], decimals);
+/**
+ * Returns the packing materials after the item's quantity has changed or, if it hasn't, its volume. The number of
+ * cartons and crates doesn't depend on the volume.
+ */
+function scaleMaterials(line: PackingValues, before: PackingValues): PackingChange {
+  const changedColumn = (['rcest', 'rccube'] as const).find(
+    (column) => line[column] && line[column] !== before[column],
+  );
+  if (!changedColumn) return {};
+  const isVolume = changedColumn === 'rccube';
+  const scale = (amount: string, decimals = 2) => proRata(amount, before[changedColumn], line[changedColumn], decimals);
   if (isOneMaterialOnly()) {
-    const stays =
-      line.rcpacktype !== before.rcpacktype || (by === 'rccube' && isCrateCode(findMaterialByName(line.rcpacktype)));
-    return stays ? {} : { rcpackqty: scale(line.rcpackqty) };
+    const isOtherMaterial = line.rcpacktype !== before.rcpacktype;
+    const isCrate = isCrateCode(findMaterialByName(line.rcpacktype));
+    return isOtherMaterial || (isVolume && isCrate) ? {} : { rcpackqty: scale(line.rcpackqty) };
   }
   const packs = parsePackList(line.rcpacktypelist).map(({ code, quantity }) => {
-    const row = findMaterial(code);
-    if (by === 'rccube' && (isCarton(row) || isCrateCode(row))) return { code, quantity };
-    return { code, quantity: scale(quantity, isCarton(row) ? 0 : 2) };
+    const material = findMaterial(code);
+    if (isVolume && (isCarton(material) || isCrateCode(material))) return { code, quantity };
+    return { code, quantity: scale(quantity, isCarton(material) ? 0 : 2) };
   });
   return packs.length ? formatPackList(packs) : {};
 }
 
-function oneKindOfCarton({ rcpacktype, rcpackqty }: PackingValues): Change {
-  const carton = findMaterialByName(rcpacktype);
-  if (!carton || !isCarton(carton)) return {};
-  const each = number(carton.cmeters);
-  const total = (number(rcpackqty) > 0 ? number(rcpackqty) : 1) * each;
-  return total > 0 ? { rccube: each.toFixed(2), rccubetot: total.toFixed(2) } : {};
+/** Returns the volume of an item that can have only one material, if this is a carton. */
+function getVolumeOfOnlyCarton({ rcpacktype, rcpackqty }: PackingValues): PackingChange {
+  const material = findMaterialByName(rcpacktype);
+  if (!material || !isCarton(material)) return {};
+  const cartonVolume = toNumber(material.cmeters);
+  const totalVolume = (toNumber(rcpackqty) > 0 ? toNumber(rcpackqty) : 1) * cartonVolume;
+  return totalVolume > 0 ? { rccube: cartonVolume.toFixed(2), rccubetot: totalVolume.toFixed(2) } : {};
 }
 
-/** The line is as large as all its cartons. */
-const allCartons: CartonRule = (line, cartons) => {
-  const total = sum(cartons.map(({ code, quantity }) => number(quantity) * number(findMaterial(code).cmeters)));
-  const rccubetot = total > 0 ? total.toFixed(2) : line.rccubetot;
+/** The total volume of the item is that of all its cartons, and each piece gets an equal share. */
+const getVolumeOfAllCartons: CartonRule = (line, cartons) => {
+  const cartonVolume = sum(
+    cartons.map(({ code, quantity }) => toNumber(quantity) * toNumber(findMaterial(code).cmeters)),
+  );
+  const rccubetot = cartonVolume > 0 ? cartonVolume.toFixed(2) : line.rccubetot;
   return {
     rccubetot,
-    ...(number(line.rccube) > 0 && { rccube: measures.totalVolume(number(rccubetot) / quantityOf(line)) }),
+    ...(toNumber(line.rccube) > 0 && { rccube: measures.totalVolume(toNumber(rccubetot) / quantityOf(line)) }),
   };
 };
 
-/** Each piece is as large as the whole cartons that fall to it. */
-const cartonsOfOnePiece: CartonRule = (line, cartons) => {
-  const countOf = ({ quantity }: Pack) => Math.trunc(number(quantity) / quantityOf(line));
-  const volume = sum(cartons.map((carton) => countOf(carton) * number(findMaterial(carton.code).cmeters)));
-  const last = cartons.at(-1);
-  const keepsOwn = getParameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && last && countOf(last) > 1;
-  const rccube = volume > 0 && !keepsOwn ? volume.toFixed(2) : line.rccube;
-  return number(rccube) > 0 ? { rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) } : {};
+/**
+ * The volume of a piece is that of the whole cartons that it needs: with 5 cartons for 2 lamps, each lamp needs 2. Some
+ * offices let an item with several cartons keep its own volume.
+ */
+const getVolumeOfCartonsPerPiece: CartonRule = (line, cartons) => {
+  const countForOnePiece = ({ quantity }: Pack) => Math.trunc(toNumber(quantity) / quantityOf(line));
+  const cartonVolume = sum(
+    cartons.map((carton) => countForOnePiece(carton) * toNumber(findMaterial(carton.code).cmeters)),
+  );
+  const lastCarton = cartons.at(-1);
+  const keepsOwnVolume =
+    getParameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && lastCarton && countForOnePiece(lastCarton) > 1;
+  const rccube = cartonVolume > 0 && !keepsOwnVolume ? cartonVolume.toFixed(2) : line.rccube;
+  return toNumber(rccube) > 0 ? { rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) } : {};
 };
 
-function cartonVolume(line: PackingValues, rule: CartonRule): Change {
-  if (isOneMaterialOnly()) return oneKindOfCarton(line);
+function getVolumeOfCartons(line: PackingValues, rule: CartonRule): PackingChange {
+  if (isOneMaterialOnly()) return getVolumeOfOnlyCarton(line);
   const cartons = parsePackList(line.rcpacktypelist).filter(({ code }) => isCarton(findMaterial(code)));
   return line.rcpacktypelist ? rule(line, cartons) : {};
 }
 
-const repack =
+const createRepacking =
   (rule: CartonRule) =>
-  <C extends Change>(change: C, before: PackingValues): C & Change => {
-    const packing = { ...change, ...rescaled({ ...before, ...change }, before) };
-    return { ...packing, ...cartonVolume({ ...before, ...packing }, rule) };
+  <C extends PackingChange>(change: C, before: PackingValues): C & PackingChange => {
+    const changeWithMaterials = { ...change, ...scaleMaterials({ ...before, ...change }, before) };
+    return { ...changeWithMaterials, ...getVolumeOfCartons({ ...before, ...changeWithMaterials }, rule) };
   };
 
-/** Completes a change by the keypad or a step button with the packing and the volume that follow from it. */
-export const updatePacking = repack(allCartons);
+/** Adds the new packing and volume to a change that the user has made with the keypad or the step buttons. */
+export const updatePacking = createRepacking(getVolumeOfAllCartons);
 
-/** The same for a change that comes from a form, from counted materials or from one more tap. */
-export const repackEdited = repack(cartonsOfOnePiece);
+/** Does the same for a change that comes from a form, from counted materials or from a tap on the catalogue. */
+export const repackEdited = createRepacking(getVolumeOfCartonsPerPiece);
