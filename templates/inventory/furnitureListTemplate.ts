@@ -13,26 +13,32 @@ import {
 import { inventoryState } from '#forms/inventory/state/screen';
 import { translate } from '#session/language/translation';
 
-const figure = (entry: CatalogueEntry) => html`<span class="furnitureVol">${formatEntryVolume(entry)}</span>`;
+const volume = (entry: CatalogueEntry) => html`<span class="furnitureVol">${formatEntryVolume(entry)}</span>`;
 
+/** A row of the catalogue. On a phone, it also shows the quantity or number, which other devices show in the list. */
 export function row(entry: CatalogueEntry) {
-  const label = inventoryState.isPhone && formatQuantityOrNumber(entry);
+  const quantityOrNumber = inventoryState.isPhone && formatQuantityOrNumber(entry);
   return html`
     <div><b>${translate(entry.cdesc)}</b></div>
-    ${label ? html`<span class="furnitureNum">${label}</span>` : nothing}
-    ${isVolumeShown() && !canIncreaseVolume() ? figure(entry) : nothing}`;
+    ${quantityOrNumber ? html`<span class="furnitureNum">${quantityOrNumber}</span>` : nothing}
+    ${isVolumeShown() && !canIncreaseVolume() ? volume(entry) : nothing}`;
 }
 
+/** The volume at the end of a row. It is a button while the user can increase the volume of the active line with it. */
 export function actions(entry: CatalogueEntry) {
   if (!isVolumeShown() || !canIncreaseVolume()) return nothing;
-  const step = createVolumeCommand(entry);
-  return step ? button(step, 'furnitureVol') : figure(entry);
+  const increaseVolume = createVolumeCommand(entry);
+  return increaseVolume ? button(increaseVolume, 'furnitureVol') : volume(entry);
 }
 
-/** They keep their place beneath the catalogue: no row moves under the thumb that taps on. */
+/**
+ * The buttons for the last added line. They are below the catalogue and not in its rows, so that the rows don't move
+ * while the user taps quickly.
+ */
 export function tappedLineToolbar() {
   const line = getTappedLine();
-  const name = line ? `${line.rcno && `${line.rcno}. `}${translate(line.rcdesc)}` : '';
+  const numberPrefix = line?.rcno ? `${line.rcno}. ` : '';
+  const name = line ? `${numberPrefix}${translate(line.rcdesc)}` : '';
   return html`
     <div id="inventTapped" class="expansion">
       <b>${name || translate('No Inventory Item Selected')}</b>

@@ -17,36 +17,41 @@ import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-const lineTick = (name: string, isTicked: boolean, ids: () => number[]) =>
-  tickBox(translate('Select %1', name), isTicked, (on) => setTicks(ids(), on));
+const tickBoxFor = (name: string, isTicked: boolean, getIds: () => number[]) =>
+  tickBox(translate('Select %1', name), isTicked, (willBeTicked) => setTicks(getIds(), willBeTicked));
 
-const figures = (quantity: string | number, total: string) =>
+const quantityAndTotal = (quantity: string | number, total: string) =>
   html`<span class="inventQty">${quantity}</span> <span class="inventTotal">${total}</span>`;
 
-const number = ({ rcno }: Line) =>
+const itemNumber = ({ rcno }: Line) =>
   rcno.length > 4
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
     : html`<span class="inventNumber">${rcno}</span>`;
 
-const showsCount = (line: Line) => inventoryState.mode === 'E' || isProduct(line);
+const isQuantityShown = (line: Line) => inventoryState.mode === 'E' || isProduct(line);
 
-/** The list and the window of the current room each have a setting that shows the condition. */
+/**
+ * Returns the template for a row of the inventory. The list and the window "Current Room" have different settings for
+ * whether the condition of the items is shown. `conditionSetting` is the name of the setting.
+ */
 export const createRowTemplate = (conditionSetting: string) => (line: Line) =>
   html`
   ${inventoryState.isAssetJob ? nothing : swatch(getLineColour(line))}
-  ${inventoryState.mode === 'A' && !inventoryState.isAssetJob ? number(line) : nothing}
-  <div><b>${showsCount(line) ? translate(line.rcdesc) : nameWithQuantity(line)}</b> <span class="sub">${formatDetails(line, conditionSetting)}</span></div>
+  ${inventoryState.mode === 'A' && !inventoryState.isAssetJob ? itemNumber(line) : nothing}
+  <div><b>${isQuantityShown(line) ? translate(line.rcdesc) : nameWithQuantity(line)}</b> <span class="sub">${formatDetails(line, conditionSetting)}</span></div>
   ${photoBadge(line) ? html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>` : nothing}
-  ${showsCount(line) ? figures(formatQuantity(line), formatTotal(line)) : nothing}`;
+  ${isQuantityShown(line) ? quantityAndTotal(formatQuantity(line), formatTotal(line)) : nothing}`;
 
 export const row = createRowTemplate('InventoryShowCondition');
 
 export const actions = (line: Line) =>
   isVoided(line)
     ? noTickBox
-    : lineTick(`${translate(line.rcdesc)} ${line.rcno}`.trim(), lines.ticks.has(line.tableID), () => [line.tableID]);
+    : tickBoxFor(`${translate(line.rcdesc)} ${line.rcno}`.trim(), lines.ticks.has(line.tableID), () => [line.tableID]);
 
-/** While others are ticked, what is done is done to them. */
+/**
+ * The buttons below the active line. They are hidden while other lines are ticked, because actions then apply to those.
+ */
 export const expansion = (line: Line) =>
   activeLine.isExpanded && (inventoryState.isAssetJob || lines.tickedIds().every((id) => id === line.tableID))
     ? html`${createRowToolbars(line).map(toolbar)}`
@@ -55,17 +60,21 @@ export const expansion = (line: Line) =>
 export const rowClass = (line: Line) =>
   isVoided(line) ? 'voided' : inventoryState.isAssetJob && !isProduct(line) ? 'asset' : '';
 
-function tickAll(name: string, rows: readonly Line[]) {
-  const [ids, ticked] = [getTickableIds(rows), new Set(lines.ticks.keys)];
+/** The box that ticks all lines of a group at once. */
+function groupTickBox(groupName: string, rows: readonly Line[]) {
+  const ids = getTickableIds(rows);
+  const tickedIds = new Set(lines.ticks.keys);
   if (!ids.length) return noTickBox;
-  return lineTick(name, ticked.size > 0 && ids.every((id) => ticked.has(id)), () => ids);
+  const isGroupTicked = tickedIds.size > 0 && ids.every((id) => tickedIds.has(id));
+  return tickBoxFor(groupName, isGroupTicked, () => ids);
 }
 
+/** The header of a group of lines, such as a room, with its total. `value` is the name of the room or destination. */
 export function header(value: string, rows: readonly Line[]) {
   const name = translate(getGroupColumn() ? value || 'None' : 'Inventory');
   const sum = getGroupSum(getGroupColumn(), value);
   return html`
     ${getGroupColumn() === 'rcto' ? swatch(destColour(value)) : nothing}
-    <b>${name}</b> ${figures(sum.qty, shouldShowVolumes() ? formatSum(sum) : '')}
-    ${inventoryState.isAssetJob ? noTickBox : tickAll(name, rows)}`;
+    <b>${name}</b> ${quantityAndTotal(sum.qty, shouldShowVolumes() ? formatSum(sum) : '')}
+    ${inventoryState.isAssetJob ? noTickBox : groupTickBox(name, rows)}`;
 }

@@ -9,14 +9,16 @@ import { BLANK, selectedPlace, toStoredName } from '#forms/inventory/state/selec
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-/** The list shows what goes to the job's usual destination, whose name may stand far down. */
-const reveal = (row?: Element) => row && requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
+/** Scrolls to the selected name, because it may be far down in the list. */
+const scrollIntoView = (row?: Element) => row && requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
 
+/** The rooms or destinations beside the inventory list, on a tablet. A tap selects one, or all again. */
 export function placeList(kind: 'Room' | 'Destination') {
-  const [heading, chosen] = kind === 'Room' ? ['Room', selectedPlace.room] : ['Dest', selectedPlace.dest];
+  const heading = kind === 'Room' ? 'Room' : 'Dest';
+  const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
   const row = (name: string) => html`
-    <button type="button" aria-pressed=${name === chosen} @click=${() => togglePlace(kind, name)}
-      ${name === chosen ? ref(reveal) : nothing}>
+    <button type="button" aria-pressed=${name === selectedName} @click=${() => togglePlace(kind, name)}
+      ${name === selectedName ? ref(scrollIntoView) : nothing}>
       ${kind === 'Room' ? nothing : swatch(destColour(toStoredName(name)))}
       ${translate(name === BLANK ? `No ${heading}` : name)}
     </button>`;

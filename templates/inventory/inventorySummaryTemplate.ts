@@ -8,14 +8,15 @@ import type { NamedSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-const nameOf = ({ name, rcto }: NamedSum) =>
+const sumName = ({ name, rcto }: NamedSum) =>
   html`${rcto === undefined ? nothing : swatch(destColour(rcto))} ${translate(name || 'None')}:`;
 
-const section = (heading: string, entries: NamedSum[]) => html`
+/** A part of the window with the totals, such as "By Room". */
+const section = (heading: string, sums: NamedSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
-  <dl class="card inventSums">${entries.map(
-    (entry) =>
-      html`<div><dt>${nameOf(entry)}</dt> <dd>${entry.qty} ${translate('Items')} - ${formatSum(entry)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
+  <dl class="card inventSums">${sums.map(
+    (sum) =>
+      html`<div><dt>${sumName(sum)}</dt> <dd>${sum.qty} ${translate('Items')} - ${formatSum(sum)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
   )}</dl>`;
 
 function sections() {
@@ -25,8 +26,12 @@ function sections() {
 
 const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: sections() }));
 
-const brief = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (${formatSum(sum)})` : String(sum.qty));
+/** Returns the quantity and the total of a sum, such as "12 (3.40)". */
+const formatBriefly = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (${formatSum(sum)})` : String(sum.qty));
 
+/**
+ * The bar at the bottom of the inventory, with its totals by destination. Its first button opens a window with more.
+ */
 export function summaryBar() {
   const { all, dests } = summary.value;
   return html`
@@ -34,8 +39,8 @@ export function summaryBar() {
       ${button({ text: 'Summary', icon: 'summary', iconOnly: true, run: showSummary })}
       <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${scrollToolbar}
         ${markScrollableEnds()}>
-        <b>${translate('All')}: ${brief(all)}</b>
-        ${dests.map((dest) => html`<span>${nameOf(dest)} ${brief(dest)}</span>`)}
+        <b>${translate('All')}: ${formatBriefly(all)}</b>
+        ${dests.map((dest) => html`<span>${sumName(dest)} ${formatBriefly(dest)}</span>`)}
       </div>
       ${button(materialsCommand)}
     </div>`;

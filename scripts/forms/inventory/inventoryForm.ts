@@ -21,7 +21,8 @@ import { getInitialMode, hasSideLists, inventoryState } from './state/screen';
 import { createPlaceFilter, selectedPlace } from './state/selectedPlace';
 import { closeCatalogue } from './toolbars';
 
-function startAfresh(): void {
+/** Prepares the screen for a job: nothing is selected in it yet, and there is nothing to undo. */
+function resetScreen(): void {
   const isAssets = isAssetJob();
   const mode = isAssets ? 'A' : getInitialMode();
   batch(() => {
@@ -35,52 +36,64 @@ function startAfresh(): void {
   placeQuestion.isAnswered = false;
 }
 
-/** Runs `then` whenever something that `read` reads has changed, whatever `then` reads itself. */
-const whenever = (visit: Visit, read: () => unknown, then: () => void): void =>
+/**
+ * Runs `onChange` now, and again whenever a signal that `readSignals` reads has changed. The signals that `onChange`
+ * itself reads don't count.
+ */
+const addListener = (visit: Visit, readSignals: () => unknown, onChange: () => void): void =>
   visit.addEffect(() => {
-    read();
-    untracked(then);
+    readSignals();
+    untracked(onChange);
   });
 
-/** Turning the device changes what stands beside what, and nothing else. */
-function followWidth(visit: Visit): void {
-  // The style sheet divides at the same width.
-  const width = matchMedia('(max-width: 599.9px)');
-  const measure = () => {
-    inventoryState.isPhone = width.matches;
-    if (!width.matches) inventoryState.isCatalogueOpen = false;
+/** Keeps up to date whether the screen is as narrow as a phone. On a wide one, list and catalogue are side by side. */
+function followScreenWidth(visit: Visit): void {
+  // The style sheet uses the same width.
+  const phoneWidth = matchMedia('(max-width: 599.9px)');
+  const updateLayout = () => {
+    inventoryState.isPhone = phoneWidth.matches;
+    if (!phoneWidth.matches) inventoryState.isCatalogueOpen = false;
   };
-  measure();
-  width.addEventListener('change', measure);
-  visit.onEnd(() => width.removeEventListener('change', measure));
+  updateLayout();
+  phoneWidth.addEventListener('change', updateLayout);
+  visit.onEnd(() => phoneWidth.removeEventListener('change', updateLayout));
 }
 
+/**
+ * Adjusts the inventory screen while it is open. On a phone, the catalogue covers the list: then the back button closes
+ * the catalogue, and the bar with "< Previous" and "Next >" is hidden. When it closes, the list scrolls to the active
+ * line.
+ */
 function followLayout(visit: Visit): void {
-  followWidth(visit);
+  followScreenWidth(visit);
   visit.addEffect(() => {
     selectedPlace.filter = hasSideLists() ? 'ALL' : loadFilter();
   });
-  whenever(
+  addListener(
     visit,
     () => inventoryState.isCatalogueOpen,
     () => {
-      visit.setBackFunction(inventoryState.isCatalogueOpen ? closeCatalogue : undefined);
-      navigate.showWorkflow(undefined, !inventoryState.isCatalogueOpen);
+      const { isCatalogueOpen } = inventoryState;
+      visit.setBackFunction(isCatalogueOpen ? closeCatalogue : undefined);
+      navigate.showWorkflow(undefined, !isCatalogueOpen);
       const line = lines.get(activeLine.id);
-      if (!inventoryState.isCatalogueOpen && line && !isHiddenBySearch(line)) activateLine(activeLine.id, false);
+      if (!isCatalogueOpen && line && !isHiddenBySearch(line)) activateLine(activeLine.id, false);
     },
   );
   visit.onEnd(() => inventoryState.isCatalogueOpen && navigate.showWorkflow(undefined, true));
 }
 
+/**
+ * Updates the list and the catalogue when the user selects another room or searches, and after each synchronisation.
+ */
 function followLists(visit: Visit): void {
-  whenever(
+  addListener(
     visit,
     () => [inventoryState.mode, createPlaceFilter()],
     () => lines.list.isLoaded && lines.refilter(),
   );
   for (const list of [lines.list, catalogue.entries])
-    whenever(
+    addListener(
       visit,
       () => list.searchText,
       () => list.scrollToTop(),
@@ -90,16 +103,20 @@ function followLists(visit: Visit): void {
   visit.onSyncEnd(() => lines.reload());
 }
 
+/**
+ * Opens the inventory of the current job. If the user comes back from the photos of an item, the screen is as they have
+ * left it. Otherwise it starts anew.
+ */
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
-  const goesOn = isReturn && photosOpenedFrom.job === current.removal.tableID;
+  const isBackFromPhotos = isReturn && photosOpenedFrom.job === current.removal.tableID;
   photosOpenedFrom.job = 0;
-  if (!goesOn) startAfresh();
+  if (!isBackFromPhotos) resetScreen();
   applySortAndGroup();
   followLayout(visit);
   followLists(visit);
-  const opening = lines.open(getCompanySort().map(({ column }) => column));
-  await visit.throwIfEnded(Promise.all([opening, goesOn ? catalogue.load() : catalogue.open()]));
-  if (goesOn) activateLine(activeLine.id, true);
+  const loadingLines = lines.open(getCompanySort().map(({ column }) => column));
+  await visit.throwIfEnded(Promise.all([loadingLines, isBackFromPhotos ? catalogue.load() : catalogue.open()]));
+  if (isBackFromPhotos) activateLine(activeLine.id, true);
   else loadLabels();
   visit.addEffect(saveLabels);
   enableBarcodes(visit);
@@ -111,7 +128,7 @@ function title(): string {
   return inventoryState.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
 }
 
-/** The goods of the current job: the list, and the catalogue from which it grows. */
+/** The page on which surveyors and packers enter furniture and cartons: the list of the job, and the catalogue. */
 export const inventoryForm = {
   title,
   show,

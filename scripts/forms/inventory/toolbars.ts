@@ -22,20 +22,18 @@ import { lines } from './state/lines';
 import { hasSideLists, inventorySettings, inventoryState, setMode } from './state/screen';
 import { ALL, BLANK, selectedPlace } from './state/selectedPlace';
 
+/** Opens the catalogue on a phone. If the user has selected "Blank" as a place, first lets them select a real one. */
 async function openCatalogue(): Promise<void> {
   inventoryState.isCatalogueOpen = true;
-  if (
-    !inventoryState.isAssetJob &&
-    !placeQuestion.isAnswered &&
-    [selectedPlace.room, selectedPlace.dest].includes(BLANK)
-  )
-    await openPlacePicker();
+  const isPlaceBlank = [selectedPlace.room, selectedPlace.dest].includes(BLANK);
+  if (!inventoryState.isAssetJob && !placeQuestion.isAnswered && isPlaceBlank) await openPlacePicker();
 }
 
 export function closeCatalogue(): void {
   inventoryState.isCatalogueOpen = false;
 }
 
+/** Lets the user choose whether the screen shows the estimated or the actual items. */
 async function chooseMode(): Promise<void> {
   const answer = await choose(['Estimated', 'Actual']);
   if (!answer) return;
@@ -50,38 +48,41 @@ async function editTicked(): Promise<void> {
   if (await itemActions.edit(lines.tickedIds())) lines.ticks.clear();
 }
 
-const label = (name: string, kind: string): string =>
-  name === ALL ? `All ${kind}s` : name === BLANK ? `Blank ${kind}` : name;
+function formatPlace(name: string, kind: 'Room' | 'Dest'): string {
+  if (name === ALL) return `All ${kind}s`;
+  return name === BLANK ? `Blank ${kind}` : name;
+}
 
 const isRemoval = (): boolean => !inventoryState.isAssetJob;
 const hasTicks = (): boolean => isRemoval() && lines.tickedIds().length > 0;
 
 const placeCommand: Command = {
-  text: () => label(selectedPlace.dest, 'Dest'),
-  caption: () => label(selectedPlace.room, 'Room'),
+  text: () => formatPlace(selectedPlace.dest, 'Dest'),
+  caption: () => formatPlace(selectedPlace.room, 'Room'),
   visible: isRemoval,
   run: openPlacePicker,
 };
 
-const links = new Map([
+const quickLinks = new Map([
   ['Job Details', 'jobDetails.html?settitle=Details'],
   ['Job Summary', 'jobSummary.html?forcetitle=Summary'],
   ['Diary Summary', 'diary.html'],
 ]);
 
-const linkName = (): string => getSetting('InventoryQuickLink').value.trim();
+const getQuickLinkName = (): string => getSetting('InventoryQuickLink').value.trim();
 
-/** The job's notes, or the page that the office has put in their place. */
+/** Opens the notes of the job. An office can replace this button by a link to another page. */
 const notesCommand: Command = {
-  text: () => (links.has(linkName()) ? linkName() : 'Notes'),
+  text: () => (quickLinks.has(getQuickLinkName()) ? getQuickLinkName() : 'Notes'),
   run() {
-    const link = links.get(linkName());
-    return link ? navigate.toPage(link) : editNotes('inventory');
+    const address = quickLinks.get(getQuickLinkName());
+    return address ? navigate.toPage(address) : editNotes('inventory');
   },
 };
 
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
 
+/** The buttons above the inventory list. In asset management, only few of them are visible. */
 export const mainCommands: Command[] = [
   {
     text: 'Add',
@@ -130,26 +131,28 @@ export const mainCommands: Command[] = [
   { ...refreshCommand, visible: isRemoval },
 ];
 
-const kinds = (): CatalogueKind[] =>
+const getCatalogueKinds = (): CatalogueKind[] =>
   (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter(
     (kind) => kind !== 'Vehicle' || inventorySettings.hasVehicles(),
   );
 
 async function chooseKind(): Promise<void> {
-  const kind = await choose(kinds());
+  const kind = await choose(getCatalogueKinds());
   if (kind) await catalogue.setKind(kind);
 }
 
-const shortNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
+const shortKindNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
 
+/** Returns the buttons that limit the catalogue to one kind of entries. On a phone, a menu does the same. */
 export const createKindCommands = (): Command[] =>
-  kinds().map((kind) => ({
-    text: shortNames[kind] ?? kind,
+  getCatalogueKinds().map((kind) => ({
+    text: shortKindNames[kind] ?? kind,
     visible: isRemoval() && !inventoryState.isPhone,
     pressed: catalogue.state.kind === kind,
     run: () => catalogue.setKind(kind),
   }));
 
+/** The buttons above the catalogue. */
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
   {

@@ -10,7 +10,6 @@ import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
-
 import { createCounterLookup, savePacking } from '../packing/itemMaterials';
 import { destList, type PlaceEntry, roomList } from '../places/placeLists';
 import { lines } from '../state/lines';
@@ -20,26 +19,27 @@ import { changeSchedule, overrideVolume, setVolumeField } from './formActions';
 
 export type Lookup = FieldLookup<Item>;
 
-/** Shows and writes the code itself. */
-export const createCodeLookup = (filter: string, more?: Partial<Lookup>): Lookup => ({
-  filter,
+/** Returns a lookup for the codes of one kind, such as "Colour". It shows and stores the code, not its description. */
+export const createCodeLookup = (kind: string, options?: Partial<Lookup>): Lookup => ({
+  filter: kind,
   column: 'ccode',
   line: 'ccode',
-  ...more,
+  ...options,
 });
 
-const places = (title: string, rows: () => PlaceEntry[], row: typeof roomTile): Lookup =>
-  createRowLookup<PlaceEntry, Item>(rows, {
+/** Returns a lookup that shows rooms or destinations as tiles. For "Blank", the field becomes empty. */
+const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: typeof roomTile): Lookup =>
+  createRowLookup<PlaceEntry, Item>(getPlaces, {
     title,
     column: 'cdesc',
     action: true,
     boxes: true,
     template: { row },
-    func: (chosen) => toStoredName(chosen.row.cdesc),
+    func: (choice) => toStoredName(choice.row.cdesc),
   });
 
-export const roomLookup = places('Room', roomList, roomTile);
-export const destinationLookup = places('Method', destList, destTile);
+export const roomLookup = createPlaceLookup('Room', roomList, roomTile);
+export const destinationLookup = createPlaceLookup('Method', destList, destTile);
 
 export const addressLookup = createRowLookup<Custcon, Item>(
   () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
@@ -58,16 +58,21 @@ export const weightLookup = createRowLookup<{ ccode: string }, Item>(
 
 export const scheduleLookup = createCodeLookup('Schedule B', { func: changeSchedule });
 
-/** Counted materials are stored at once, and the form shows what has followed from them. */
-async function takeCounted(editing: EditSession, form: ItemForm): Promise<string> {
-  const before = await lines.read(editing.line.tableID);
+/**
+ * Stores the packing materials that the user has counted for an item in its form. They are stored at once, before the
+ * form itself is saved. Then shows in the form what has changed with them, such as the volume. Returns the text for the
+ * field.
+ */
+async function storeCountedMaterials(editing: EditSession, form: ItemForm): Promise<string> {
+  const lineBefore = await lines.read(editing.line.tableID);
   await savePacking(editing.ids, editing.storedPacking, editing.packCounters.packing);
-  const after = await lines.read(editing.line.tableID);
-  const packing = pickPackingColumns(after ?? editing.packCounters.packing);
+  const lineAfter = await lines.read(editing.line.tableID);
+  const packing = pickPackingColumns(lineAfter ?? editing.packCounters.packing);
   Object.assign(editing, { packing, storedPacking: packing });
   form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', packing.rcpacktypelist);
-  if (after && after.rccube !== before?.rccube) await setVolumeField(form, after.rccube);
+  if (lineAfter && lineAfter.rccube !== lineBefore?.rccube) await setVolumeField(form, lineAfter.rccube);
   await overrideVolume(editing, form);
+  // Remember the quantity and volume for which the materials were counted. They are adjusted only to later changes.
   const rccube = form.get('rccube') ? measures.calcVolume(form.get('rccube')) : editing.line.rccube;
   editing.valuesAtCount = {
     rcest: parseQuantity(form.get('rcest') || editing.line.rcest),
@@ -76,6 +81,9 @@ async function takeCounted(editing: EditSession, form: ItemForm): Promise<string
   return packing.rcpacktype;
 }
 
+/**
+ * Returns the lookup in which the user counts the packing materials of an item. It shows a counter for each material.
+ */
 export const createMaterialLookup = (editing: EditSession): Lookup => ({
   ...createCounterLookup(editing.packCounters),
   title: 'Item Materials',
@@ -85,9 +93,13 @@ export const createMaterialLookup = (editing: EditSession): Lookup => ({
   sort: 'csort',
   commands: editing.ids.length > 1 ? [] : [autoShow('ShowPackingAddingInventory')],
   preFunc: () => editing.packCounters.load(editing.packing, lines.get(editing.line.tableID)?.rccubetot ?? ''),
-  func: (_, form) => takeCounted(editing, form),
+  func: (_, form) => storeCountedMaterials(editing, form),
 });
 
+/**
+ * Returns the lookup for the packing materials in the form of a crate. It already counts one crate of each kind. If the
+ * office has switched this off, it lists only the crates.
+ */
 export const createCrateLookup = (editing: EditSession): Lookup => ({
   ...createMaterialLookup(editing),
   commands: [],

@@ -8,37 +8,42 @@ import { toStoredName } from '../state/selectedPlace';
 
 export type ChangedValues = Partial<Omit<Remcost, 'tableID'>>;
 
-/** The line's own columns in which the row differs from it. */
+/** Returns the values of the row that differ from those of the line. Skips columns that a line doesn't have. */
 export const getDifferences = (row: Partial<Remcost>, line: Remcost): ChangedValues =>
   Object.fromEntries(
     Object.entries(row).filter(([column, value]) => column in line && value !== line[column as keyof Remcost]),
   );
 
-const materialsOf = (line: Remcost): string => JSON.stringify(sumMaterials([line], true));
+const serializeMaterials = (line: Remcost): string => JSON.stringify(sumMaterials([line], true));
 
-/** Where a line takes other materials by the change, it gets a price to be given: by that, the office hears of them. */
+/**
+ * Adds a pending price to the change if the line needs other packing materials after it. This is how the office notices
+ * that the line has other materials now. A line that already has a price keeps it.
+ */
 export const markUnpricedIfRepacked = (change: ChangedValues, stored: Remcost): ChangedValues =>
-  stored.rcprice || materialsOf({ ...stored, ...change }) === materialsOf(stored)
+  stored.rcprice || serializeMaterials({ ...stored, ...change }) === serializeMaterials(stored)
     ? change
     : { ...change, rcprice: PRICE_PENDING };
 
 /**
- * Changes lines by what they hold when their turn comes. A line that stays as it is is neither written nor sent.
- * `_countedColumns` names the figures that go up or down by a step.
+ * Changes lines of the inventory. `createChange` gets each line as it is stored after all earlier writes. Only the
+ * values that differ are saved, so that a line without a difference isn't sent to the office. `_countedColumns` are
+ * numbers that were increased or decreased by a step: if two people do so at the same time, both steps count.
  */
 export async function changeLines(
   ids: number | readonly number[],
-  changed: (stored: Remcost) => ChangedValues,
+  createChange: (stored: Remcost) => ChangedValues,
   _countedColumns: (keyof ChangedValues)[] = [],
 ): Promise<void> {
   await lines.change(ids, (stored) => {
-    const wanted = changed(stored);
-    const places = {
-      ...(wanted.rcroom && { rcroom: toStoredName(findStoredRoomName(wanted.rcroom.trim())) }),
-      ...(wanted.rcto && { rcto: toStoredName(findStoredDestName(wanted.rcto.trim())) }),
+    const newValues = createChange(stored);
+    // Use the exact names of rooms and destinations that exist already: "hall " is stored as "Hall".
+    const placeNames = {
+      ...(newValues.rcroom && { rcroom: toStoredName(findStoredRoomName(newValues.rcroom.trim())) }),
+      ...(newValues.rcto && { rcto: toStoredName(findStoredDestName(newValues.rcto.trim())) }),
     };
-    const news = markUnpricedIfRepacked(getDifferences({ ...wanted, ...places }, stored), stored);
-    if (news.rcest) recordUserQuantity(stored.tableID, news.rcest);
-    return Object.keys(news).length ? { ...news, _countedColumns } : undefined;
+    const change = markUnpricedIfRepacked(getDifferences({ ...newValues, ...placeNames }, stored), stored);
+    if (change.rcest) recordUserQuantity(stored.tableID, change.rcest);
+    return Object.keys(change).length ? { ...change, _countedColumns } : undefined;
   });
 }

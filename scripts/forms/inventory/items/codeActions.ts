@@ -7,8 +7,8 @@ import { changeLines } from './changeLines';
 
 export async function assignSpecial(id: number): Promise<void> {
   const choices = getBufferList('Special Items').map(({ ccode, cdesc }) => ({ text: cdesc || ccode, ccode }));
-  const chosen = await choose(choices, 'Special');
-  if (chosen) await changeLines(id, () => ({ rcspecial: chosen.ccode }));
+  const choice = await choose(choices, 'Special');
+  if (choice) await changeLines(id, () => ({ rcspecial: choice.ccode }));
 }
 
 export async function setMethod(id: number): Promise<void> {
@@ -17,13 +17,20 @@ export async function setMethod(id: number): Promise<void> {
   if (rcto) await changeLines(id, () => ({ rcto }));
 }
 
-/** The next method of the cycle takes the place of the line's; after the last there is none. Other methods stay. */
+/**
+ * Returns the pack methods of an item after a tap that moves it to the next method of a cycle. With the cycle A, B, C,
+ * "PBO,A" becomes "PBO,B", and "PBO,C" becomes "PBO". Methods that are not in the cycle stay.
+ */
 export function advanceMethod(methods: string, cycle: readonly string[]): string {
   const codes = splitCodes(methods);
-  const place = cycle.findIndex((code) => codes.includes(code));
-  const next = cycle.slice(place + 1, place + 2);
-  const stepped = place < 0 ? [...codes, ...next] : codes.flatMap((code) => (code === cycle[place] ? next : code));
-  return [...new Set(stepped)].join(',');
+  const currentIndex = cycle.findIndex((code) => codes.includes(code));
+  // Either one method, or none after the last.
+  const nextMethods = cycle.slice(currentIndex + 1, currentIndex + 2);
+  const newCodes =
+    currentIndex < 0
+      ? [...codes, ...nextMethods]
+      : codes.flatMap((code) => (code === cycle[currentIndex] ? nextMethods : code));
+  return [...new Set(newCodes)].join(',');
 }
 
 export async function setAssembleFlag(id: number): Promise<void> {

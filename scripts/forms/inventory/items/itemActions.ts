@@ -7,8 +7,8 @@ import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
 import { addVolumeInc, askCopies, askQuantity, askSplit, askVolume } from './keypadActions';
 
 /**
- * What can be done to lines, by their ids. A window that is opened for a line settles when it has closed, and a write
- * when it is stored.
+ * Everything that the user can do with lines of the inventory. Each action takes the IDs of the lines. Its promise
+ * resolves when the changes are stored, or when the user has closed the window that it opens.
  */
 export const itemActions = {
   edit: editInventory,
@@ -23,7 +23,13 @@ export const itemActions = {
   special: assignSpecial,
   destination: setMethod,
   assemble: setAssembleFlag,
-  /** Voids, or restores one line that is voided; asks first. */
-  void: async (ids: readonly number[]) => void (await (await confirmVoidOrRestore(ids))?.()),
-  delete: async (ids: readonly number[]) => void (await (await confirmDeletion(ids))?.()),
+  /** Voids the lines after a confirmation. A single line that is already voided is restored instead. */
+  async void(ids: readonly number[]): Promise<void> {
+    const voidOrRestore = await confirmVoidOrRestore(ids);
+    await voidOrRestore?.();
+  },
+  async delete(ids: readonly number[]): Promise<void> {
+    const deleteLines = await confirmDeletion(ids);
+    await deleteLines?.();
+  },
 };

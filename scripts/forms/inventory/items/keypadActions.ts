@@ -17,46 +17,47 @@ import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { changeLines } from './changeLines';
 
-/** Nothing for a cancel, and for what is no number. */
-async function askNumber(id: number, title: string, init: string): Promise<string | undefined> {
-  const entered = await calc.openCalc({ title: titleWithItem(title, lines.get(id)), init });
+/** Opens the keypad. Returns undefined if the user cancels, or if the entry is not a number. */
+async function promptNumber(id: number, title: string, initialValue: string): Promise<string | undefined> {
+  const entered = await calc.openCalc({ title: titleWithItem(title, lines.get(id)), init: initialValue });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
 export async function askQuantity(id: number): Promise<void> {
   const line = await lines.read(id);
-  const entered = line && (await askNumber(id, 'QTY', inventoryState.mode === 'A' ? '1' : line.rcest));
+  const entered = line && (await promptNumber(id, 'QTY', inventoryState.mode === 'A' ? '1' : line.rcest));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
     await changeLines(id, (stored) => createQuantityChange(stored, entered));
 }
 
 export async function askVolume(id: number): Promise<void> {
   const line = await lines.read(id);
-  const entered = line && (await askNumber(id, 'VOL', volumeInUserUnit(line)));
+  const entered = line && (await promptNumber(id, 'VOL', volumeInUserUnit(line)));
   if (entered && (await checkLimit('volume', Number(entered))))
     await changeLines(id, (stored) => createVolumeChange(stored, entered));
 }
 
+/** Makes an item larger by one step, which the office can set. Otherwise it is 3 cubic feet or 0.1 cubic metres. */
 export async function addVolumeInc(id: number): Promise<void> {
-  const { value } = getSetting('InventoryVolumeInc');
-  const usual = getSetting('UserVolume').value === 'Feet' ? 3 : 0.1;
-  const step = varcheck.isNum(value) ? Number(value) : usual;
+  const { value: officeStep } = getSetting('InventoryVolumeInc');
+  const defaultStep = getSetting('UserVolume').value === 'Feet' ? 3 : 0.1;
+  const step = varcheck.isNum(officeStep) ? Number(officeStep) : defaultStep;
   if (!step) return;
   await changeLines(id, (stored) => (isVoided(stored) ? {} : createVolumeIncrease(stored, step)), ['rccube']);
 }
 
 export async function askCopies(id: number): Promise<void> {
-  const count = toInteger(await askNumber(id, 'Copy Item', '1'));
+  const count = toInteger(await promptNumber(id, 'Copy Item', '1'));
   if (count && (await checkLimit('lines', count)))
     await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
 }
 
-/** The line itself becomes the first part. */
+/** Splits an item into as many parts as the user enters. The existing line becomes the first part. */
 export async function askSplit(id: number): Promise<void> {
-  const count = toInteger(await askNumber(id, 'Split Item into X Parts?', '1'));
+  const count = toInteger(await promptNumber(id, 'Split Item into X Parts?', '1'));
   if (!count || !(await checkLimit('lines', count))) return;
   await addCopies(id, (stored) => {
-    const [change, ...others] = isVoided(stored) ? [] : splitIntoParts(stored, count);
-    return { change, copies: others.map((part) => ({ ...stored, ...part })) };
+    const [firstPart, ...otherParts] = isVoided(stored) ? [] : splitIntoParts(stored, count);
+    return { change: firstPart, copies: otherParts.map((part) => ({ ...stored, ...part })) };
   });
 }

@@ -11,44 +11,51 @@ import { lines } from '../state/lines';
 
 let isRefreshing = false;
 
-/** In turn: it writes every line again, as it reads them. */
+/**
+ * Marks the lines of the job as changed, so that the next synchronisation sends them again. Waits for pending writes,
+ * because it saves each line as it has read it.
+ */
 const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   lines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
-/** Sends the job to the office and has it come back. */
-async function exchange(): Promise<SyncResult> {
+/** Sends the whole job to the office, and then fetches it again. */
+async function exchangeJob(): Promise<SyncResult> {
   const job = current.removal.rnumber;
   const brief = `Products and Objects refreshed with Brantlow for ${job}`;
   await event.add({ ...event.wrapper(true), level: '1', brief, details: brief });
   await queueInventory({ silent: true, allInvent: true });
   await sync.updateSyncStatus(job, { [job]: job });
-  const sent = await sync.sendPendingChanges({ userDriven: true, rp: job, silent: true });
-  if (sent.outcome !== 'done') return sent;
-  // The office may have given a new job its number just now.
-  const number = current.removal.rnumber;
-  const answer = await sync.sendRequest({ number, receiveOnly: true, silent: true }, 'withChanges');
+  const sendResult = await sync.sendPendingChanges({ userDriven: true, rp: job, silent: true });
+  if (sendResult.outcome !== 'done') return sendResult;
+  // Read the number again: if the job was new, the office has only now given it its final number.
+  const latestNumber = current.removal.rnumber;
+  const fetchResult = await sync.sendRequest({ number: latestNumber, receiveOnly: true, silent: true }, 'withChanges');
   await sync.finaliseSync();
-  return answer;
+  return fetchResult;
 }
 
-async function askAndRefresh(): Promise<void> {
+async function confirmAndRefresh(): Promise<void> {
   if (!(await confirmRefresh()) || !checkNetwork()) return;
-  const answer = await spinner.showDuring(exchange);
+  const result = await spinner.showDuring(exchangeJob);
   await Promise.all([catalogue.load(), lines.reload()]);
-  if (answer.outcome === 'done') return void (await showRefreshDone());
+  if (result.outcome === 'done') return void (await showRefreshDone());
   const failure = 'An error occurred whilst syncing. This job has not updated in Brantlow.';
-  await message.alert(addReason(failure, answer), { title: 'Job Not Synced' });
+  await message.alert(addReason(failure, result), { title: 'Job Not Synced' });
 }
 
-/** Sends the job and fetches it again, with the products that the office has made of it. */
+/**
+ * Sends the job to the office and fetches it again, after a confirmation. In asset management, new products get their
+ * keys this way, which are needed to add items to them. Does nothing while another refresh is running.
+ */
 export async function refreshJob(): Promise<void> {
   if (isRefreshing) return;
   isRefreshing = true;
-  await askAndRefresh().finally(() => {
+  await confirmAndRefresh().finally(() => {
     isRefreshing = false;
   });
 }
 
+/** Prepares the inventory to be sent and opens the page for the synchronisation, after a confirmation. */
 export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
   if (!(await message.askYesNo(question, { title: 'Sync Inventory' }))) return;
   await spinner.showDuring(() => queueInventory({ silent: false }));

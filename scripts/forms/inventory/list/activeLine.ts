@@ -7,54 +7,58 @@ import type { Line } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
-/** The line that was tapped or added last. */
+/** The line that the user has tapped or added last. */
 export const activeLine = createState({
   id: 0,
-  /** Its buttons show. */
+  /** Whether its buttons are visible. */
   isExpanded: false,
-  /** Another line has its number, so that it may be deleted although it is an actual one. */
+  /** Whether another line has the same number. Only then can the user delete an actual line. */
   hasDuplicateNumber: false,
 });
 
 export const shouldExpandAfterAdd = (): boolean => ['', 'Yes'].includes(getSetting('InventExpand').value);
 
-/** Whether a search keeps the line out of sight. */
+/** Whether the list contains the line, but the search box hides it. */
 export const isHiddenBySearch = (line?: Line): boolean =>
   !!line && lines.list.rows.includes(line) && !lines.list.visibleRows.includes(line);
 
-/** Makes a line the current one, and brings it into sight: a search that doesn't find it is over. */
-export function activateLine(id: number, isOpen = shouldExpandAfterAdd()): void {
+/** Makes a line the active one, and scrolls to it. Clears the search if it hides the line. */
+export function activateLine(id: number, isExpanded = shouldExpandAfterAdd()): void {
   const line = lines.get(id);
-  // Before the rest, as the list scrolls to its top for another search.
+  // Clear the search before scrolling, because the list scrolls to its top when the search changes.
   if (isHiddenBySearch(line)) lines.list.search('');
   batch(() => {
-    Object.assign(activeLine, { id: line ? id : 0, isExpanded: isOpen, hasDuplicateNumber: false });
+    Object.assign(activeLine, { id: line ? id : 0, isExpanded, hasDuplicateNumber: false });
     lines.list.select(line);
     if (line) lines.list.scrollToRow(line);
   });
 }
 
-/** Other lines have come into the list: it shows the current one where that is among them, else its beginning. */
+/** Scrolls to the active line after the list has got other lines. If it isn't in the list, scrolls to the top. */
 export function scrollToActiveLine(): void {
   const line = lines.list.selected;
   if (line) lines.list.scrollToRow(line);
   else lines.list.scrollToTop();
 }
 
+/** Shows the buttons of a line, or hides them if they are already visible. */
 export async function tapLine(line: Line): Promise<void> {
   activateLine(line.tableID, activeLine.id !== line.tableID || !activeLine.isExpanded);
-  const isUnique = await remcost.checkrcno({ ...line, rpidnumber: current.removal.rnumber });
-  if (activeLine.id === line.tableID) activeLine.hasDuplicateNumber = !isUnique;
+  const isNumberUnique = await remcost.checkrcno({ ...line, rpidnumber: current.removal.rnumber });
+  if (activeLine.id === line.tableID) activeLine.hasDuplicateNumber = !isNumberUnique;
 }
 
 export const getTickableIds = (rows: readonly Line[]): number[] =>
   rows.flatMap((line) => (isVoided(line) ? [] : line.tableID));
 
-/** In asset management one tick names the product that scans add to. */
-export function setTicks(ids: readonly number[], on: boolean): void {
+/**
+ * Ticks lines, or removes their ticks. In asset management, only one line can be ticked: the product to which scanned
+ * items are added.
+ */
+export function setTicks(ids: readonly number[], isTicked: boolean): void {
   batch(() => {
     if (inventoryState.isAssetJob) lines.ticks.clear();
-    lines.ticks.set(ids, on);
+    lines.ticks.set(ids, isTicked);
     if (lines.tickedIds().length > 1) activeLine.isExpanded = false;
   });
 }

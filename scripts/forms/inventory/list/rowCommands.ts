@@ -15,23 +15,27 @@ import { lines } from '../state/lines';
 import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
 import { activeLine } from './activeLine';
 
-const MAIN = 'Edit,Condition,Packing,Camera,Images';
-const SUB = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
+/** The buttons in the first and second row below a line, if the office has chosen no others. */
+const DEFAULT_MAIN_COMMANDS = 'Edit,Condition,Packing,Camera,Images';
+const DEFAULT_SUB_COMMANDS = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
 
-const specialLabel = ({ rcspecial }: Line): string =>
+const getSpecialLabel = ({ rcspecial }: Line): string =>
   rcspecial
     ? rcspecial
         .split(',')
-        .map((one) => getBuffer('Special Items', one.trim()).value || one.trim())
+        .map((specialCode) => getBuffer('Special Items', specialCode.trim()).value || specialCode.trim())
         .join(', ')
     : 'Special';
 
-function assembleLabel({ rcpackshortcut }: Line): string {
+function getAssembleLabel({ rcpackshortcut }: Line): string {
   const methods = rcpackshortcut.split(',').map((method) => method.trim());
   return getAssembleMethods().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
 }
 
-/** The questions about a vehicle. Their answers name it by the office's key, which it gets at its first sync. */
+/**
+ * Opens the checklist of a vehicle. Its answers are stored with the office's key of the vehicle (`riid`). If the
+ * vehicle has none yet, offers to synchronise the job first.
+ */
 async function launchReview(id: number): Promise<void> {
   const riid = (await lines.read(id))?.riid;
   if (!isValidKey(riid)) return syncInventory('You must sync this job with Brantlow before running the checklist');
@@ -39,41 +43,49 @@ async function launchReview(id: number): Promise<void> {
   if (type) await showReview({ type: type.ccode, title: type.cdesc, riid });
 }
 
-/** The buttons whose windows open by themselves after an add say so. */
-const auto = (isOn: boolean) => (isOn ? { caption: 'Auto' } : {});
+/** Labels a button whose window also opens by itself after an item was added. */
+const createAutoCaption = (isAutomatic: boolean) => (isAutomatic ? { caption: 'Auto' } : {});
 
-/** Everything that can be done to a line, by the names that the office uses for its order. */
+/**
+ * Returns the buttons for everything that the user can do with a line of the inventory. Offices choose and order them
+ * by the names of these properties.
+ */
 export function createLineCommands(line: Line) {
   const id = line.tableID;
   const isActual = modeOf(line) === 'A';
   const isOn = (setting: string) => getSetting(setting).check('yes');
-  const on = (action: (id: number) => unknown) => () => action(id);
+  const runWithId = (action: (id: number) => unknown) => () => action(id);
   return {
-    edit: { text: 'Edit', icon: 'compose', ...auto(inventorySettings.shouldOpenEditor()), run: on(editLine) },
+    edit: {
+      text: 'Edit',
+      icon: 'compose',
+      ...createAutoCaption(inventorySettings.shouldOpenEditor()),
+      run: runWithId(editLine),
+    },
     condition: {
       text: 'Condition',
       icon: 'condition',
-      ...auto(inventorySettings.shouldAskCondition()),
-      run: on(itemActions.condition),
+      ...createAutoCaption(inventorySettings.shouldAskCondition()),
+      run: runWithId(itemActions.condition),
     },
     packing: {
       text: 'Packing',
       icon: 'packing',
-      ...auto(inventorySettings.shouldAskPacking()),
-      run: on(itemActions.packing),
+      ...createAutoCaption(inventorySettings.shouldAskPacking()),
+      run: runWithId(itemActions.packing),
     },
     camera: { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
-    quantity: { text: 'Quantity', icon: 'numeric', visible: !isActual, run: on(itemActions.quantity) },
-    volume: { text: 'Volume', icon: 'size', enabled: !hasDimensions(line), run: on(itemActions.volume) },
-    crating: { text: 'Crating', icon: 'crop', run: on(itemActions.crating) },
-    copy: { text: 'Copy', icon: 'copy', visible: isActual, run: on(itemActions.copy) },
-    split: { text: 'Split', icon: 'split', visible: isActual, run: on(itemActions.split) },
+    quantity: { text: 'Quantity', icon: 'numeric', visible: !isActual, run: runWithId(itemActions.quantity) },
+    volume: { text: 'Volume', icon: 'size', enabled: !hasDimensions(line), run: runWithId(itemActions.volume) },
+    crating: { text: 'Crating', icon: 'crop', run: runWithId(itemActions.crating) },
+    copy: { text: 'Copy', icon: 'copy', visible: isActual, run: runWithId(itemActions.copy) },
+    split: { text: 'Split', icon: 'split', visible: isActual, run: runWithId(itemActions.split) },
     special: {
-      text: specialLabel(line),
+      text: getSpecialLabel(line),
       icon: 'furniture',
       visible: !isActual && isSettingOn('ShowSpecial'),
-      run: on(itemActions.special),
+      run: runWithId(itemActions.special),
     },
     delete: {
       text: 'Delete',
@@ -91,50 +103,64 @@ export function createLineCommands(line: Line) {
       text: 'Scan',
       icon: 'barcode',
       visible: isActual && inventorySettings.hasBarcodes(),
-      run: on(scanLabelForLine),
+      run: runWithId(scanLabelForLine),
     },
-    checklist: { text: 'Checklist', icon: 'review', visible: line.rctype === 'Vehicle', run: on(launchReview) },
+    checklist: { text: 'Checklist', icon: 'review', visible: line.rctype === 'Vehicle', run: runWithId(launchReview) },
     sort: {
-      text: assembleLabel(line),
+      text: getAssembleLabel(line),
       icon: 'messy',
       visible: isOn('UseAssembleDisassemble'),
       allowsDoubleTap: true,
-      run: on(itemActions.assemble),
+      run: runWithId(itemActions.assemble),
     },
-    dest: { text: 'Dest', icon: 'globe', visible: isOn('ShowDestinationQuick'), run: on(itemActions.destination) },
+    dest: {
+      text: 'Dest',
+      icon: 'globe',
+      visible: isOn('ShowDestinationQuick'),
+      run: runWithId(itemActions.destination),
+    },
   } satisfies Record<string, Command>;
 }
 
-function assetBars(line: Line): Command[][] {
-  const all = createLineCommands(line);
-  if (!isProduct(line)) return [[all.edit, all.condition, all.camera, all.images], [{ ...all.delete, visible: true }]];
-  const copy = { ...all.copy, visible: true, run: () => copyProduct(line.tableID) };
+/** Returns the rows of buttons for a product or an item of asset management. */
+function createAssetToolbars(line: Line): Command[][] {
+  const commands = createLineCommands(line);
+  const { edit, condition, camera, images, quantity, volume } = commands;
+  if (!isProduct(line)) return [[edit, condition, camera, images], [{ ...commands.delete, visible: true }]];
+  const copy = { ...commands.copy, visible: true, run: () => copyProduct(line.tableID) };
   return [
-    [all.edit, all.camera, all.images],
-    [all.quantity, all.volume, copy, { ...all.void, visible: true }],
+    [edit, camera, images],
+    [quantity, volume, copy, { ...commands.void, visible: true }],
   ];
 }
 
-/** The rows of buttons beneath a line of the list. */
+/**
+ * Returns the rows of buttons that are below the active line of the inventory. For removals, the office can choose the
+ * buttons and their order. Its settings name them with commas, such as "Edit,Camera".
+ */
 export function createRowToolbars(line: Line): Command[][] {
-  if (inventoryState.isAssetJob) return assetBars(line);
-  const all = createLineCommands(line);
+  if (inventoryState.isAssetJob) return createAssetToolbars(line);
+  const commands = createLineCommands(line);
   if (isVoided(line))
     return [
       [
-        { ...all.void, visible: true },
-        { ...all.delete, visible: modeOf(line) === 'E' },
+        { ...commands.void, visible: true },
+        { ...commands.delete, visible: modeOf(line) === 'E' },
       ],
     ];
-  const named = new Map<string, Command>(
+  const commandsByName = new Map<string, Command>(
     Object.entries({
-      ...all,
-      // By these an office lets its crews delete actual lines, or void estimated ones.
-      conditionasset: all.condition,
-      deleteasset: { ...all.delete, visible: modeOf(line) === 'A' },
-      voidasset: { ...all.void, visible: modeOf(line) === 'E' },
+      ...commands,
+      conditionasset: commands.condition,
+      // With these two names, an office lets its crews delete actual lines too, and void estimated ones.
+      deleteasset: { ...commands.delete, visible: modeOf(line) === 'A' },
+      voidasset: { ...commands.void, visible: modeOf(line) === 'E' },
     }),
   );
-  const bar = (names: string) => names.split(',').flatMap((name) => named.get(name.trim().toLowerCase()) ?? []);
-  return [bar(getSetting('InventoryExpandMain').value || MAIN), bar(getSetting('InventoryExpandSub').value || SUB)];
+  const findCommands = (names: string) =>
+    names.split(',').flatMap((name) => commandsByName.get(name.trim().toLowerCase()) ?? []);
+  return [
+    findCommands(getSetting('InventoryExpandMain').value || DEFAULT_MAIN_COMMANDS),
+    findCommands(getSetting('InventoryExpandSub').value || DEFAULT_SUB_COMMANDS),
+  ];
 }

@@ -13,11 +13,11 @@ import { inventoryState } from '../state/screen';
 import { shortenDestination } from '../totals/sums';
 import { getGroupColumn } from './sortAndGroup';
 
-/** The weight that the user has chosen to see, or else the volume in his unit. */
+/** Returns the weight if the user prefers weights. Otherwise returns the volume, in their unit. */
 export function formatWeightOrVolume(volume: string, kilograms: string, pounds: string): string {
-  const weight = preferredWeightUnit();
+  const preferredWeight = preferredWeightUnit();
   const [Kgs, Lbs] = completeWeights(kilograms, pounds);
-  const value = weight ? { Kgs, Lbs }[weight] : measures.calcVolume(volume, true);
+  const value = preferredWeight ? { Kgs, Lbs }[preferredWeight] : measures.calcVolume(volume, true);
   const decimals = getSetting('InventoryVolumeNoDec').check('yes') ? 0 : 2;
   return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
 }
@@ -25,6 +25,7 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
 export const formatTotal = (line: Line): string =>
   formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
 
+/** How many actual lines the list has of each name. In asset management, these are the labelled items of a product. */
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
   for (const { rcactuals, rcdesc } of lines.list.rows) {
@@ -33,7 +34,9 @@ const itemCounts = computed(() => {
   return counts;
 });
 
-/** A product says how many of its items are labelled, and how many there should be. */
+/**
+ * Returns the quantity of a line. For a product, it is the number of labelled items and of all items, such as "3/10".
+ */
 export function formatQuantity(line: Line): string {
   const quantity = varcheck.isNum(line.rcest) ? line.rcest : '0';
   return isProduct(line) ? `${itemCounts.value.get(line.rcdesc) ?? 0}/${quantity}` : quantity;
@@ -41,43 +44,51 @@ export function formatQuantity(line: Line): string {
 
 const hasLots = computed(() => lines.list.rows.some(({ rclot }) => rclot));
 
-/** Where lots are in use, the colours are theirs alone. */
+/** Returns the colour of the lot, or else of the destination. If any line has a lot, colours are used only for lots. */
 export function getLineColour(line: Line): string {
   if (line.rclot) return lotColour(line.rclot);
   if (isVoided(line)) return 'LightGray';
   return hasLots.value ? '' : destColour(line.rcto);
 }
 
-/** Where a line is, as far as its group's header doesn't say so. */
+/** Returns the destination and room of a line. Leaves out the one by which the list is grouped. */
 function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
   if (inventoryState.isAssetJob) return rcitemcolour;
   const names = [getGroupColumn() !== 'rcto' && shortenDestination(rcto), getGroupColumn() !== 'rcroom' && rcroom];
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
 }
 
-const COUNTED = /(.+?) \(([\d.]+)\)(?:, ?|$)/g;
+/** Matches each material with its quantity in "Wrap (2),Carton, large (1)". */
+const MATERIAL_WITH_QUANTITY = /(.+?) \(([\d.]+)\)(?:, ?|$)/g;
 
-/** "Wrap (2), Carton, large (1)" in the user's language; where an item has one material only, its name stands alone. */
-function packingText(stored: string): string {
-  const packs = [...stored.matchAll(COUNTED)];
-  if (packs.map(([whole]) => whole).join('') !== stored) return translate(stored);
-  return packs
+/**
+ * Translates the packing materials of a line: "Wrap (2),Carton, large (1)" becomes "Folie (2), Karton, groß (1)" in
+ * German. If the office allows only one material for each item, the text is only its name.
+ */
+function translatePacking(packing: string): string {
+  const materials = [...packing.matchAll(MATERIAL_WITH_QUANTITY)];
+  const isListOfMaterials = materials.map(([match]) => match).join('') === packing;
+  if (!isListOfMaterials) return translate(packing);
+  return materials
     .map(([, name = '', quantity = '']) => `${translate(name)} (${quantity.replace(/\.0+$/, '')})`)
     .join(', ');
 }
 
-const conditionsOf = ({ rccondition, rccurrentcondition }: Line): string[] => [
+const getConditions = ({ rccondition, rccurrentcondition }: Line): string[] => [
   rccondition,
   rccurrentcondition && `${translate('Condition Dest')}: ${rccurrentcondition}`,
 ];
 
-/** What stands beneath a line's description. */
+/**
+ * Returns the text below the description of a line, such as "Store · Hall · Dented". The setting with the name
+ * `conditionSetting` decides whether it includes the condition.
+ */
 export function formatDetails(line: Line, conditionSetting: string): string {
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,
-    isSettingOn('InventoryShowPacking') && packingText(line.rcpacktype),
-    ...(isSettingOn(conditionSetting) && !isProduct(line) ? conditionsOf(line) : []),
+    isSettingOn('InventoryShowPacking') && translatePacking(line.rcpacktype),
+    ...(isSettingOn(conditionSetting) && !isProduct(line) ? getConditions(line) : []),
   ];
   return details.filter(Boolean).join(' · ');
 }

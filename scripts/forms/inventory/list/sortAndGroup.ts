@@ -11,78 +11,88 @@ import { isProduct, itemNumberOf, type Line } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
-type Key = SortKey<Line>;
+type LineSortKey = SortKey<Line>;
 
-const byAdded: Key = { by: 'tableID', as: 'number' };
-const byNumber: Key = { by: itemNumberOf, as: 'number' };
-/** By the words that are read. */
-const byName: Key = { by: ({ rcdesc }) => translate(rcdesc) };
+/** Row IDs go up, so this is the order in which the lines were added. */
+const byAdded: LineSortKey = { by: 'tableID', as: 'number' };
+const byNumber: LineSortKey = { by: itemNumberOf, as: 'number' };
+const byTranslatedName: LineSortKey = { by: ({ rcdesc }) => translate(rcdesc) };
 
-const COMPANY = 'Sort by Default';
+const COMPANY_SORT = 'Sort by Default';
 const NEWEST_FIRST = 'Sort by Added (Desc)';
-const REMEMBERED = 'currentInventorySort';
+const SORT_STORAGE_KEY = 'currentInventorySort';
 
-const sorts = new Map<string, Key[]>([
+const sortKeysByText = new Map<string, LineSortKey[]>([
   ['Sort by Added (Asc)', [byAdded]],
   [NEWEST_FIRST, [{ ...byAdded, descending: true }]],
   ['Sort by Number (Asc)', [byNumber]],
   ['Sort by Number (Desc)', [{ ...byNumber, descending: true }]],
-  ['Sort by Description', [byName, byNumber]],
+  ['Sort by Description', [byTranslatedName, byNumber]],
   ['Sort by Room', [{ by: ({ rcroom }) => translate(rcroom) }, byNumber]],
 ]);
 
-const groupings = new Map<string, '' | 'rcto' | 'rcroom'>([
+const groupColumnsByText = new Map<string, '' | 'rcto' | 'rcroom'>([
   ['Group by None', ''],
   ['Group by Destination', 'rcto'],
   ['Group by Room', 'rcroom'],
 ]);
 
-const productsWithItems: Key[] = [byName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
+/** In asset management, each product is followed by its items. */
+const assetSortKeys: LineSortKey[] = [byTranslatedName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
 
+/** The column by which the list is grouped: the destination (`rcto`), the room (`rcroom`) or none. */
 export const arrangement = createState({ grouping: '' as '' | 'rcto' | 'rcroom' });
 
-/** The column by which the list's groups go; none for one group of all. */
+/** Returns the column by which the list is grouped. If it is empty, all lines are in one group. */
 export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : arrangement.grouping);
 
-/** The office's order, such as "rcroom,desc,rcno". What is no column of a line is passed over. */
+/**
+ * Returns the sort order that the office has set, such as "rcroom,desc,rcno": by room in descending order, then by
+ * number. Skips names that are not columns of a line.
+ */
 export function getCompanySort(): { column: keyof Remcost; descending: boolean }[] {
-  const pieces = getSetting('InventoryCustomSort')
+  const words = getSetting('InventoryCustomSort')
     .value.toLowerCase()
     .trim()
     .split(/\s*,\s*/);
-  return pieces.flatMap((piece, at) => {
-    const column = columnsOf('Remcost').get(piece) as keyof Remcost | undefined;
-    return column ? [{ column, descending: pieces[at + 1] === 'desc' }] : [];
+  return words.flatMap((word, index) => {
+    const column = columnsOf('Remcost').get(word) as keyof Remcost | undefined;
+    return column ? [{ column, descending: words[index + 1] === 'desc' }] : [];
   });
 }
 
-const companyKeys = (): Key[] =>
+const createCompanySortKeys = (): LineSortKey[] =>
   getCompanySort().map(({ column, descending }) => ({
     ...(column === 'rcno' ? byNumber : column === 'tableID' ? byAdded : { by: column as keyof Line }),
     descending,
   }));
 
-const chosenSort = (): string => storage.get(REMEMBERED) || NEWEST_FIRST;
+const getSelectedSort = (): string => storage.get(SORT_STORAGE_KEY) || NEWEST_FIRST;
+const getSelectedSortKeys = (): LineSortKey[] => sortKeysByText.get(getSelectedSort()) ?? createCompanySortKeys();
 
+/** Sorts and groups the inventory list as the user has selected it, and sets which columns its search box searches. */
 export function applySortAndGroup(): void {
-  const keys = inventoryState.isAssetJob ? productsWithItems : (sorts.get(chosenSort()) ?? companyKeys());
+  const sortKeys = inventoryState.isAssetJob ? assetSortKeys : getSelectedSortKeys();
   lines.list.setOptions({
-    // Lines that are equal keep their places when one of them is changed.
-    sort: [...keys, byAdded],
+    // Also sort by row ID, so that lines with equal values keep their positions when one of them is changed.
+    sort: [...sortKeys, byAdded],
     group: { by: getGroupColumn() || (() => '') },
     search: ['rcroom', 'rcto', 'rcdesc', ...(inventoryState.isAssetJob ? (['rcclientref', 'rcparent'] as const) : [])],
   });
 }
 
+/** Lets the user choose how the inventory list is sorted or grouped. The current choices have a tick. */
 export async function chooseSortAndGroup(): Promise<void> {
-  const texts = [...groupings.keys(), ...(getCompanySort().length ? [COMPANY] : []), ...sorts.keys()];
-  const isChosen = (text: string) => text === chosenSort() || groupings.get(text) === arrangement.grouping;
-  const choice = await choose(texts.map((text) => ({ text, icon: isChosen(text) ? 'check' : '' })));
+  const companySorts = getCompanySort().length ? [COMPANY_SORT] : [];
+  const texts = [...groupColumnsByText.keys(), ...companySorts, ...sortKeysByText.keys()];
+  const isSelected = (text: string) =>
+    text === getSelectedSort() || groupColumnsByText.get(text) === arrangement.grouping;
+  const choice = await choose(texts.map((text) => ({ text, icon: isSelected(text) ? 'check' : '' })));
   if (!choice) return;
   batch(() => {
-    const grouping = groupings.get(choice.text);
-    if (grouping === undefined) storage.set(REMEMBERED, choice.text);
-    else arrangement.grouping = grouping;
+    const groupColumn = groupColumnsByText.get(choice.text);
+    if (groupColumn === undefined) storage.set(SORT_STORAGE_KEY, choice.text);
+    else arrangement.grouping = groupColumn;
     applySortAndGroup();
   });
   lines.list.scrollToTop();

@@ -18,31 +18,41 @@ import { PackCounters } from './packCounters';
 const ONE_ONLY =
   'Your System is only set up for one Pack Type. Please remove existing pack types before adding a new one.';
 
-/** How a lookup of the packing codes shows these counters. */
+/**
+ * Returns the options for a lookup in which the user counts packing materials. Each material has a button that shows
+ * how many there are and adds one, and a button that clears it.
+ */
 export function createCounterLookup(counters: PackCounters) {
-  const count = (code: string) => counters.incPacking(code) || message.alert(ONE_ONLY, { title: 'One Pack type Only' });
+  const addOne = (code: string) =>
+    counters.incPacking(code) || message.alert(ONE_ONLY, { title: 'One Pack type Only' });
   const packingListTemplate: RowTemplate<Code> = {
     row: ({ cdesc }) => html`<div>${translate(cdesc)}</div>`,
     rowClass: ({ ccode }) => `packRow ${counters.isCounted(ccode) ? 'packCounted' : ''}`,
     actions({ ccode, cdesc }) {
-      const [name, isCounted] = [translate(cdesc), counters.isCounted(ccode)];
+      const name = translate(cdesc);
+      const isCounted = counters.isCounted(ccode);
       const clear = () => counters.clear(ccode);
       return html`
         ${button({ text: `${translate('Clear')} ${name}`, icon: 'trash', iconOnly: true, visible: isCounted, run: clear })}
         <button type="button" data-repeats class="packCounter ${isCounted ? '' : 'quiet'}" aria-label="${name} +"
-          @click=${() => count(ccode)}><output>${strings.num(counters.shownQuantity(ccode))}</output></button>`;
+          @click=${() => addOne(ccode)}><output>${strings.num(counters.shownQuantity(ccode))}</output></button>`;
     },
   };
   return { template: packingListTemplate, boxes: 'large', saveButton: true } as const;
 }
 
-/** Writes what was counted since `before`, and leaves each line its other materials. Cartons give it its volume. */
+/**
+ * Stores the packing materials that the user has counted for one or several lines. Only the materials that differ
+ * between `before` and `after` change, and all lines get the same quantity of these. If cartons were counted, the
+ * volume of the line follows from them.
+ */
 export const savePacking = (ids: readonly number[], before: PackingColumns, after: PackingColumns): Promise<void> =>
   changeLines(ids, (stored) => {
     const packing = applyCounts(stored, before, after, ids.length > 1);
     return Object.keys(getDifferences(packing, stored)).length ? repackEdited(packing, stored) : {};
   });
 
+/** Opens the window in which the user counts the packing materials of an item. */
 export async function editPacking(id: number): Promise<void> {
   const line = await lines.read(id);
   if (!line) return;

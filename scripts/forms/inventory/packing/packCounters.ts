@@ -3,45 +3,57 @@ import { isOneMaterialOnly } from '#records/items/adding/itemPacking';
 import { findMaterial, formatPacking, type PackingColumns, packsOf } from '#records/items/packing/packList';
 import { varcheck } from '#values/varcheck';
 
-/** A counter shows whole pieces once it is tapped on from a fraction, and counts on from what it shows. */
+/**
+ * The quantity of a material, and the one that its counter shows. They differ once the user has added to a fraction:
+ * after "2.50", the counter shows "3", but 3.50 are stored.
+ */
 type Count = { quantity: string; shownQuantity: string };
 
-const number = varcheck.getValidParseFloatValue;
+const parseNumber = varcheck.getValidParseFloatValue;
 
-/** The materials being counted for an item. Nothing is stored from here. */
+/** Counts the packing materials of an item while the user taps on them. They are stored only by the window or form. */
 export class PackCounters {
-  /** A cleared code keeps its place. */
+  /**
+   * The counts by the codes of the materials. A cleared material stays in the object, so that the order doesn't change.
+   */
   readonly #counts = signal<Record<string, Count | undefined>>({});
-  #volume = 0;
+  /** The volume of all pieces, from which the quantity of some materials is calculated. */
+  #totalVolume = 0;
 
   load(packing: PackingColumns, totalVolume: string): void {
     const counts = packsOf(packing).map(({ code, quantity }) => [code, { quantity, shownQuantity: quantity }]);
     this.#counts.value = Object.fromEntries(counts);
-    this.#volume = number(totalVolume);
+    this.#totalVolume = parseNumber(totalVolume);
   }
 
   shownQuantity = (code: string): string => this.#counts.value[code]?.shownQuantity || '0';
 
   isCounted = (code: string): boolean => !!this.#counts.value[code];
 
-  #set(code: string, count?: Count): void {
+  #setCount(code: string, count?: Count): void {
     this.#counts.value = { ...this.#counts.value, [code]: count };
   }
 
-  clear = (code: string): void => this.#set(code);
+  clear = (code: string): void => this.#setCount(code);
 
   /**
-   * The first tap on a material that goes by volume takes what the item needs. Refuses a second kind where one is
-   * allowed.
+   * Adds one of a material. For a material that is used by volume, such as wrap, the first tap adds as much as the item
+   * needs. Returns false if the item already has another material, and the office allows only one.
    */
   incPacking(code: string): boolean {
-    const now = number(this.shownQuantity(code));
-    const hasOther = Object.keys(this.#counts.value).some((other) => other !== code && this.isCounted(other));
-    if (!now && hasOther && isOneMaterialOnly()) return false;
-    const needed = (this.#volume * number(findMaterial(code).cpackvolused)).toFixed(2);
-    if (!now && Number(needed) > 0) this.#set(code, { quantity: needed, shownQuantity: needed });
-    else
-      this.#set(code, { quantity: String(Number((now + 1).toFixed(2))), shownQuantity: String(Math.trunc(now + 1)) });
+    const currentQuantity = parseNumber(this.shownQuantity(code));
+    const hasOtherMaterial = Object.keys(this.#counts.value).some((other) => other !== code && this.isCounted(other));
+    if (!currentQuantity && hasOtherMaterial && isOneMaterialOnly()) return false;
+    const neededQuantity = (this.#totalVolume * parseNumber(findMaterial(code).cpackvolused)).toFixed(2);
+    if (!currentQuantity && Number(neededQuantity) > 0) {
+      this.#setCount(code, { quantity: neededQuantity, shownQuantity: neededQuantity });
+    } else {
+      const newQuantity = currentQuantity + 1;
+      this.#setCount(code, {
+        quantity: String(Number(newQuantity.toFixed(2))),
+        shownQuantity: String(Math.trunc(newQuantity)),
+      });
+    }
     return true;
   }
 

@@ -10,10 +10,13 @@ import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
-const isHere = (line: Line): boolean =>
+const isFurnitureInRoom = (line: Line): boolean =>
   line.rctype === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, line.rcroom);
 
-/** On a phone the catalogue hides the list: this shows the room's furniture, wherever it goes. */
+/**
+ * Opens a window with the furniture of the selected room, for all destinations. It is needed on a phone, where the
+ * catalogue hides the list of the inventory.
+ */
 export async function openCurrentRoom(): Promise<void> {
   const rows = new DataSource<Line>({
     sort: [
@@ -21,12 +24,12 @@ export async function openCurrentRoom(): Promise<void> {
       { by: 'tableID', as: 'number' },
     ],
   });
-  const stop = effect(() => {
-    const here = lines.all().filter(isHere);
-    untracked(() => rows.set(here));
+  const stopUpdating = effect(() => {
+    const linesInRoom = lines.all().filter(isFurnitureInRoom);
+    untracked(() => rows.set(linesInRoom));
   });
-  const onChosen = (action: (ids: number[]) => unknown, otherwise: string) => () =>
-    rows.selected ? action([rows.selected.tableID]) : message.alert(otherwise, { title: 'Select Item' });
+  const runForSelected = (action: (ids: number[]) => unknown, hintWithoutSelection: string) => () =>
+    rows.selected ? action([rows.selected.tableID]) : message.alert(hintWithoutSelection, { title: 'Select Item' });
   const template = { row: createRowTemplate('InventoryShowConditionCurrent'), rowClass };
   await modals
     .show((close) => ({
@@ -34,16 +37,16 @@ export async function openCurrentRoom(): Promise<void> {
       title: 'Current Room',
       content: list('invRoomList', { rows, template, onTap: (line) => rows.select(line), emptyText: 'No Items' }),
       buttons: [
-        { text: 'Edit', run: onChosen(itemActions.edit, 'No Inventory Item Selected') },
+        { text: 'Edit', run: runForSelected(itemActions.edit, 'No Inventory Item Selected') },
         {
           text: 'Delete',
           danger: true,
-          // An actual piece keeps its number: it is voided, from the list.
+          // Actual items have numbers that must not be missing later. They are voided instead, in the inventory list.
           visible: inventoryState.mode === 'E',
-          run: onChosen(itemActions.delete, 'You need to select an item before you can delete it.'),
+          run: runForSelected(itemActions.delete, 'You need to select an item before you can delete it.'),
         },
         { text: 'Close', run: () => close() },
       ],
     }))
-    .finally(stop);
+    .finally(stopUpdating);
 }

@@ -1,7 +1,7 @@
 import { getBuffer } from '#session/codes';
 
-/** The office's colour numbers, from 1. */
-const numbered = [
+/** The colours that an office can choose for its destinations. It knows them by their numbers, beginning with 1. */
+const numberedColours = [
   '0,0,128',
   '0, 128, 0',
   '0, 128, 128',
@@ -39,8 +39,9 @@ const numbered = [
   '255, 128, 64',
 ];
 
+/** The colours by their numbers, and the default colours by the names of the destinations. */
 const colours = new Map([
-  ...numbered.map((parts, at) => [String(at + 1), `rgb(${parts})`] as const),
+  ...numberedColours.map((parts, index) => [String(index + 1), `rgb(${parts})`] as const),
   ['Sea Freight', 'Aqua'],
   ['Air Freight', 'LightBlue'],
   ['Store', 'LemonChiffon'],
@@ -55,15 +56,18 @@ const colours = new Map([
   ['', 'Gainsboro'],
 ]);
 
-/** The colour that the office gave a destination, or that goes with its name; the empty text for none. */
+/** Returns the colour that the office has chosen for a destination, or its default colour. It may have none. */
 export function destColour(destination: string): string {
-  const number = getBuffer('Destination', destination).record.cpackfilter;
-  return (number && colours.get(number)) || colours.get(destination) || '';
+  const colourNumber = getBuffer('Destination', destination).record.cpackfilter;
+  return (colourNumber && colours.get(colourNumber)) || colours.get(destination) || '';
 }
 
-/** The colour of a lot's labels. Only letters and digits of what was typed reach the style. */
+/**
+ * Returns the CSS colour for the labels of a lot, such as "red" or "#ff8800". Removes all other characters than letters
+ * and digits, because the user may have typed the name of the lot.
+ */
 export function lotColour(lot: string): string {
-  const plain = (text: string) => text.replace(/[^a-z\d]/gi, '').toLowerCase();
-  const { cex } = getBuffer('Colour', lot).record;
-  return cex ? `#${plain(cex)}` : plain(lot);
+  const removeSpecialCharacters = (text: string) => text.replace(/[^a-z\d]/gi, '').toLowerCase();
+  const { cex: hexCode } = getBuffer('Colour', lot).record;
+  return hexCode ? `#${removeSpecialCharacters(hexCode)}` : removeSpecialCharacters(lot);
 }

@@ -4,106 +4,126 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { isFurnitureOrPacking, type Line } from '../state/line';
+import { isCalculatedMaterial, isFurnitureOrPacking, type Line } from '../state/line';
 import { lines } from '../state/lines';
 import { ALL, BLANK, selectedPlace, toStoredName } from '../state/selectedPlace';
 import { removeRoomNumber } from './roomNames';
 
-/** A room or destination to choose. */
+/** A room or destination that the user can select. */
 export interface PlaceEntry {
   ccode: string;
+  /** The name. */
   cdesc: string;
-  /** Stands on a room's tile in the place of its name. */
+  /** A text that the tile of a room shows instead of its name. */
   ccomments?: string;
-  /** A room that stands on the job's lines, and is none of the office's. */
+  /** Whether only lines of this job have the room, and the office doesn't list it. */
   isCustom?: boolean;
 }
 
 export const allPlaces: PlaceEntry = { ccode: ALL, cdesc: ALL };
-const blank: PlaceEntry = { ccode: '', cdesc: BLANK };
+const blankPlace: PlaceEntry = { ccode: '', cdesc: BLANK };
 
 const { compare } = new Intl.Collator(undefined, { numeric: true });
-const byName = (a: PlaceEntry, b: PlaceEntry) => compare(translate(a.cdesc), translate(b.cdesc));
-
-/** Rooms and destinations may be meant for corporate or for domestic jobs only. */
-function suitable(kind: 'Room' | 'Destination'): CodeRow[] {
-  const jobClass = ({ Yes: 'C', No: 'D' } as Record<string, string>)[
-    getBuffer('Dom Type', current.removal.rtype).record.ccost
-  ];
-  return getBufferList(kind).filter(
-    ({ cdesc, cdefault }) => toStoredName(cdesc) && (!cdefault || !jobClass || cdefault === jobClass),
-  );
-}
-
-const goods = (): Line[] => lines.all().filter((line) => isFurnitureOrPacking(line) && line.rcautocreate !== 'Y');
-
-function unlisted(names: string[], listed: readonly PlaceEntry[]): string[] {
-  const known = new Set(listed.map(({ cdesc }) => cdesc));
-  return [...new Set(names)].filter((name) => toStoredName(name) && !known.has(name));
-}
-
-/** "Bedroom 2" holds what a bedroom holds. */
-export function findRoomCode(name: string): string {
-  const rooms = getBufferList('Room');
-  const named = (wanted: string) => rooms.findLast(({ cdesc }) => cdesc === wanted)?.ccode;
-  return named(name) ?? named(removeRoomNumber(name)) ?? removeRoomNumber(name);
-}
-
-/** "Blank", then the office's rooms for this job together with those that its lines name. */
-export function roomList(): PlaceEntry[] {
-  const { rtype, rbrch } = current.removal;
-  const offered = suitable('Room').filter(
-    ({ cextypes, cbranches }) =>
-      !(cextypes && rtype && cextypes.includes(rtype)) && (!cbranches || cbranches.includes(rbrch)),
-  );
-  const custom = unlisted(
-    goods().map(({ rcroom }) => rcroom),
-    offered,
-  );
-  return [
-    blank,
-    ...[...offered, ...custom.map((cdesc) => ({ ccode: findRoomCode(cdesc), cdesc, isCustom: true }))].sort(byName),
-  ];
-}
-
-/** The office's destinations for this job, in its order. */
-export const getOfficeDestinations = (): CodeRow[] =>
-  code.codeFilter('type', suitable('Destination')).toSorted((a, b) => compare(a.csort, b.csort) || byName(a, b));
-
-/** "Blank", the office's destinations, then those that only the job's lines name. */
-export function destList(): PlaceEntry[] {
-  const offered = getOfficeDestinations();
-  const custom = unlisted(
-    goods().map(({ rcto }) => rcto),
-    offered,
-  );
-  return [blank, ...offered, ...custom.map((cdesc) => ({ ccode: cdesc, cdesc }))];
-}
-
-const nameIn = (entries: readonly PlaceEntry[], typed: string): string | undefined =>
-  entries.find(({ cdesc }) => varcheck.match(translate(cdesc), typed))?.cdesc;
+const compareNames = (a: PlaceEntry, b: PlaceEntry) => compare(translate(a.cdesc), translate(b.cdesc));
 
 /**
- * The name that a room has already, where the user has typed it in his language and letters, with the number that he
- * gave it. One that is being `renamed` may get other letters.
+ * Returns the office's rooms or destinations for the current job. Some of them are only for corporate jobs ("C") or
+ * only for domestic ones ("D").
  */
-export function findStoredRoomName(typed: string, renamed?: string): string {
-  const others = roomList().filter(({ cdesc }) => cdesc !== renamed);
-  const [rooms, base] = [[...getBufferList('Room'), ...others], removeRoomNumber(typed)];
-  const known = nameIn(rooms, base);
-  return nameIn(rooms, typed) ?? (known ? known + typed.slice(base.length) : typed);
+function getPlacesForJob(kind: 'Room' | 'Destination'): CodeRow[] {
+  const jobTypeRecord = getBuffer('Dom Type', current.removal.rtype).record;
+  const jobClass = ({ Yes: 'C', No: 'D' } as Record<string, string>)[jobTypeRecord.ccost];
+  return getBufferList(kind).filter(
+    ({ cdesc, cdefault: requiredClass }) =>
+      toStoredName(cdesc) && (!requiredClass || !jobClass || requiredClass === jobClass),
+  );
 }
 
-export const findStoredDestName = (typed: string): string => nameIn(destList(), typed) ?? typed;
+const getItems = (): Line[] => lines.all().filter((line) => isFurnitureOrPacking(line) && !isCalculatedMaterial(line));
 
-/** The names beside a tablet's list: those in use and the chosen one, and the office's where it wants them all. */
+/** Returns each name once that is not among the listed places. */
+function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[]): string[] {
+  const listedNames = new Set(listedPlaces.map(({ cdesc }) => cdesc));
+  return [...new Set(names)].filter((name) => toStoredName(name) && !listedNames.has(name));
+}
+
+/**
+ * Returns the office's code for a room. A room with a number, such as "Bedroom 2", has the code of "Bedroom", so that
+ * the catalogue lists the same furniture for it.
+ */
+export function findRoomCode(name: string): string {
+  const rooms = getBufferList('Room');
+  const findCode = (roomName: string) => rooms.findLast(({ cdesc }) => cdesc === roomName)?.ccode;
+  return findCode(name) ?? findCode(removeRoomNumber(name)) ?? removeRoomNumber(name);
+}
+
+/**
+ * Returns the rooms that the user can select: "Blank", the office's rooms for the job, and all others that its lines
+ * have.
+ */
+export function roomList(): PlaceEntry[] {
+  const { rtype: jobType, rbrch: jobBranch } = current.removal;
+  const officeRooms = getPlacesForJob('Room').filter(({ cextypes: excludedJobTypes, cbranches: branches }) => {
+    const isExcluded = excludedJobTypes && jobType && excludedJobTypes.includes(jobType);
+    return !isExcluded && (!branches || branches.includes(jobBranch));
+  });
+  const roomsOfLines = getItems().map(({ rcroom }) => rcroom);
+  const customRooms = findUnlistedNames(roomsOfLines, officeRooms).map((cdesc) => ({
+    ccode: findRoomCode(cdesc),
+    cdesc,
+    isCustom: true,
+  }));
+  return [blankPlace, ...[...officeRooms, ...customRooms].sort(compareNames)];
+}
+
+/** Returns the office's destinations for the job, in the order that the office has given them. */
+export const getOfficeDestinations = (): CodeRow[] =>
+  code
+    .codeFilter('type', getPlacesForJob('Destination'))
+    .toSorted((a, b) => compare(a.csort, b.csort) || compareNames(a, b));
+
+/**
+ * Returns the destinations that the user can select: "Blank", those of the office, and all others that the job's lines
+ * have.
+ */
+export function destList(): PlaceEntry[] {
+  const officeDestinations = getOfficeDestinations();
+  const destinationsOfLines = getItems().map(({ rcto }) => rcto);
+  const customNames = findUnlistedNames(destinationsOfLines, officeDestinations);
+  return [blankPlace, ...officeDestinations, ...customNames.map((cdesc) => ({ ccode: cdesc, cdesc }))];
+}
+
+const findStoredName = (places: readonly PlaceEntry[], typedName: string): string | undefined =>
+  places.find(({ cdesc }) => varcheck.match(translate(cdesc), typedName))?.cdesc;
+
+/**
+ * Returns the name to store for a room that the user has typed. If the room exists already, this is its stored name,
+ * even if they have typed it in their language or in small letters: "schlafzimmer 2" is stored as "Bedroom 2". While a
+ * room is being renamed, its current name is left out, so that the user can correct its capitals.
+ */
+export function findStoredRoomName(typedName: string, nameBeforeRenaming?: string): string {
+  const otherRooms = roomList().filter(({ cdesc }) => cdesc !== nameBeforeRenaming);
+  const rooms = [...getBufferList('Room'), ...otherRooms];
+  const typedNameWithoutNumber = removeRoomNumber(typedName);
+  const storedNameWithoutNumber = findStoredName(rooms, typedNameWithoutNumber);
+  const typedNumber = typedName.slice(typedNameWithoutNumber.length);
+  return (
+    findStoredName(rooms, typedName) ?? (storedNameWithoutNumber ? storedNameWithoutNumber + typedNumber : typedName)
+  );
+}
+
+export const findStoredDestName = (typedName: string): string => findStoredName(destList(), typedName) ?? typedName;
+
+/**
+ * Returns the rooms or destinations that a tablet lists beside the inventory. These are the ones that are in use, and
+ * the selected one. Some offices want all of theirs in the list too.
+ */
 export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
-  const offered = getSetting('ShowDefaultRooms').check('yes') ? code.codeFilter('type', suitable(kind)) : [];
-  const used = goods().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
-  const names = [
-    ...offered.map(({ cdesc }) => cdesc),
-    ...used,
-    kind === 'Room' ? selectedPlace.room : selectedPlace.dest,
-  ];
-  return [BLANK, ...unlisted(names, []).sort((a, b) => compare(translate(a), translate(b)))];
+  const officePlaces = getSetting('ShowDefaultRooms').check('yes')
+    ? code.codeFilter('type', getPlacesForJob(kind))
+    : [];
+  const usedNames = getItems().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
+  const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
+  const names = [...officePlaces.map(({ cdesc }) => cdesc), ...usedNames, selectedName];
+  return [BLANK, ...findUnlistedNames(names, []).sort((a, b) => compare(translate(a), translate(b)))];
 }

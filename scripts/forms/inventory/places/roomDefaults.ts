@@ -8,18 +8,21 @@ import type { PlaceEntry } from './placeLists';
 
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
 
-/** The catalogue's entries that the office expects in a room; one that it has dropped since is left out. */
-async function usualFurniture({ ccode, isCustom }: PlaceEntry) {
+/** Returns the catalogue entries that the office has assigned to a room. Skips those that it has deleted since. */
+async function readDefaultFurniture({ ccode, isCustom }: PlaceEntry) {
   const [room] = isCustom ? [] : await code.getByCode('Room', ccode);
-  const codes = room?.cdefaultinventory.split(',') ?? [];
-  const found = await Promise.all(codes.map((one) => code.getByCode('Furniture', one.trim())));
-  return found.flatMap(([entry]) => entry ?? []);
+  const furnitureCodes = room?.cdefaultinventory.split(',') ?? [];
+  const matches = await Promise.all(
+    furnitureCodes.map((furnitureCode) => code.getByCode('Furniture', furnitureCode.trim())),
+  );
+  return matches.flatMap(([entry]) => entry ?? []);
 }
 
-/** Asks at each tap on a room for which the office expects some. */
+/** Offers to add the default furniture of a room. Does so at each tap on the room, even if it was added before. */
 export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
-  const furniture = await usualFurniture(room);
+  const furniture = await readDefaultFurniture(room);
   if (!furniture.length || !(await message.askYesNo(QUESTION, { title: 'Add Defaults?' }))) return;
+  // Another room may have another packer.
   if (room.cdesc !== selectedPlace.room) bb.set('lastPacker', '');
   const request = { ...getNewLineDefaults(), room: toStoredName(room.cdesc), dest: toStoredName(dest) };
   await lines.write((writer) => addLines(writer, furniture, request));

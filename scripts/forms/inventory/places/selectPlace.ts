@@ -11,48 +11,60 @@ import { scrollToActiveLine } from '../list/activeLine';
 import { ALL, type FilterMode, selectedPlace } from '../state/selectedPlace';
 import { findRoomCode } from './placeLists';
 
-const REMEMBERED = 'RoomFilterMode';
-const modes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
+const FILTER_STORAGE_KEY = 'RoomFilterMode';
+const filterModes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
 
-export const loadFilter = (): FilterMode => modes.find((mode) => mode === storage.get(REMEMBERED)) ?? 'ALL';
+export const loadFilter = (): FilterMode =>
+  filterModes.find((mode) => mode === storage.get(FILTER_STORAGE_KEY)) ?? 'ALL';
 
+/** Lets the user choose whether the list shows only the lines of the selected room and destination. */
 export async function chooseFilter(): Promise<void> {
   const choice = await choose(
-    modes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === selectedPlace.filter ? 'check' : '' })),
+    filterModes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === selectedPlace.filter ? 'check' : '' })),
   );
   if (!choice) return;
   selectedPlace.filter = choice.mode;
-  storage.set(REMEMBERED, choice.mode);
+  storage.set(FILTER_STORAGE_KEY, choice.mode);
   scrollToActiveLine();
 }
 
-/** Goods of a sea freight job go by sea, until the user says otherwise. */
-function destinationOfMethod(): string {
-  const coded = (kind: string, key?: string) => getBufferList(kind).find(({ ccode }) => varcheck.match(ccode, key));
-  return coded('Destination', coded('Method', current.removal.rmethod)?.cdefaultview)?.cdesc || ALL;
+/**
+ * Returns the destination that the office has assigned to the job's method: "Sea Freight" for a job that goes by sea.
+ * Without one, all destinations are selected.
+ */
+function getDefaultDestination(): string {
+  const findByCode = (kind: string, key?: string) =>
+    getBufferList(kind).find(({ ccode }) => varcheck.match(ccode, key));
+  const method = findByCode('Method', current.removal.rmethod);
+  return findByCode('Destination', method?.cdefaultview)?.cdesc || ALL;
 }
 
+/** Selects what a job begins with: all rooms, and the default destination. */
 export function resetSelectedPlace(): void {
   Object.assign(selectedPlace, {
     room: ALL,
     roomCode: ALL,
-    dest: destinationOfMethod(),
+    dest: getDefaultDestination(),
     originAddress: getText('Uplift'),
     destinationAddress: 'Delivery',
   });
 }
 
+/** Selects the room and destination for new items. In another room, they don't get the last packer any more. */
 export function selectPlace(room: string, roomCode: string, dest: string): void {
-  const hasMoved = room !== selectedPlace.room || dest !== selectedPlace.dest;
+  const hasChanged = room !== selectedPlace.room || dest !== selectedPlace.dest;
   batch(() => {
     if (room !== selectedPlace.room) bb.set('lastPacker', '');
     clearLastTap();
     Object.assign(selectedPlace, { room, roomCode, dest });
   });
-  if (hasMoved) scrollToActiveLine();
+  if (hasChanged) scrollToActiveLine();
 }
 
-/** A second tap on the chosen name beside the list shows all again. */
+/**
+ * Selects a room or destination that the user has tapped beside the list. If it is already selected, selects all of
+ * them again.
+ */
 export function togglePlace(kind: 'Room' | 'Destination', name: string): void {
   const { room, roomCode, dest } = selectedPlace;
   if (kind === 'Destination') selectPlace(room, roomCode, name === dest ? ALL : name);

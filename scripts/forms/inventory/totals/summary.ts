@@ -2,37 +2,43 @@ import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting, isSettingOn } from '#session/codes';
 import { preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { isFurnitureOrPacking, type Line, modeOf } from '../state/line';
+import { isCalculatedMaterial, isFurnitureOrPacking, type Line, modeOf } from '../state/line';
 import { lines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { createEmptySum, largestFirst, type Sum, type Summary, shortenDestination, summarize } from './sums';
 
-/** The sums over the job's lines in the screen's mode, whichever room the list shows. */
+/** The totals of the job's estimated or actual items, whichever the screen shows. They include all rooms. */
 export const summary: ReadonlySignal<Summary> = computed(() => {
   const { isAssetJob, mode } = inventoryState;
-  const counts = (line: Line) =>
+  const isCounted = (line: Line) =>
     (isAssetJob ? line.rctype === 'Object' : isFurnitureOrPacking(line)) &&
     modeOf(line) === mode &&
-    line.rcautocreate !== 'Y';
-  const { all, dests, rooms } = summarize(lines.all().filter(counts));
+    !isCalculatedMaterial(line);
+  const { all, dests, rooms } = summarize(lines.all().filter(isCounted));
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
 
-/** What stands above a group of the list: the sum of that room or destination in the whole job, or of all. */
+/**
+ * Returns the total in the header of a group of the list. It is that of the destination (`rcto`) or room (`rcroom`) in
+ * the whole job. Without a column, it is the total of all items.
+ */
 export function getGroupSum(column: '' | 'rcto' | 'rcroom', value: string): Sum {
   const { all, dests, rooms } = summary.value;
   if (!column) return all;
-  const [entries, name] = column === 'rcto' ? [dests, shortenDestination(value)] : [rooms, value];
-  return entries.find((entry) => entry.name === name) ?? createEmptySum();
+  const sums = column === 'rcto' ? dests : rooms;
+  const name = column === 'rcto' ? shortenDestination(value) : value;
+  return sums.find((sum) => sum.name === name) ?? createEmptySum();
 }
 
 export const getWeightOrVolumeUnit = (): string =>
   preferredWeightUnit() ?? (getSetting('UserVolume').value || volumeUnit());
 
-/** The volume or weight of a sum, as the user reads it. */
+/** Returns the total weight if the user prefers weights, and otherwise the total volume. */
 export function formatSum({ vol, kgs, lbs }: Sum): string {
   return strings.num({ Kgs: kgs, Lbs: lbs, Volume: vol }[preferredWeightUnit() ?? 'Volume'].toFixed(2));
 }
 
-/** A crew that only numbers pieces has no use for volumes. */
+/**
+ * Whether the totals include volumes. Some offices hide them for actual items, because packers only need the numbers.
+ */
 export const shouldShowVolumes = (): boolean => inventoryState.mode === 'E' || isSettingOn('InventoryShowVolumeAct');

@@ -10,7 +10,9 @@ export type SummableLine = Pick<
 >;
 
 export interface Sum {
+  /** The number of items. */
   qty: number;
+  /** The volume, in the user's unit. */
   vol: number;
   kgs: number;
   lbs: number;
@@ -18,21 +20,21 @@ export interface Sum {
 
 export interface NamedSum extends Sum {
   name: string;
-  /** The destination as the lines name it: its colour goes by that. */
+  /** The full name of a destination. Its colour depends on this name. */
   rcto?: string;
 }
 
 export interface Summary {
   all: Sum;
-  /** In the order in which the lines first name them. */
+  /** The destinations and rooms, in the order in which the lines first have them. */
   dests: NamedSum[];
   rooms: NamedSum[];
 }
 
-const number = varcheck.getValidParseFloatValue;
+const parseNumber = varcheck.getValidParseFloatValue;
 export const createEmptySum = (): Sum => ({ qty: 0, vol: 0, kgs: 0, lbs: 0 });
 
-/** "Sea Freight" and "Sea" count as one. */
+/** Shortens the name of a destination, so that "Sea Freight" and "Sea" are added up as one. */
 export const shortenDestination = (name: string): string => name.replace(' Freight', '');
 
 function addTo(sum: Sum, { qty, vol, kgs, lbs }: Sum): void {
@@ -42,60 +44,81 @@ function addTo(sum: Sum, { qty, vol, kgs, lbs }: Sum): void {
   sum.lbs += lbs;
 }
 
-/** Without the dust of binary fractions, by which the order of the lines could tip a rounding. */
-const clean = (value: number): number => Number(value.toFixed(9));
-const cleaned = <S extends Sum>(sum: S): S => ({
+/**
+ * Removes the error of binary fractions: 0.1 + 0.2 is 0.30000000000000004. Otherwise the order of the lines could
+ * decide how a total is rounded.
+ */
+const removeBinaryError = (value: number): number => Number(value.toFixed(9));
+const removeBinaryErrors = <S extends Sum>(sum: S): S => ({
   ...sum,
-  vol: clean(sum.vol),
-  kgs: clean(sum.kgs),
-  lbs: clean(sum.lbs),
+  vol: removeBinaryError(sum.vol),
+  kgs: removeBinaryError(sum.kgs),
+  lbs: removeBinaryError(sum.lbs),
 });
 
-/** Thousands of lines have few different figures, and reading or converting one is what takes the time. */
-function remembered<T>(convert: (text: string) => T): (text: string) => T {
-  const known = new Map<string, T>();
-  return (text) => known.get(text) ?? (known.set(text, convert(text)).get(text) as T);
+/**
+ * Returns the same function with a cache. Thousands of lines have only a few different numbers, and most of the time is
+ * spent on converting them.
+ */
+function cacheResults<T>(convert: (text: string) => T): (text: string) => T {
+  const results = new Map<string, T>();
+  return (text) => results.get(text) ?? (results.set(text, convert(text)).get(text) as T);
 }
 
-const plain = remembered(number);
-const inKilograms = remembered((pounds) => number(completeWeights('', pounds)[0]));
-const inPounds = remembered((kilograms) => number(completeWeights(kilograms, '')[1]));
-/** By the user's unit. */
-const volumes = remembered(() => remembered((stored) => number(measures.calcVolume(stored, true))));
+const parseStoredNumber = cacheResults(parseNumber);
+const poundsToKilograms = cacheResults((pounds) => parseNumber(completeWeights('', pounds)[0]));
+const kilogramsToPounds = cacheResults((kilograms) => parseNumber(completeWeights(kilograms, '')[1]));
+/**
+ * Returns a function that converts stored volumes to the user's unit. Each unit has its own one, with its own cache.
+ */
+const getVolumeConverter = cacheResults(() =>
+  cacheResults((storedVolume) => parseNumber(measures.calcVolume(storedVolume, true))),
+);
 
-/** Each line counts as it is shown, in the user's unit: whoever adds up what he reads comes to the same. */
-function figures() {
-  const volume = volumes(measures.calcVolume(1));
+/**
+ * Returns the function that reads quantity, volume and weight of a line. Volumes are converted to the user's unit and
+ * rounded line by line, so that the total is the sum of the volumes that the user sees.
+ */
+function createLineReader() {
+  // The text of the converted volume 1 tells the units apart.
+  const toUserVolume = getVolumeConverter(measures.calcVolume(1));
   return (line: SummableLine): Sum => ({
-    qty: Math.trunc(plain(line.rcest)),
-    vol: volume(line.rccubetot),
-    kgs: plain(line.rckgstotal) || inKilograms(line.rclbstotal),
-    lbs: plain(line.rclbstotal) || inPounds(line.rckgstotal),
+    qty: Math.trunc(parseStoredNumber(line.rcest)),
+    vol: toUserVolume(line.rccubetot),
+    kgs: parseStoredNumber(line.rckgstotal) || poundsToKilograms(line.rclbstotal),
+    lbs: parseStoredNumber(line.rclbstotal) || kilogramsToPounds(line.rckgstotal),
   });
 }
 
-function entryOf(entries: Map<string, NamedSum>, name: string): NamedSum {
-  return entries.get(name) ?? (entries.set(name, { ...createEmptySum(), name }).get(name) as NamedSum);
+function getOrCreateSum(sums: Map<string, NamedSum>, name: string): NamedSum {
+  return sums.get(name) ?? (sums.set(name, { ...createEmptySum(), name }).get(name) as NamedSum);
 }
 
-export const largestFirst = (entries: readonly NamedSum[]): NamedSum[] => entries.toSorted((a, b) => b.qty - a.qty);
+export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSorted((a, b) => b.qty - a.qty);
 
-/** Voided lines count nowhere, what is not going only under its destination. */
+/**
+ * Adds up quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
+ * lines are not counted at all. Items that stay where they are have the destination "Not Going", and count only there.
+ */
 export function summarize(lines: Iterable<SummableLine>): Summary {
-  const [all, dests, rooms] = [createEmptySum(), new Map<string, NamedSum>(), new Map<string, NamedSum>()];
-  const figuresOf = figures();
+  const all = createEmptySum();
+  const dests = new Map<string, NamedSum>();
+  const rooms = new Map<string, NamedSum>();
+  const readLine = createLineReader();
   for (const line of lines) {
     if (isVoided(line)) continue;
-    const [own, dest, room] = [
-      figuresOf(line),
-      entryOf(dests, shortenDestination(line.rcto)),
-      entryOf(rooms, line.rcroom),
-    ];
-    addTo(dest, own);
-    dest.rcto = line.rcto;
+    const lineSum = readLine(line);
+    const destSum = getOrCreateSum(dests, shortenDestination(line.rcto));
+    const roomSum = getOrCreateSum(rooms, line.rcroom);
+    addTo(destSum, lineSum);
+    destSum.rcto = line.rcto;
     if (line.rcto === NOT_GOING) continue;
-    addTo(room, own);
-    addTo(all, own);
+    addTo(roomSum, lineSum);
+    addTo(all, lineSum);
   }
-  return { all: cleaned(all), dests: [...dests.values()].map(cleaned), rooms: [...rooms.values()].map(cleaned) };
+  return {
+    all: removeBinaryErrors(all),
+    dests: [...dests.values()].map(removeBinaryErrors),
+    rooms: [...rooms.values()].map(removeBinaryErrors),
+  };
 }

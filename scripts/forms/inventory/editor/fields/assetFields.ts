@@ -3,11 +3,14 @@ import { getVolumeStep } from '../formActions';
 import { createCodeLookup } from '../lookups';
 import * as common from './common';
 
-const pieces: ItemField = { text: 'Pieces', value: 'rcpieces', type: 'number' };
-const comment: ItemField = { text: 'Comment', value: 'rcitemcomment' };
+const piecesField: ItemField = { text: 'Pieces', value: 'rcpieces', type: 'number' };
+const commentField: ItemField = { text: 'Comment', value: 'rcitemcomment' };
 const readOnly = { disabled: true, type: 'text' } as const;
 
-/** A product that is new has no photos yet. */
+/**
+ * Returns the fields of the form for a product in asset management, such as "Office chair". A new product has no field
+ * for photos, because it isn't stored yet.
+ */
 export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =>
   common.applyUserUnits([
     ...common.createSection('Details', [
@@ -19,16 +22,19 @@ export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =
       { text: 'Color', value: 'rcitemcolour', lookup: createCodeLookup('Colour', { action: true }) },
       { text: 'Group', value: 'rcitemgroup', lookup: createCodeLookup('Object Group', { action: true }) },
       { text: 'Sub-Group', value: 'rcitemsubgroup' },
-      pieces,
+      piecesField,
       ...common.createDimensionFields({ ...common.updateVolumeOnChange(editing), forceConvert: 'mm' }, 'Depth'),
       common.createVolumeField(),
       { text: 'Weight (Kgs)', value: 'rcitemweight', type: 'number', step: getVolumeStep() },
-      comment,
+      commentField,
     ]),
     ...(isNew ? [] : [common.photosField]),
   ]);
 
-/** What an item has from its product is only shown. */
+/**
+ * Returns the fields of the form for an item in asset management, such as a single chair with its barcode. The values
+ * that it has from its product can't be changed.
+ */
 export const editItem = (): ItemField[] =>
   common.applyUserUnits([
     ...common.createSection('Details', [
@@ -42,11 +48,11 @@ export const editItem = (): ItemField[] =>
       { text: 'Color', value: 'rcitemcolour', ...readOnly },
       { text: 'Group', value: 'rcitemgroup', ...readOnly },
       { text: 'Sub-Group', value: 'rcitemsubgroup', ...readOnly },
-      pieces,
+      piecesField,
       ...common.createDimensionFields({ ...readOnly, forceConvert: 'mm' }, 'Depth'),
       { ...common.createVolumeField(), ...readOnly },
       { text: 'Weight', value: 'rcitemweight', convert: 'weight', ...readOnly },
-      comment,
+      commentField,
     ]),
     common.photosField,
   ]);

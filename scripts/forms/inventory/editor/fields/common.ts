@@ -4,11 +4,12 @@ import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { Lookup } from '../lookups';
 
-/** Shown once its section is unfolded. */
+/** Hides a field until the user unfolds its section. */
 export const collapsed = { groupClass: 'hideable detailsHide' } as const;
 
-export const createSection = (group: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
-  fields.map((field) => ({ group, ...shared, ...field }));
+/** Puts fields under a heading. They all get the options in `shared`, unless a field has its own. */
+export const createSection = (heading: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
+  fields.map((field) => ({ group: heading, ...shared, ...field }));
 
 export const descriptionField: ItemField = {
   text: 'Description',
@@ -42,7 +43,7 @@ export const createVolumeField = (): ItemField => ({
   step: getVolumeStep(),
 });
 
-/** The volume of one piece, where a total follows from it. */
+/** The field for the volume of one piece. A change also updates the field for the total. */
 export const createUnitVolumeField = (): ItemField => ({
   ...createVolumeField(),
   validate: { gt: 0 },
@@ -59,20 +60,20 @@ export const createTotalVolumeField = (): ItemField => ({
   step: getVolumeStep(),
 });
 
-const sides = [
+const dimensions = [
   ['Length', 'rcdepth'],
   ['Width', 'rcwidth'],
   ['Height', 'rcheight'],
 ] as const;
 
-/** `first` is what the form calls the first of the three. */
-export const createDimensionFields = (shared: ItemField, first = 'Length'): ItemField[] =>
-  sides.map(([side, value], place) => ({
-    text: place ? side : first,
-    id: place ? side : first,
+/** Returns the fields for length, width and height. Some forms have another label for the length, such as "Depth". */
+export const createDimensionFields = (shared: ItemField, lengthLabel = 'Length'): ItemField[] =>
+  dimensions.map(([dimension, value], index) => ({
+    text: index ? dimension : lengthLabel,
+    id: index ? dimension : lengthLabel,
     value,
     type: 'number',
-    nameOverride: `dyn${side}`,
+    nameOverride: `dyn${dimension}`,
     convert: 'measure',
     step: measureStep(),
     ...shared,
@@ -106,19 +107,23 @@ export const packMethodField: ItemField = {
 
 export const photosField: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
 
+/** What the volume fields become for users who prefer weights. */
 const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
   Lbs: { Volume: { text: 'Lbs', value: 'rclbs', step: '1' }, VolumeTotal: { value: 'rclbstotal', step: '1' } },
   Kgs: { Volume: { text: 'Kgs', value: 'rckgs', step: '0.10' }, VolumeTotal: { value: 'rckgstotal', step: '0.10' } },
 };
 
-/** Labels name the user's units; who works with weights gets them in the place of the volumes. */
+/**
+ * Adds the user's units to the labels of the fields, such as "Length (cm)". If the user prefers weights, the fields for
+ * volumes become fields for weights.
+ */
 export function applyUserUnits(fields: ItemField[]): ItemField[] {
   const weight = preferredWeightUnit();
-  const units: Record<string, string> = { volume: volumeUnit(), measure: lengthUnit() };
+  const unitsByConversion: Record<string, string> = { volume: volumeUnit(), measure: lengthUnit() };
   return fields.map((field) => {
-    const weighed = weight && weightFields[weight][field.id ?? ''];
-    if (weighed) return { ...field, convert: undefined, ...weighed };
-    const unit = units[field.convert ?? ''];
+    const weightField = weight && weightFields[weight][field.id ?? ''];
+    if (weightField) return { ...field, convert: undefined, ...weightField };
+    const unit = unitsByConversion[field.convert ?? ''];
     return unit ? { ...field, text: `${translate(field.text ?? '')} (${unit})` } : field;
   });
 }

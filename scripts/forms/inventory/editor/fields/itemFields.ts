@@ -17,13 +17,19 @@ import * as common from './common';
 
 const { createSection, collapsed } = common;
 
-const room: ItemField = { text: 'Room', value: 'rcroom', lookup: roomLookup };
-const method: ItemField = { text: 'Method', value: 'rcto', id: 'Method', lookup: destinationLookup };
-const origin: ItemField = { text: 'Origin', value: 'rcorigin', getText: true, lookup: addressLookup };
-const destination: ItemField = { text: 'Destination', value: 'rcdestination', getText: true, lookup: addressLookup };
-const packer: ItemField = { text: 'Packer', value: 'rcpacker', lookup: packerLookup };
+const roomField: ItemField = { text: 'Room', value: 'rcroom', lookup: roomLookup };
+const methodField: ItemField = { text: 'Method', value: 'rcto', id: 'Method', lookup: destinationLookup };
+const originField: ItemField = { text: 'Origin', value: 'rcorigin', getText: true, lookup: addressLookup };
+const destinationField: ItemField = {
+  text: 'Destination',
+  value: 'rcdestination',
+  getText: true,
+  lookup: addressLookup,
+};
+const packerField: ItemField = { text: 'Packer', value: 'rcpacker', lookup: packerLookup };
 
-const byTens = (text: string, value: keyof Item, id: string): ItemField => ({
+/** Returns a field for a number that its minus and plus buttons change by 10. */
+const createNumberField = (text: string, value: keyof Item, id: string): ItemField => ({
   text,
   value,
   id,
@@ -31,7 +37,7 @@ const byTens = (text: string, value: keyof Item, id: string): ItemField => ({
   step: '10',
 });
 
-const labels: ItemField[] = [
+const labelFields: ItemField[] = [
   { text: 'Barcode', value: 'rcbarcode', id: 'Barcode', validate: { stopDuplicates: true } },
   {
     text: 'Lot Color',
@@ -44,7 +50,7 @@ const labels: ItemField[] = [
   { text: 'Serial No', value: 'rcserial' },
 ];
 
-const contents: ItemField = {
+const contentsField: ItemField = {
   text: 'Details / Contents',
   value: 'rcpackdesc',
   type: 'area',
@@ -52,7 +58,7 @@ const contents: ItemField = {
   lookup: createCodeLookup('Contents', { title: 'Details', multiple: true }),
 };
 
-const specialHandling: ItemField[] = [
+const specialHandlingFields: ItemField[] = [
   {
     text: 'Special',
     value: 'rcspecial',
@@ -64,16 +70,17 @@ const specialHandling: ItemField[] = [
       multiple: true,
     }),
   },
-  byTens('Gross Lbs', 'rcgrosslbs', 'GrossLbs'),
-  byTens('Lbs', 'rclbstotal', 'Lbs'),
-  byTens('Kgs', 'rckgstotal', 'Kgs'),
-  byTens('Value', 'rcinstotal', 'Value'),
+  createNumberField('Gross Lbs', 'rcgrosslbs', 'GrossLbs'),
+  createNumberField('Lbs', 'rclbstotal', 'Lbs'),
+  createNumberField('Kgs', 'rckgstotal', 'Kgs'),
+  createNumberField('Value', 'rcinstotal', 'Value'),
   { text: 'Weight', value: 'rcweight', lookup: weightLookup },
 ];
 
-const ownFields = (editing: EditSession): ItemField[] => [
+/** Returns the fields of the form for furniture and cartons, for offices that have no layout of their own. */
+const createDefaultFields = (editing: EditSession): ItemField[] => [
   ...createSection('Details', [common.descriptionField, common.itemNumberField]),
-  ...createSection('Details', labels, collapsed),
+  ...createSection('Details', labelFields, collapsed),
   ...createSection('Details', [
     common.quantityField,
     common.createUnitVolumeField(),
@@ -83,54 +90,69 @@ const ownFields = (editing: EditSession): ItemField[] => [
     common.originConditionField,
     common.destinationConditionField,
   ]),
-  ...createSection('Location', [room, method, { ...origin, ...collapsed }, { ...destination, ...collapsed }]),
+  ...createSection('Location', [
+    roomField,
+    methodField,
+    { ...originField, ...collapsed },
+    { ...destinationField, ...collapsed },
+  ]),
   ...createSection('Packing', [
     common.createPackingField(createMaterialLookup(editing)),
     common.packMethodField,
-    packer,
-    contents,
+    packerField,
+    contentsField,
   ]),
-  ...createSection('Special Handling', specialHandling, { groupClass: 'hideable' }),
+  ...createSection('Special Handling', specialHandlingFields, { groupClass: 'hideable' }),
   common.photosField,
 ];
 
-const named = <T>(names: string, value: T) => Object.fromEntries(names.split(' ').map((name) => [name, value]));
+/** Returns an object that has the same value under several names. The names are separated by blanks. */
+const repeatForNames = <T>(names: string, value: T) =>
+  Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
-/** The office's own layout, where it has one, names our lists and actions by these words. */
+/**
+ * Returns the fields of the form for furniture and cartons. An office may have its own layout of this form. Such a
+ * layout uses the actions, steps and lookups of the app by the names that are given here.
+ */
 export const editorFields = (editing: EditSession): ItemField[] =>
-  applyOfficeLayout<Item>('InventoryEditTemplate', common.applyUserUnits(ownFields(editing)), {
+  applyOfficeLayout<Item>('InventoryEditTemplate', common.applyUserUnits(createDefaultFields(editing)), {
     table: 'Remcost',
     actions: { updateDynamicTotal, editCondition, overrideVolume: (form) => overrideVolume(editing, form) },
     steps: { getVolumeStep: getVolumeStep(), dimensionStep: measureStep() },
     lookups: {
-      ...named('roomList roomListMulti roomListTemplate EditRooms EditRoomsMulti', roomLookup),
-      ...named('destList destListMulti destListTemplate EditMethod EditMethodMulti', destinationLookup),
-      ...named('invAddressFromList invAddressToList addressListLookupTemplate', addressLookup),
-      ...named('packingListTemplate Packing PrePacking', createMaterialLookup(editing)),
-      ...named('cratePackList PackingCrate PrePackingCrate', createCrateLookup(editing)),
+      ...repeatForNames('roomList roomListMulti roomListTemplate EditRooms EditRoomsMulti', roomLookup),
+      ...repeatForNames('destList destListMulti destListTemplate EditMethod EditMethodMulti', destinationLookup),
+      ...repeatForNames('invAddressFromList invAddressToList addressListLookupTemplate', addressLookup),
+      ...repeatForNames('packingListTemplate Packing PrePacking', createMaterialLookup(editing)),
+      ...repeatForNames('cratePackList PackingCrate PrePackingCrate', createCrateLookup(editing)),
       packerList: packerLookup,
       weightList: weightLookup,
       ChangeSchedule: { func: scheduleLookup.func },
     },
   });
 
+/**
+ * Returns the fields of the form for several lines. It notes which values the user chooses, because the others stay as
+ * they are. A value can be chosen even if the form already shows it, so that all lines get it.
+ */
 export function editMulti(editing: EditSession): ItemField[] {
-  const picked: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
+  const notesChoice: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
   return [
-    ...createSection('Details', [method, room], picked),
-    ...createSection('Location', [origin, destination], picked),
+    ...createSection('Details', [methodField, roomField], notesChoice),
+    ...createSection('Location', [originField, destinationField], notesChoice),
     ...createSection('Details', [
-      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...picked },
+      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...notesChoice },
       common.originConditionField,
     ]),
     ...createSection('Packing', [
       common.createPackingField(createMaterialLookup(editing)),
       common.packMethodField,
-      { ...packer, ...picked },
+      { ...packerField, ...notesChoice },
     ]),
   ];
 }
 
+/** Returns the fields of the form for the crate of an item. Their units are converted only when the form is saved. */
 export const crateFields = (editing: EditSession): ItemField[] =>
   common.applyUserUnits([
     ...createSection('Packing', [

@@ -3,10 +3,11 @@ import type { EditSession, ItemField } from '../editSession';
 import { createCodeLookup, scheduleLookup } from '../lookups';
 import * as common from './common';
 
+/** Returns the fields of the form for a vehicle that the company moves. They include the data for the customs. */
 export const editVehicle = (editing: EditSession): ItemField[] => [
   ...common.createSection('Details', [
     common.descriptionField,
-    // A vehicle brings its own number, which may be a registration.
+    // The number may be a registration such as "T7". Then the limit of 9999 for item numbers doesn't apply.
     varcheck.isNum(editing.line.rcno)
       ? common.itemNumberField
       : { ...common.itemNumberField, validate: { rcno: true } },
