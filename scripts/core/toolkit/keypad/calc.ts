@@ -7,21 +7,23 @@ import { translate } from '#session/language/translation';
 import { isDec, type KeypadEntry, type KeypadKey, pressKey, resultOf } from './keys';
 
 interface CalcOptions {
-  /** With a point or a comma. Left out, it is 0. */
+  /** The number that is shown at first, with a point or a comma. The default is 0. */
   init?: string | number;
   title?: string;
 }
 
+/** The keys of the keypad, from left to right and from top to bottom. */
 const layout: KeypadKey[] = ['7', '8', '9', 'up', '4', '5', '6', 'down', '1', '2', '3', 'sign', '0', '.', 'clear'];
 
-const names: Partial<Record<KeypadKey, string>> = {
+const labels: Partial<Record<KeypadKey, string>> = {
   up: 'Step up',
   down: 'Step down',
   sign: 'Change sign',
   clear: 'Clear',
 };
 
-const typed: Record<string, KeypadKey> = {
+/** The keys of a real keyboard that press a key of the keypad. */
+const keyboardKeys: Record<string, KeypadKey> = {
   ',': '.',
   '-': 'sign',
   '+': 'up',
@@ -31,46 +33,54 @@ const typed: Record<string, KeypadKey> = {
   Delete: 'clear',
 };
 
-const shown = (text: string): string => text && strings.num(text);
+/** Returns a number as the user writes it, such as with a comma. */
+const formatNumber = (text: string): string => text && strings.num(text);
 
-function face(key: KeypadKey): TemplateResult | string {
-  if (key === 'up' || key === 'down') return icon(key === 'up' ? 'plus' : 'minus');
-  return key === 'sign' ? '±' : key === 'clear' ? 'C' : shown(key);
+function symbolOf(key: KeypadKey): TemplateResult | string {
+  if (key === 'up') return icon('plus');
+  if (key === 'down') return icon('minus');
+  if (key === 'sign') return '±';
+  return key === 'clear' ? 'C' : formatNumber(key);
 }
 
+/** The keypad with its number. It can also be used with a real keyboard, on which Enter saves the number. */
 function keypad(entry: Signal<KeypadEntry>, save: () => void) {
-  const { text, isFresh } = entry.value;
-  const enter = (key: KeypadKey) => {
+  const { text, isUntouched } = entry.value;
+  const enterKey = (key: KeypadKey) => {
     entry.value = pressKey(entry.value, key);
   };
+  // If the keys turn out to come from a barcode scanner, the number before them is restored.
   const remember = () => {
-    const before = entry.peek();
+    const entryBefore = entry.peek();
     return () => {
-      entry.value = before;
+      entry.value = entryBefore;
     };
   };
   function onKey(event: KeyboardEvent): void {
-    const key = /^[\d.]$/.test(event.key) ? (event.key as KeypadKey) : typed[event.key];
+    const key = /^[\d.]$/.test(event.key) ? (event.key as KeypadKey) : keyboardKeys[event.key];
     if (!key && event.key !== 'Enter') return;
     event.preventDefault();
-    if (key) enter(key);
+    if (key) enterKey(key);
     else save();
   }
-  const button = (key: KeypadKey) => html`
-    <button type="button" class="quiet" data-key=${key} aria-label=${translate(names[key] ?? shown(key))}
-      @click=${() => enter(key)}>${face(key)}</button>`;
+  const keyButton = (key: KeypadKey) => html`
+    <button type="button" class="quiet" data-key=${key} aria-label=${translate(labels[key] ?? formatNumber(key))}
+      @click=${() => enterKey(key)}>${symbolOf(key)}</button>`;
   return html`
     <div class="keypad" tabindex="-1" data-focus data-own-keys data-repeats .remember=${remember} @keydown=${onKey}>
-      <output class=${isFresh ? 'fresh' : ''} aria-label=${translate('Value')}><span>${shown(text)}</span></output>
-      ${layout.map(button)}
+      <output class=${isUntouched ? 'fresh' : ''} aria-label=${translate('Value')}><span>${formatNumber(text)}</span></output>
+      ${layout.map(keyButton)}
     </div>`;
 }
 
-/** Numbers by large keys, without the device's keyboard. */
+/** Lets the user enter a number with large keys, without the keyboard of the device. */
 export const calc = {
-  /** Answers the number as a text with a point, the empty text when it was cleared, and nothing for a cancel. */
+  /**
+   * Returns the number as a text with a point. Returns an empty text if the user has cleared it, and undefined if they
+   * cancel.
+   */
   openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
-    const entry = signal<KeypadEntry>({ text: String(init).replace(',', '.'), isFresh: true });
+    const entry = signal<KeypadEntry>({ text: String(init).replace(',', '.'), isUntouched: true });
     return modals.show<string>((close) => {
       const save = () => close(resultOf(entry.value));
       return {

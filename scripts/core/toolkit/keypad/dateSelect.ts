@@ -4,17 +4,21 @@ import { translate } from '#session/language/translation';
 import { plainDates } from '#values/time/dates';
 
 interface DateOptions {
-  /** An ISO date. Left out, it is today. */
+  /** The date that is shown at first, such as "2026-12-29". The default is today. */
   init?: string;
   title?: string;
 }
 
+/** Lets the user choose a date in a dialog. */
 export const dateSelect = {
-  /** Answers an ISO date, the empty text when the box was emptied, and nothing for a cancel. */
+  /**
+   * Returns the chosen date, such as "2026-12-29". Returns an empty text if the user has emptied the field, and
+   * undefined if they cancel.
+   */
   openDate({ init, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
-    const first = init || plainDates.toIso();
-    let date = first;
-    const keep = ({ target }: Event) => {
+    const initialDate = init || plainDates.toIso();
+    let date = initialDate;
+    const updateDate = ({ target }: Event) => {
       date = (target as HTMLInputElement).value;
     };
     return modals.show<string>((close) => ({
@@ -23,7 +27,7 @@ export const dateSelect = {
       content: html`
         <label class="field">
           <span>${translate('Date')}</span>
-          <input type="date" value=${first} data-focus @input=${keep}>
+          <input type="date" value=${initialDate} data-focus @input=${updateDate}>
         </label>`,
       buttons: [
         { text: 'Cancel', run: () => close() },

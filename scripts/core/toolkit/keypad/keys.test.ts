@@ -18,7 +18,7 @@ test.each([
   ['1.234', 'up', '1.24'],
   ['0', '3 . up', '4'],
   ['', 'down', '-1'],
-])('on "%s", the keys %s give "%s"', (text, keys, answer) => {
-  const entry = (keys.split(' ') as KeypadKey[]).reduce(pressKey, { text, isFresh: true });
-  expect(resultOf(entry)).toBe(answer);
+])('if the keypad shows "%s", the keys "%s" result in "%s"', (text, keys, result) => {
+  const entry = (keys.split(' ') as KeypadKey[]).reduce(pressKey, { text, isUntouched: true });
+  expect(resultOf(entry)).toBe(result);
 });

@@ -1,37 +1,45 @@
-/** What the keypad shows, always with a point, and whether the next digit starts a new number. */
+/** What a keypad shows. The text always has a point for the decimals. */
 export interface KeypadEntry {
   text: string;
-  isFresh: boolean;
+  /** Whether nothing has been typed yet, so that the next digit replaces the old number. */
+  isUntouched: boolean;
 }
 
 export type KeypadKey =
   '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '9' | '.' | 'clear' | 'erase' | 'sign' | 'up' | 'down';
 
-/** Steps by the last decimal that is shown, but by no less than a hundredth. */
+/**
+ * Adds or subtracts one unit of the last decimal: "5" becomes "6", and "2.5" becomes "2.6". The smallest step is 0.01.
+ */
 function step(text: string, direction: 1 | -1): string {
   const decimals = Math.min(text.split('.')[1]?.length ?? 0, 2);
   const scale = 10 ** decimals;
   return (Math.round((Number.parseFloat(text) || 0) * scale + direction) / scale).toFixed(decimals);
 }
 
-function textAfter({ text, isFresh }: KeypadEntry, key: KeypadKey): string {
+/** Matches a number in which the point may separate thousands, such as "1.200". */
+const POSSIBLE_THOUSANDS = /^-?[1-9]\d{0,2}\.\d{3}$/;
+
+/** Returns the text of the keypad after a key was pressed. */
+function getNewText({ text, isUntouched }: KeypadEntry, key: KeypadKey): string {
   if (key === 'clear') return '';
   if (key === 'erase') return text.slice(0, -1);
   if (key === 'sign') return text.includes('-') ? text.replace('-', '') : `-${text}`;
   if (key === 'up' || key === 'down') return step(text, key === 'up' ? 1 : -1);
-  if (isFresh) return key;
+  if (isUntouched) return key;
   if (key !== '.' || !text.includes('.')) return text + key;
-  // On a real keyboard the first mark may have parted the thousands, as in "1.200,50".
-  return /^-?[1-9]\d{0,2}\.\d{3}$/.test(text) ? `${text.replace('.', '')}.` : text;
+  // A second point means that the first one has separated the thousands: "1.200" and "." are the beginning of
+  // "1200.50".
+  return POSSIBLE_THOUSANDS.test(text) ? `${text.replace('.', '')}.` : text;
 }
 
 export const pressKey = (entry: KeypadEntry, key: KeypadKey): KeypadEntry => ({
-  text: textAfter(entry, key),
-  isFresh: false,
+  text: getNewText(entry, key),
+  isUntouched: false,
 });
 
-/** A sign or a point alone is no number: it answers as an empty box does. */
+/** Returns the number as a text. It is empty if there are no digits, such as after a single "-" or ".". */
 export const resultOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
 
-/** Whether a value is anything but a whole number. */
+/** Whether a value has decimals, or isn't a number. */
 export const isDec = (value: unknown): boolean => Number(value) % 1 !== 0;

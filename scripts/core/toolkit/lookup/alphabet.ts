@@ -2,23 +2,25 @@ import { html, type TemplateResult } from 'lit';
 import { attempt } from '#core/view/dialogs/attempt';
 import { translate } from '#session/language/translation';
 
+/** The buttons of the alphabet. "#" is the button "Top". */
 const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 const { compare } = new Intl.Collator();
 
-/** "Étagère" stands under E. */
+/** Returns the first letter of a name without its accent: "E" for "Étagère". */
 const initialOf = (name: string): string => name.trim().normalize('NFD').charAt(0).toUpperCase();
 
-/** Where a letter begins, or the next one that has rows. */
+/** Returns the first row whose name begins with a letter. If there is none, returns the first row of a later letter. */
 export function findRowByLetter<T>(letter: string, rows: readonly T[], nameOf: (row: T) => string): T | undefined {
   if (letter === '#') return rows[0];
   const initials = rows.map((row) => initialOf(nameOf(row)));
-  const place = initials.indexOf(letter);
-  return rows[place < 0 ? initials.findIndex((one) => compare(one, letter) > 0) : place] ?? rows.at(-1);
+  const index = initials.indexOf(letter);
+  const rowIndex = index < 0 ? initials.findIndex((initial) => compare(initial, letter) > 0) : index;
+  return rows[rowIndex] ?? rows.at(-1);
 }
 
-/** The letters beside a long list; "Top" answers "#". */
-export function alphabet(id: string, select: (letter: string) => unknown): TemplateResult {
-  const letter = (one: string) =>
-    html`<button type="button" @click=${() => attempt('tap', () => select(one))}>${one === '#' ? translate('Top') : one}</button>`;
-  return html`<div class="lookupAlphabet" data-repeats id=${id}>${LETTERS.map(letter)}</div>`;
+/** The letters beside a long list, with which the user jumps to a row. The button "Top" selects "#". */
+export function alphabet(id: string, onSelect: (letter: string) => unknown): TemplateResult {
+  const letterButton = (letter: string) =>
+    html`<button type="button" @click=${() => attempt('tap', () => onSelect(letter))}>${letter === '#' ? translate('Top') : letter}</button>`;
+  return html`<div class="lookupAlphabet" data-repeats id=${id}>${LETTERS.map(letterButton)}</div>`;
 }

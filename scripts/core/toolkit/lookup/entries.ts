@@ -4,45 +4,52 @@ import type { Code } from '#database/rows';
 
 export type ColumnOf<Row> = keyof Row & string;
 
-/** What a lookup lists, how it shows it, and what it answers. */
+/** The options of a lookup: which rows it lists, how it shows them, and what it returns. */
 export interface LookupEntries<Row extends object = Code> {
-  /** The kind of code, or several with commas. Beside own rows, it is what the refresh button fetches. */
+  /** The kind of code, such as "Vehicle", or several kinds with commas. With `rows`, it is what a refresh fetches. */
   kind?: string;
-  /** Own rows in place of the kind's codes. */
+  /** Lists these rows instead of codes. */
   rows?: readonly Row[];
-  /** Stands before all others, such as "All". */
+  /** A row at the top of the list, such as "All". */
   first?: Partial<Row>;
   title?: string;
 
-  /** Shown before the main text. Without `short` and `line`, a row shows its code and description. */
+  /**
+   * The column that is shown before the main text. Without `short` and `line`, a row shows its code and description.
+   */
   short?: ColumnOf<Row>;
+  /** The column with the main text. */
   line?: ColumnOf<Row>;
-  /** The main text of a row whose `line` is empty. */
+  /** The column with the main text of rows whose `line` is empty. */
   altline?: ColumnOf<Row>;
+  /** The column that is shown below the main text. */
   subline?: ColumnOf<Row>;
-  /** Searched besides what is shown. */
+  /** More columns that the search looks through, although they aren't shown. */
   extrasearch?: readonly ColumnOf<Row>[];
-  /** The column of the answer's `value`. */
+  /** The column that is returned as `value`. */
   result?: ColumnOf<Row>;
   sort?: ColumnOf<Row>;
-  /** An alphabet to jump by; codes then come sorted. */
+  /** Shows the alphabet beside the list, and sorts codes by their description. */
   useAlpha?: boolean;
-  /** Larger choices, in the middle. */
+  /** Shows larger rows, with centred text. */
   action?: boolean;
-  /** False shows the texts as the office wrote them. */
+  /** If it is false, texts are shown as the office has written them. */
   translate?: boolean;
-  /** The answer comes in the company's own words. */
+  /** Returns the value in the company's own words. */
   getText?: boolean;
-  /** The rows are answered as they were listed, not read again from the codes. */
+  /** Returns the rows as they were listed. By default, codes are read again from the database, with all columns. */
   isAlternate?: boolean;
-  /** What stands in the field of a location: the list opens filtered on it, and a refresh asks the office for it. */
+  /**
+   * The text in the field for a location. The list only shows matching locations, and a refresh asks the office for
+   * them.
+   */
   location?: string;
 
-  /** Draws the rows in place of the columns above; counters are its `actions`. */
+  /** Draws the rows, instead of the columns above. Rows that are counted have a stepper in its `actions`. */
   template?: RowTemplate<Row>;
-  /** Rows side by side, as boxes. */
+  /** Shows the rows side by side, as boxes. */
   boxes?: boolean | 'large';
-  /** Several choices are confirmed by "Save" in place of "Add". */
+  /** If several rows can be chosen, the button says "Save" instead of "Add". */
   saveButton?: boolean;
   /** More buttons, before "Cancel". */
   commands?: readonly Command[];
@@ -53,15 +60,16 @@ export interface PickedRow<Row = Code> {
   row: Row;
 }
 
-/** In the order in which they were ticked. */
+/** The chosen rows and their values, in the order in which the user has ticked them. */
 export interface PickedRows<Row = Code> {
   values: string[];
   rows: Row[];
 }
 
+/** The short code of a row that is drawn as a line between other rows. */
 export const SEPARATOR = '---';
 
-/** Any column of any row, as text. */
+/** Returns the text in a column of any row. */
 export const columnText = (row: object, column?: string): string =>
   column ? String((row as Record<string, unknown>)[column] ?? '') : '';
 
@@ -69,7 +77,7 @@ export const isSeparator = (row: object): boolean => columnText(row, 'cshort') =
 
 export const isHighlighted = (row: object): boolean => columnText(row, 'highlightRow') === 'true';
 
-/** Inside the lookup, a row is anything with columns. */
+/** The code of the lookup works with rows of any table. */
 type AnyRow = Record<string, unknown>;
 export type AnyLookupEntries = LookupEntries<AnyRow>;
 
@@ -79,6 +87,6 @@ export const visibleColumns = ({ short, line, altline, subline }: AnyLookupEntri
 export const searchColumns = (entries: AnyLookupEntries): string[] =>
   [...Object.values(visibleColumns(entries)), ...(entries.extrasearch ?? [])].filter((column) => column !== undefined);
 
-/** Containers are objects with a "P" in their number. */
+/** Returns the kind under which the office stores codes. Containers are objects whose number contains a "P". */
 export const storedKind = (kind = ''): string => (kind === 'Container' ? 'Object' : kind);
 export const isContainer = (row: object): boolean => columnText(row, 'cnumber').includes('P');

@@ -3,35 +3,40 @@ import { findRowByLetter } from './alphabet';
 import { type AnyLookupEntries, columnText, isHighlighted, searchColumns } from './entries';
 import { rowTexts, translateColumn } from './wording';
 
-/** Searches one list. A row is worded when a search first reaches it: a screenful of 20,000 codes costs a screenful. */
+/**
+ * Searches the rows of a lookup. The searchable text of a row is only created when a search reaches the row, because
+ * this takes time and a lookup may have 20,000 rows. Usually, the first rows are enough to fill the screen.
+ */
 export function createRowFinder(entries: AnyLookupEntries, rows: readonly object[]) {
   const columns = searchColumns(entries);
-  const texts: string[] = [];
-  const wordsOf = (row: object) =>
-    `${rowTexts(entries, row).line}\n${columns.map((column) => columnText(row, column)).join('\n')}`;
-  const textAt = (place: number, row: object): string => {
-    texts[place] ??= toSearchText(wordsOf(row));
-    return texts[place];
+  const searchTexts: string[] = [];
+  const createSearchText = (row: object) => {
+    const columnTexts = columns.map((column) => columnText(row, column));
+    return toSearchText(`${rowTexts(entries, row).line}\n${columnTexts.join('\n')}`);
+  };
+  const getSearchText = (index: number, row: object): string => {
+    searchTexts[index] ??= createSearchText(row);
+    return searchTexts[index];
   };
 
   return {
-    /** The first rows that hold the text, whatever its case. */
-    find(text: string, most: number): object[] {
-      const wanted = toSearchText(text.trim());
-      if (!wanted) return rows.slice(0, most);
-      const found: object[] = [];
-      for (let place = 0; place < rows.length && found.length < most; place++) {
-        const row = rows[place] as object;
-        if (textAt(place, row).includes(wanted)) found.push(row);
+    /** Returns the first rows that contain a text in any case, but not more than `maximum`. */
+    find(text: string, maximum: number): object[] {
+      const searchText = toSearchText(text.trim());
+      if (!searchText) return rows.slice(0, maximum);
+      const foundRows: object[] = [];
+      for (let index = 0; index < rows.length && foundRows.length < maximum; index++) {
+        const row = rows[index] as object;
+        if (getSearchText(index, row).includes(searchText)) foundRows.push(row);
       }
-      return found;
+      return foundRows;
     },
 
-    /** Rows that were put on top are not part of the alphabet. */
+    /** Returns the first row for a letter. Rows that were put at the top of the list aren't in alphabetical order. */
     findByLetter(letter: string): object | undefined {
       if (letter === '#') return rows[0];
-      const named = rows.filter((row) => row !== entries.first && !isHighlighted(row));
-      return findRowByLetter(letter, named, (row) => translateColumn(entries, row, 'cdesc'));
+      const sortedRows = rows.filter((row) => row !== entries.first && !isHighlighted(row));
+      return findRowByLetter(letter, sortedRows, (row) => translateColumn(entries, row, 'cdesc'));
     },
   };
 }

@@ -11,27 +11,31 @@ export type { LookupEntries, PickedRow, PickedRows } from './entries';
 
 let isOpen = false;
 
-/** Answers the listed rows that were chosen. There is one lookup: a second tap on its button is a cancel. */
-async function ask(entries: AnyLookupEntries, isMultiple: boolean): Promise<object[] | undefined> {
+/**
+ * Opens the lookup and returns the rows that the user chooses. If a lookup is open already, returns undefined, because
+ * the user has tapped the button twice.
+ */
+async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promise<object[] | undefined> {
   if (isOpen) return undefined;
   const lookup = new OpenLookup(entries);
-  let choose: ((rows: object[]) => void) | undefined;
-  const content = lookupView(lookup, isMultiple, (row) => {
+  let closeDialog: ((rows: object[]) => void) | undefined;
+  const drawContent = lookupView(lookup, isMultiple, (row) => {
     if (isSeparator(row)) return;
     if (isMultiple) lookup.toggle(row);
-    else choose?.([row]);
+    else closeDialog?.([row]);
   });
-  const confirm = { text: entries.saveButton ? 'Save' : 'Add', run: () => choose?.(lookup.ticked) };
+  const confirmCommand = { text: entries.saveButton ? 'Save' : 'Add', run: () => closeDialog?.(lookup.tickedRows) };
   isOpen = true;
   void lookup.load();
   const answer = modals.show<object[]>((close) => {
-    choose = close;
+    closeDialog = close;
+    const cancelCommand = { text: 'Cancel', run: () => close() };
     return {
       id: 'globalLookup',
       layout: 'tall',
       title: entries.title || 'Lookup',
-      content: content(),
-      buttons: [...(entries.commands ?? []), { text: 'Cancel', run: () => close() }, ...(isMultiple ? [confirm] : [])],
+      content: drawContent(),
+      buttons: [...(entries.commands ?? []), cancelCommand, ...(isMultiple ? [confirmCommand] : [])],
     };
   });
   return answer.finally(() => {
@@ -39,31 +43,32 @@ async function ask(entries: AnyLookupEntries, isMultiple: boolean): Promise<obje
   });
 }
 
-async function choose<Row extends object>(
-  given: LookupEntries<Row>,
+async function pickRows<Row extends object>(
+  options: LookupEntries<Row>,
   isMultiple: boolean,
 ): Promise<PickedRows<Row> | undefined> {
-  const entries = given as AnyLookupEntries;
-  const chosen = await ask(entries, isMultiple);
-  if (!chosen) return undefined;
-  const values = chosen.map((row) => translateColumn(entries, row, entries.result));
+  const entries = options as AnyLookupEntries;
+  const pickedRows = await openLookup(entries, isMultiple);
+  if (!pickedRows) return undefined;
+  const values = pickedRows.map((row) => translateColumn(entries, row, entries.result));
   return {
     values: entries.getText ? values.map(getText) : values,
-    rows: (await readFullRows(entries, chosen)) as Row[],
+    rows: (await readFullRows(entries, pickedRows)) as Row[],
   };
 }
 
 /**
- * The one pick list, over a kind of code or the caller's own rows. A cancel answers nothing.
+ * Lets the user choose from a list with a search box. The list has the codes of one kind, or rows of the caller.
+ * Returns undefined if the user cancels.
  *
  *     const vehicle = await globalLookup.pick({ kind: 'Vehicle', short: 'cnumber', line: 'cdesc', result: 'cnumber' });
  */
 export const globalLookup = {
   async pick<Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
-    const chosen = await choose(entries, false);
-    return chosen && { value: chosen.values[0] ?? '', row: chosen.rows[0] as Row };
+    const picked = await pickRows(entries, false);
+    return picked && { value: picked.values[0] ?? '', row: picked.rows[0] as Row };
   },
 
   pickMany: <Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> =>
-    choose(entries, true),
+    pickRows(entries, true),
 };

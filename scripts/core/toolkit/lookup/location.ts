@@ -14,38 +14,45 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { createState } from '#session/current';
 
-/** What stands for no location at all. */
+/** The code for "no location", with which a location is cleared. */
 export const NO_LOCATION = 'NULL';
 
 export interface ChosenLocation {
-  /** In capitals, or `NO_LOCATION`. */
+  /** The code of the location in capitals, or `NO_LOCATION`. */
   code: string;
   rows: Code[];
 }
 
-const UNCHECKED = 'The office could not confirm this location. Please try again.';
+/** The status of a code that the office has deleted. */
+const DELETED = 'D';
 
-const onDevice = async (wanted: string): Promise<Code[]> =>
-  (await code.getByCode('Location', wanted)).filter(({ ccode }) => ccode.toUpperCase() === wanted);
+const UNCONFIRMED_TEXT = 'The office could not confirm this location. Please try again.';
 
-/** The office is always asked first: a place that only this device remembers may be gone. */
+/** Reads the locations with this code from the device. `locationCode` is in capitals. */
+const readStoredLocations = async (locationCode: string): Promise<Code[]> =>
+  (await code.getByCode('Location', locationCode)).filter(({ ccode }) => ccode.toUpperCase() === locationCode);
+
+/**
+ * Checks whether there is a location with this code. Always asks the office, because a location that is stored on this
+ * device may have been deleted there. If there is none, tells the user, and returns an empty error.
+ */
 async function check(text: string): Promise<ChosenLocation | { error: string }> {
-  const wanted = text.toUpperCase();
-  if (!wanted) return { error: '' };
-  if (wanted === NO_LOCATION) return { code: wanted, rows: [] };
-  const answer = await sync.syncCode('Location', wanted, true);
-  if (answer.outcome !== 'done') return { error: addReason(UNCHECKED, answer) };
-  const isThere = answer.updates.Code?.some(
-    ({ ccode, csyncstatus }) => String(ccode).toUpperCase() === wanted && csyncstatus !== 'D',
+  const locationCode = text.toUpperCase();
+  if (!locationCode) return { error: '' };
+  if (locationCode === NO_LOCATION) return { code: locationCode, rows: [] };
+  const result = await sync.syncCode('Location', locationCode, true);
+  if (result.outcome !== 'done') return { error: addReason(UNCONFIRMED_TEXT, result) };
+  const isInOffice = result.updates.Code?.some(
+    ({ ccode, csyncstatus }) => String(ccode).toUpperCase() === locationCode && csyncstatus !== DELETED,
   );
-  const rows = isThere ? await onDevice(wanted) : [];
-  if (rows.length) return { code: wanted, rows };
+  const rows = isInOffice ? await readStoredLocations(locationCode) : [];
+  if (rows.length) return { code: locationCode, rows };
   void message.alert('Invalid Location Entered');
   return { error: '' };
 }
 
 async function isKnown(text: string): Promise<boolean> {
-  if ((await onDevice(text.toUpperCase())).length) return true;
+  if ((await readStoredLocations(text.toUpperCase())).length) return true;
   return getConnection() !== 'none' && 'code' in (await check(text));
 }
 
@@ -54,25 +61,29 @@ async function lookup(text: string): Promise<string | undefined> {
   return (await globalLookup.pick(entries))?.value;
 }
 
-function locate(start = ''): Promise<ChosenLocation | undefined> {
-  const entry = createState({ text: start, error: '' });
-  const write = (text: string) => Object.assign(entry, { text, error: '' });
+/**
+ * Opens the dialog "Set New Location", in which the user types, scans or chooses a location. It closes when the office
+ * has confirmed the location. Returns undefined if the user cancels.
+ */
+function locate(initialText = ''): Promise<ChosenLocation | undefined> {
+  const entry = createState({ text: initialText, error: '' });
+  const setText = (text: string) => Object.assign(entry, { text, error: '' });
   let isChecking = false;
-  let accept: (chosen: ChosenLocation) => void;
+  let closeDialog: (chosen: ChosenLocation) => void;
 
   async function save(text = entry.text): Promise<void> {
     if (isChecking) return;
     isChecking = true;
-    const answer = await check(text).finally(() => {
+    const result = await check(text).finally(() => {
       isChecking = false;
     });
-    if ('code' in answer) accept(answer);
-    else entry.error = answer.error;
+    if ('code' in result) closeDialog(result);
+    else entry.error = result.error;
   }
 
-  const pick = async () => write((await lookup(entry.text)) ?? entry.text);
+  const chooseFromList = async () => setText((await lookup(entry.text)) ?? entry.text);
   const dialog = modals.show<ChosenLocation>((close) => {
-    accept = close;
+    closeDialog = close;
     return {
       id: 'locationModal',
       title: 'Set New Location',
@@ -81,9 +92,9 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
         label: 'New Location',
         value: entry.text,
         error: entry.error,
-        onInput: write,
+        onInput: setText,
         onEnter: () => save(),
-        extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: pick }),
+        extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: chooseFromList }),
       }),
       buttons: [
         { text: 'Cancel', run: () => close() },
@@ -94,23 +105,22 @@ function locate(start = ''): Promise<ChosenLocation | undefined> {
     };
   });
 
-  /** A code that comes while another is looked up could move objects to where nobody meant. */
   function scan(text: string): void {
+    // While a location is being checked, another one isn't accepted. Otherwise, objects could end up in the wrong
+    // place.
     if (isChecking) return void showBusyMessage();
-    write(text);
+    setText(text);
     void attempt('Set Location', save);
   }
   return barcode.scanDuring(dialog, { scan });
 }
 
-/** Naming a place in the warehouse. */
+/** Lets the user name a location in the warehouse. */
 export const location = {
-  /** The window "Set New Location"; nothing for a cancel. It has the scanner for as long as it is open. */
   locate,
-  /** Checks a text without the window. Of an invalid one the user is told; `error` says why it could not be checked. */
   check,
-  /** For work that goes on without a network: the office is asked only about a place that the device does not hold. */
+  /** Like `check`, but only asks the office if the location isn't stored on this device. So it also works offline. */
   isKnown,
-  /** The list of locations, opened on this text. */
+  /** Opens the list of locations that begin with a text. Returns the chosen code, or undefined if the user cancels. */
   lookup,
 };

@@ -8,25 +8,25 @@ import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { packerList } from './packerList';
 
-const code = (ctype: string, ccode: string, cdesc = '', more = {}) =>
+const createCode = (ctype: string, ccode: string, cdesc = '', more = {}) =>
   ({ ctype, ccode, cdesc, csort: '', cnumber: '', cbranch: '', ...more }) as CodeRow;
 
-const codesIn = (rows: readonly object[]) => rows.map((row) => columnText(row, 'ccode')).join(' ');
+const codesOf = (rows: readonly object[]) => rows.map((row) => columnText(row, 'ccode')).join(' ');
 
 beforeEach(() => {
   bb.clear();
   fillCodes([
-    code('Setting', 'OnlyShowJobLabourAsPackers'),
-    code('SysParam', 'UpliftName', '', { cvalue: 'Collection' }),
-    code('Action', 'U', 'Uplift'),
-    code('Action', 'D', 'delivery'),
-    code('Action', 'E', 'Export'),
-    code('Packing', 'W', 'Wrap', { csort: '2' }),
-    code('Packing', 'T', 'Tape', { csort: '10' }),
-    code('Packing', 'B', 'Box', { csort: '2' }),
-    code('Object', '1', '', { cnumber: '20001A' }),
-    code('Object', '2', '', { cnumber: '20002P' }),
-    code('Labour', 'L1', 'Packer', { cnumber: 'Kim Bell', cshort: 'KB' }),
+    createCode('Setting', 'OnlyShowJobLabourAsPackers'),
+    createCode('SysParam', 'UpliftName', '', { cvalue: 'Collection' }),
+    createCode('Action', 'U', 'Uplift'),
+    createCode('Action', 'D', 'delivery'),
+    createCode('Action', 'E', 'Export'),
+    createCode('Packing', 'W', 'Wrap', { csort: '2' }),
+    createCode('Packing', 'T', 'Tape', { csort: '10' }),
+    createCode('Packing', 'B', 'Box', { csort: '2' }),
+    createCode('Object', '1', '', { cnumber: '20001A' }),
+    createCode('Object', '2', '', { cnumber: '20002P' }),
+    createCode('Labour', 'L1', 'Packer', { cnumber: 'Kim Bell', cshort: 'KB' }),
   ]);
 });
 
@@ -37,24 +37,24 @@ test.each<[AnyLookupEntries, string]>([
   [{ kind: 'Action,Packing' }, 'B U D E T W'],
   [{ kind: 'Packing', sort: 'csort' }, 'B W T'],
   [{ kind: 'Container' }, '2'],
-])('%j lists %s', async (entries, listed) => {
-  expect(codesIn(await readLookupRows(entries))).toBe(listed);
+])('a lookup with the options %j lists the codes %s', async (entries, expectedCodes) => {
+  expect(codesOf(await readLookupRows(entries))).toBe(expectedCodes);
 });
 
-test("a code is found by the company's word for it, and stays as the office wrote it", async () => {
+test("a search finds a code by the company's own word for it, and the stored code keeps the office's word", async () => {
   const entries = { kind: 'Action' };
-  expect(codesIn(createRowFinder(entries, await readLookupRows(entries)).find('COLLECT', 10))).toBe('U');
+  expect(codesOf(createRowFinder(entries, await readLookupRows(entries)).find('COLLECT', 10))).toBe('U');
   expect(getBufferList('Action')[0]?.cdesc).toBe('Uplift');
 });
 
-test("packers begin with the job's own people, and the staff's codes are left alone", () => {
+test("the people who work on the job come first in the list of packers, and the stored codes of the staff don't change", () => {
   bb.set('salesRep', { ccode: 'SR' });
   bb.set(
     'vLabourToAdd',
     ['AA', 'BB'].map((cshort) => ({ cnumber: 'Name', cshort })),
   );
-  expect(codesIn(packerList())).toBe('SR BB AA --- KB');
-  expect(codesIn(getBufferList('Labour'))).toBe('L1');
+  expect(codesOf(packerList())).toBe('SR BB AA --- KB');
+  expect(codesOf(getBufferList('Labour'))).toBe('L1');
   setSetting('OnlyShowJobLabourAsPackers', 'Yes');
-  expect(codesIn(packerList())).toBe('SR BB AA');
+  expect(codesOf(packerList())).toBe('SR BB AA');
 });

@@ -9,6 +9,7 @@ import { type AnyLookupEntries, isHighlighted, isSeparator } from './entries';
 import type { OpenLookup } from './openLookup';
 import { rowTexts } from './wording';
 
+/** The content of a row, for lookups without a template of their own. */
 function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {
   const { short, line, subline } = rowTexts(entries, row);
   return html`
@@ -16,48 +17,54 @@ function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {
     <div>${isHighlighted(row) ? html`<b>${line}</b>` : line} ${subline ? html`<small class="sub">${subline}</small>` : nothing}</div>`;
 }
 
-const tick = (isTicked: boolean) => html`
+const tickIcon = (isTicked: boolean) => html`
   <span class="lookupTick" role=${isTicked ? 'img' : nothing} aria-label=${isTicked ? translate('Selected') : nothing}>
     ${icon(isTicked ? 'ticked' : 'unticked')}
   </span>`;
 
+/** Returns the template for the rows. If several can be chosen, each row shows whether it is ticked. */
 function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowTemplate<object> {
-  const own = lookup.entries.template as RowTemplate<object> | undefined;
-  // Rows with controls of their own are counted, not ticked.
-  const hasTicks = isMultiple && !own?.actions;
+  const ownTemplate = lookup.entries.template as RowTemplate<object> | undefined;
+  // Rows with controls of their own have a counter instead of a tick.
+  const hasTicks = isMultiple && !ownTemplate?.actions;
   return {
-    ...own,
-    rowClass: (row) => `${own?.rowClass?.(row) ?? ''} ${hasTicks && lookup.isTicked(row) ? 'selected' : ''}`,
-    row: (row) =>
-      isSeparator(row)
-        ? html`<hr>`
-        : html`${hasTicks ? tick(lookup.isTicked(row)) : nothing} ${own ? own.row(row) : standardRow(lookup.entries, row)}`,
+    ...ownTemplate,
+    rowClass: (row) => `${ownTemplate?.rowClass?.(row) ?? ''} ${hasTicks && lookup.isTicked(row) ? 'selected' : ''}`,
+    row: (row) => {
+      if (isSeparator(row)) return html`<hr>`;
+      const content = ownTemplate ? ownTemplate.row(row) : standardRow(lookup.entries, row);
+      return html`${hasTicks ? tickIcon(lookup.isTicked(row)) : nothing} ${content}`;
+    },
   };
 }
 
 const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupEntries): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 
-/** Answers what draws the lookup's body. */
-export function lookupView(lookup: OpenLookup, isMultiple: boolean, tap: (row: object) => void): () => TemplateResult {
-  const { entries, visibleRows: rows } = lookup;
+/** Returns a function that draws the lookup: the search box, the list, and the alphabet. */
+export function lookupView(
+  lookup: OpenLookup,
+  isMultiple: boolean,
+  onTap: (row: object) => void,
+): () => TemplateResult {
+  const { entries, visibleRows } = lookup;
   const template = globalLookupListTemplate(lookup, isMultiple);
-  const look = `${entries.action ? 'action' : ''} ${entries.boxes ? 'boxes' : ''} ${entries.boxes === 'large' ? 'large' : ''}`;
-  const refresh = {
+  const className = `${entries.action ? 'action' : ''} ${entries.boxes ? 'boxes' : ''} ${entries.boxes === 'large' ? 'large' : ''}`;
+  const refreshCommand = {
     text: 'Refresh',
     icon: 'refresh',
     iconOnly: true,
     visible: canRefresh(entries),
     run: () => lookup.refresh(),
   };
-  const empty = () =>
+  const emptyText = () =>
     lookup.searchText ? translate('Nothing found for "%1".', lookup.searchText) : 'There is nothing to choose from.';
   return () => html`
-    <div class="lookup ${look}">
-      <div class="lookupField">${searchBox(lookup)}${button(refresh)}</div>
+    <div class="lookup ${className}">
+      <div class="lookupField">${searchBox(lookup)}${button(refreshCommand)}</div>
       <div class="lookupBody">
-        <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.listAll()}>
-          ${list('globalLookupList', { rows, template, onTap: tap, emptyText: empty() })}
+        <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.showAllRows()}>
+          ${list('globalLookupList', { rows: visibleRows, template, onTap, emptyText: emptyText() })}
         </div>
         ${entries.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}
       </div>

@@ -6,82 +6,90 @@ import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { refreshCodes } from './refreshCodes';
 
-/** More than any screen shows. The rest of a long list is searched and laid out when the user scrolls. */
-const SCREENFUL = 48;
+/**
+ * More rows than fit on any screen. The other rows of a long list are only searched and drawn when the user scrolls.
+ */
+const FIRST_ROWS = 48;
 
-/** One opening of the lookup: its rows, what is typed to find one, and what is ticked. */
+/** The state of a lookup while it is open: its rows, the search text and the ticked rows. */
 export class OpenLookup {
   readonly visibleRows = new DataSource<object>({ key: (row) => row });
-  readonly #text = signal('');
-  readonly #ticks = new ReactiveSet<unknown>();
+  readonly #searchText = signal('');
+  /** The keys of the ticked rows. Together with `#tickedRows`, they are always changed in `toggle`. */
+  readonly #tickedKeys = new ReactiveSet<unknown>();
   readonly #tickedRows = new Map<unknown, object>();
   #finder?: ReturnType<typeof createRowFinder>;
-  #isWhole = false;
+  /** Whether all rows that fit the search are in the list. */
+  #isComplete = false;
 
   constructor(readonly entries: AnyLookupEntries) {
-    this.#text.value = entries.location?.toUpperCase() ?? '';
+    this.#searchText.value = entries.location?.toUpperCase() ?? '';
   }
 
-  #list(isWhole: boolean): void {
+  /** Lists the rows that fit the search: all of them, or only the first. */
+  #updateList(showsAll: boolean): void {
     if (!this.#finder) return;
-    const rows = this.#finder.find(this.searchText, isWhole ? Number.POSITIVE_INFINITY : SCREENFUL);
-    this.#isWhole = isWhole || rows.length < SCREENFUL;
+    const rows = this.#finder.find(this.searchText, showsAll ? Number.POSITIVE_INFINITY : FIRST_ROWS);
+    this.#isComplete = showsAll || rows.length < FIRST_ROWS;
     this.visibleRows.set(rows);
   }
 
-  #start(): void {
-    this.#list(!!this.entries.boxes);
-    const [first] = this.visibleRows.rows;
-    if (first) this.visibleRows.scrollToRow(first, 'start');
+  #showFromTop(): void {
+    this.#updateList(!!this.entries.boxes);
+    const [firstRow] = this.visibleRows.rows;
+    if (firstRow) this.visibleRows.scrollToRow(firstRow, 'start');
   }
 
-  #fill(rows: readonly object[]): void {
+  #setRows(rows: readonly object[]): void {
     const { first } = this.entries;
     this.#finder = createRowFinder(this.entries, first ? [first, ...rows] : rows);
-    this.#start();
+    this.#showFromTop();
   }
 
   async load(): Promise<void> {
-    this.#fill(await readLookupRows(this.entries));
+    this.#setRows(await readLookupRows(this.entries));
   }
 
+  /** Fetches the rows from the office. */
   async refresh(): Promise<void> {
     const rows = await refreshCodes(this.entries, this.searchText);
-    if (rows) this.#fill(rows);
+    if (rows) this.#setRows(rows);
   }
 
   get searchText(): string {
-    return this.#text.value;
+    return this.#searchText.value;
   }
 
   search(text: string): void {
-    this.#text.value = text;
-    this.#start();
+    this.#searchText.value = text;
+    this.#showFromTop();
   }
 
-  listAll(): void {
-    if (!this.#isWhole) this.#list(true);
+  showAllRows(): void {
+    if (!this.#isComplete) this.#updateList(true);
   }
 
+  /** Scrolls to the first row for a letter of the alphabet. */
   alphaSelect(letter: string): void {
-    this.#text.value = '';
-    this.#list(true);
+    this.#searchText.value = '';
+    this.#updateList(true);
     const row = this.#finder?.findByLetter(letter);
     if (row) this.visibleRows.scrollToRow(row, 'start');
   }
 
-  /** Rows with the same answer are one choice. */
-  #choiceOf = (row: object): unknown => columnText(row, this.entries.result) || row;
+  /** Returns what identifies a row for its tick. Rows with the same value are ticked together. */
+  #keyOf = (row: object): unknown => columnText(row, this.entries.result) || row;
 
-  isTicked = (row: object): boolean => this.#ticks.has(this.#choiceOf(row));
+  isTicked = (row: object): boolean => this.#tickedKeys.has(this.#keyOf(row));
 
   toggle(row: object): void {
-    const choice = this.#choiceOf(row);
-    if (!this.#tickedRows.delete(choice)) this.#tickedRows.set(choice, row);
-    this.#ticks.toggle(choice);
+    const key = this.#keyOf(row);
+    const wasTicked = this.#tickedRows.delete(key);
+    if (!wasTicked) this.#tickedRows.set(key, row);
+    this.#tickedKeys.toggle(key);
   }
 
-  get ticked(): object[] {
+  get tickedRows(): object[] {
     return [...this.#tickedRows.values()];
   }
 }

@@ -8,28 +8,28 @@ export type Packer = Partial<Code> & { highlightRow?: boolean };
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** The current job's people, for the list of packers. */
+    /** The people who work on the current job, for the list of packers. The inventory sets them. */
     salesRep: Packer;
     moveManager: Packer;
     vLabourToAdd: Packer[];
   }
 }
 
-const separator: Packer = { ccode: SEPARATOR, cshort: SEPARATOR, cdesc: '-'.repeat(30) };
+const separatorRow: Packer = { ccode: SEPARATOR, cshort: SEPARATOR, cdesc: '-'.repeat(30) };
 
-/** Staff are known by their name and their short code. */
-const asPacker = (row: Packer): Packer => ({ ...row, cdesc: row.cnumber, ccode: row.cshort });
+/** Returns a person as the list shows them: with their name and their short code. */
+const toPacker = (person: Packer): Packer => ({ ...person, cdesc: person.cnumber, ccode: person.cshort });
 
 const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
-const byName = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnumber ?? '');
+const compareNames = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnumber ?? '');
 
-/** Who may have packed: the job's own people, as the inventory has noted them on the blackboard, before all staff. */
+/** Returns the people who may have packed an item: first those who work on the job, and then all staff. */
 export function packerList(): Packer[] {
   const isJobOnly = isSettingOn('OnlyShowJobLabourAsPackers');
   const managers = (['salesRep', 'moveManager'] as const).flatMap((key) => bb.get(key) || []);
-  const labour = (bb.get('vLabourToAdd') || [])
-    .map((row) => (row.cnumber ? { ...asPacker(row), highlightRow: !isJobOnly } : row))
+  const crew = (bb.get('vLabourToAdd') || [])
+    .map((person) => (person.cnumber ? { ...toPacker(person), highlightRow: !isJobOnly } : person))
     .reverse();
-  const staff = isJobOnly ? [] : [separator, ...getBufferList('Labour').map(asPacker).sort(byName)];
-  return code.branchFilter([...managers, ...labour, ...staff]);
+  const allStaff = isJobOnly ? [] : [separatorRow, ...getBufferList('Labour').map(toPacker).sort(compareNames)];
+  return code.branchFilter([...managers, ...crew, ...allStaff]);
 }

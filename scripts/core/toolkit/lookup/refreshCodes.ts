@@ -10,17 +10,17 @@ import { packerList } from './packerList';
 
 type Rows = readonly object[];
 
-/** So many locations are more than anybody reads, and may not be all that the office has. */
-const MANY = 490;
-const NARROW =
+/** With more locations than this, the user is asked to narrow the search. The office may have even more. */
+const MANY_LOCATIONS = 490;
+const NARROW_SEARCH_TEXT =
   'If the location that you are looking for is not in display, try narrowing your search by entering the location code in part or full.';
-const QUESTION = 'Are you sure you want to proceed? This might take a long time.';
+const CONFIRM_TEXT = 'Are you sure you want to proceed? This might take a long time.';
 
-/** The requests of one refresh are one action to the office. */
-async function asAction(work: () => Promise<Rows>): Promise<Rows | undefined> {
+/** Runs a refresh as one exchange with the office, whatever number of requests it takes. */
+async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefined> {
   try {
     await sync.newSyncID();
-    const rows = await work();
+    const rows = await refresh();
     void sync.finaliseSync();
     return rows;
   } catch (error) {
@@ -29,51 +29,59 @@ async function asAction(work: () => Promise<Rows>): Promise<Rows | undefined> {
   }
 }
 
-const tellFailure = (answer: SyncResult) =>
-  message.popup(addReason('The Codes refresh failed to complete.', answer), 'long');
+const showFailure = (result: SyncResult) =>
+  message.popup(addReason('The Codes refresh failed to complete.', result), 'long');
 
-async function searchLocations(entries: AnyLookupEntries, text: string): Promise<Rows> {
-  const answer = await sync.sendRequest({
+/** Fetches the locations whose code begins with a text. */
+async function fetchLocations(entries: AnyLookupEntries, codeStart: string): Promise<Rows> {
+  const result = await sync.sendRequest({
     process: 'getsync',
     type: 'Barcode',
-    barcode: `Location:${text}`,
+    barcode: `Location:${codeStart}`,
     barcodetype: 'Container,Crate,Inventory,Location,Object,Storage',
     username: current.user.ccode,
   });
-  const rows = (await readLookupCodes(entries)).filter((row) =>
-    columnText(row, 'ccode').toUpperCase().startsWith(text),
+  const locations = (await readLookupCodes(entries)).filter((row) =>
+    columnText(row, 'ccode').toUpperCase().startsWith(codeStart),
   );
-  if (answer.outcome !== 'done') tellFailure(answer);
-  else if (!rows.length) void message.alert('No matching locations found.');
-  return sortRows(entries, rows);
+  if (result.outcome !== 'done') showFailure(result);
+  else if (!locations.length) void message.alert('No matching locations found.');
+  return sortRows(entries, locations);
 }
 
-async function fetchKind(entries: AnyLookupEntries, text: string): Promise<Rows> {
+/** Fetches all codes of the lookup's kind. Of the containers, only fetches those that fit the search. */
+async function fetchCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows> {
   const { kind } = entries;
-  const answer = await sync.syncCode(storedKind(kind), kind === 'Container' ? text : '', true);
-  if (answer.outcome !== 'done') tellFailure(answer);
+  const result = await sync.syncCode(storedKind(kind), kind === 'Container' ? searchText : '', true);
+  if (result.outcome !== 'done') showFailure(result);
   if (kind === 'Labour') return packerList();
   if (kind !== 'Container') return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
-  const { Code: received = [] } = answer.updates;
-  return sortRows(entries, received.length ? received.filter(isContainer) : await readLookupCodes(entries));
+  const { Code: receivedCodes = [] } = result.updates;
+  return sortRows(entries, receivedCodes.length ? receivedCodes.filter(isContainer) : await readLookupCodes(entries));
 }
 
-async function fetchRows(entries: AnyLookupEntries, text: string): Promise<Rows | undefined> {
-  const limit = getSetting('BlankLocationSearch').value;
-  if (entries.location !== undefined && text && limit) {
-    // "Yes", or any other word, sets no least length.
-    const least = Number.parseInt(limit, 10) || 0;
-    if (text.length >= least) return asAction(() => searchLocations(entries, text.toUpperCase()));
-    void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', { params: least });
+/**
+ * Fetches the rows of the lookup from the office. For locations, the setting "BlankLocationSearch" can say how many
+ * characters the user has to type first. Any other refresh has to be confirmed, because it can take long.
+ */
+async function fetchRows(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
+  const setting = getSetting('BlankLocationSearch').value;
+  if (entries.location !== undefined && searchText && setting) {
+    // The setting may also be a word such as "Yes". Then any length is allowed.
+    const minLength = Number.parseInt(setting, 10) || 0;
+    if (searchText.length >= minLength) return runAsOneSync(() => fetchLocations(entries, searchText.toUpperCase()));
+    void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
+      params: minLength,
+    });
     return undefined;
   }
-  const answer = await message.confirm(QUESTION, { title: 'Refresh Codes' });
-  return answer === 1 ? asAction(() => fetchKind(entries, text)) : undefined;
+  const isConfirmed = (await message.confirm(CONFIRM_TEXT, { title: 'Refresh Codes' })) === 1;
+  return isConfirmed ? runAsOneSync(() => fetchCodes(entries, searchText)) : undefined;
 }
 
-/** Asks the office for the lookup's codes. Answers the rows to list now; nothing when the list stays as it is. */
+/** Fetches the codes of a lookup from the office. Returns the rows to list, or undefined if the list stays as it is. */
 export async function refreshCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
   const rows = await fetchRows(entries, searchText.trim());
-  if (entries.location !== undefined && rows && rows.length > MANY) void message.alert(NARROW);
+  if (entries.location !== undefined && rows && rows.length > MANY_LOCATIONS) void message.alert(NARROW_SEARCH_TEXT);
   return rows?.length ? rows : undefined;
 }

@@ -1,21 +1,26 @@
 import { getText, translate, translateOfficeText } from '#session/language/translation';
 import { type AnyLookupEntries, columnText, visibleColumns } from './entries';
 
-/** A column as the lookup hands it on: a code's description is in the user's words. The row itself is never changed. */
+/** Returns the text in a column. The description of a code is in the user's language and in the company's own words. */
 export function translateColumn(entries: AnyLookupEntries, row: object, column?: string): string {
   const text = columnText(row, column);
-  return column === 'cdesc' && entries.translate !== false && !entries.rows ? translateOfficeText(text) : text;
+  const isCodeDescription = column === 'cdesc' && !entries.rows;
+  return isCodeDescription && entries.translate !== false ? translateOfficeText(text) : text;
 }
 
-/** What a row shows. */
+function translateMainText(entries: AnyLookupEntries, text: string): string {
+  if (entries.translate !== false) return translateOfficeText(text);
+  return entries.getText ? getText(text) : text;
+}
+
+/** Returns the texts that a row of the lookup shows. */
 export function rowTexts(entries: AnyLookupEntries, row: object): { short: string; line: string; subline: string } {
   const { short, line, altline, subline } = visibleColumns(entries);
-  const main = columnText(row, line) || columnText(row, altline);
-  const small = columnText(row, subline);
-  const isTranslated = entries.translate !== false;
+  const mainText = columnText(row, line) || columnText(row, altline);
+  const sublineText = columnText(row, subline);
   return {
     short: translateColumn(entries, row, short),
-    line: isTranslated ? translateOfficeText(main) : entries.getText ? getText(main) : main,
-    subline: isTranslated ? translate(small) : small,
+    line: translateMainText(entries, mainText),
+    subline: entries.translate !== false ? translate(sublineText) : sublineText,
   };
 }

@@ -8,9 +8,10 @@ const weeks: { text: string; week: WeekName }[] = [
   { text: 'Next Week', week: 'next week' },
 ];
 
+/** Lets the user choose a week. Returns undefined if they cancel. */
 export const askWeek = async (): Promise<WeekName | undefined> => (await choose(weeks))?.week;
 
-/** The day or the days that a button such as "Tomorrow" stands for. */
+/** Returns the dates of a range such as "tomorrow" or "next week", as the user reads them. */
 export function rangeCaption(range: DateRangeName): string {
   const { start, end } = dateRange(range);
   return start === end ? dates.toShort(start) : dates.stringWeek(start, end);

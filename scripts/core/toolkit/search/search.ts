@@ -2,23 +2,25 @@ import { searchLists } from '#core/view/lists/list';
 import { current } from '#session/current';
 import { events } from '#session/events';
 
-const saved = new Map<string, unknown>();
+const savedSearches = new Map<string, unknown>();
 
-/** They name jobs and people: nothing for the next user. */
-events.on('sessionReset', () => saved.clear());
+// Searches contain the names of jobs and people, which the next user must not see.
+events.on('sessionReset', () => savedSearches.clear());
 
-/** The last search of each list, and the search boxes over the lists. */
+/** Remembers the last search of each page, and writes into the search boxes of the lists. */
 export const search = {
-  /** Remembers a list's search under a name of the screen's choice; without any, forgets it. */
+  /** Remembers a search. The page chooses the `id`. Without `params`, the search is forgotten. */
   setSearch(id: string, params?: unknown): void {
-    if (params) saved.set(id, params);
-    else saved.delete(id);
+    if (params) savedSearches.set(id, params);
+    else savedSearches.delete(id);
   },
 
-  getSearch: <T>(id: string): T | undefined => saved.get(id) as T | undefined,
+  getSearch: <T>(id: string): T | undefined => savedSearches.get(id) as T | undefined,
 
-  // Offered by name; the app itself has no caller.
-  /** Puts a text into all search boxes; without one, the number of the current job, unless they are to be emptied. */
+  // Public API; the app itself has no caller.
+  /**
+   * Writes a text into all search boxes. Without a text, writes the number of the current job, or nothing with `clear`.
+   */
   setfilter: (text = '', clear = false): void => searchLists(text || (clear ? '' : current.removal.rnumber)),
   clearFilter: (): void => searchLists(''),
 };
