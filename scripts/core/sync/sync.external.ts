@@ -1,11 +1,11 @@
 import { forceDetails } from '#database/map/requestHeader';
+import type { Sync } from '#database/rows';
 import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
 import { sendRequest } from './requests/sendRequest';
 import { sendFile } from './requests/uploadFiles';
 import type { SyncMode } from './run/run';
 import { newSyncID } from './run/syncID';
 import { createSyncResult, type SyncResult } from './run/syncResult';
-import { sortData } from './sending/changes';
 import { lastSync } from './wire/lastSync';
 import type { SyncRequest } from './wire/request';
 import { pingOffice } from './wire/send';
@@ -26,6 +26,16 @@ async function get(request: SyncRequest): Promise<boolean> {
   last = createSyncResult();
   last = await sendRequest(request, mode);
   return isDone(last);
+}
+
+/**
+ * Compares two rows of the change log. Sorts them by the changed record, with its newest change first, or by the order in
+ * which the changes were made.
+ */
+function sortData(byRecord: boolean, one: Pick<Sync, 'stable' | 'sid' | 'tableID'>, other: typeof one): number {
+  if (!byRecord) return one.tableID - other.tableID;
+  const [a, b] = [one, other].map(({ stable, sid }) => `${stable}\n${sid}`) as [string, string];
+  return a === b ? other.tableID - one.tableID : a < b ? -1 : 1;
 }
 
 /** Offered by name; the app itself has no caller. */

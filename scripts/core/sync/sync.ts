@@ -14,9 +14,9 @@ import { hasReceivedCodes, loadLastSync } from './wire/lastSync';
 import { wrapper } from './wire/request';
 import { send } from './wire/send';
 
+export type { Change } from '#database/writing/loggedChange';
 export { resetSyncWorkers, runDueTimers, syncWorker } from './requests/timers';
 export type { SyncResult, Updates } from './run/syncResult';
-export type { ChangeRow } from './sending/changes';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';
 

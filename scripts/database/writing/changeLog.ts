@@ -3,6 +3,7 @@ import { current } from '#session/current';
 import { batchesOf } from '#values/lists';
 import { type Db, getDb, runStatements } from '../files/files';
 import { type SyncParams, syncTables } from '../map/syncTables';
+import type { ValueOrigins } from './loggedChange';
 
 /** Which log rows the sync button counts: those that belong to a job, events apart. */
 const COUNTS = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
@@ -13,14 +14,6 @@ export const LOCAL_ONLY = 'I';
 const STAMP = 'lastupdated';
 
 const columns = 'stable, sid, sfk, sstatus, sdata';
-
-/**
- * How a cell got what it says, where nobody has simply entered it: counted up or down, filled in for want of an entry,
- * written by the app unasked, or gathered from several rows.
- */
-export type ValueOrigin = 'counted' | 'filled' | 'unasked' | 'gathered';
-
-export type ValueOrigins = Readonly<Record<string, ValueOrigin | undefined>>;
 
 /** A log row is described by the SELECT that yields it, so that it can see the row as it is stored. */
 export interface LogStatement extends Statement {

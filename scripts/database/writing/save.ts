@@ -15,13 +15,8 @@ import { columnOf } from '../map/columns';
 import { updateNumbersInRow } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
-import {
-  prepareFirstUpdateLog,
-  prepareInsertLog,
-  prepareUpdateLog,
-  syncParamsOf,
-  type ValueOrigins,
-} from './changeLog';
+import { prepareFirstUpdateLog, prepareInsertLog, prepareUpdateLog, syncParamsOf } from './changeLog';
+import type { ValueOrigins } from './loggedChange';
 import { type LoggedWrite, writeLogged } from './write';
 
 /** Columns left out stay as they are. Without a row id (or with -1) the row is new. */

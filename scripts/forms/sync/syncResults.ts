@@ -1,4 +1,4 @@
-import type { ChangeRow } from '#core/sync/sync';
+import type { Change } from '#core/sync/sync';
 import { translate } from '#session/language/translation';
 import { isDayKey } from '#values/time/dayKey';
 
@@ -14,19 +14,19 @@ export const sendingLine = (count: number): string =>
 export const syncedLine = (count: number): string =>
   translate(count === 1 ? 'Synced %1 record successfully.' : 'Synced %1 records successfully.', count);
 
-function countByKey(rows: readonly ChangeRow[]): Map<string, Map<string, number>> {
+function countByKey(rows: readonly Change[]): Map<string, Map<string, number>> {
   const keys = new Map<string, Map<string, number>>();
-  for (const { sfk, stable } of rows) {
-    const tables = keys.get(sfk) ?? new Map<string, number>();
-    keys.set(sfk, tables.set(stable, (tables.get(stable) ?? 0) + 1));
+  for (const { job, table } of rows) {
+    const tables = keys.get(job) ?? new Map<string, number>();
+    keys.set(job, tables.set(table, (tables.get(table) ?? 0) + 1));
   }
   return keys;
 }
 
 /** `said` is what the summary holds already: a job that goes in several bursts is named there once. */
-export function sentLines(rows: readonly ChangeRow[], kind: string, said: readonly string[]): LogLines {
+export function sentLines(rows: readonly Change[], kind: string, said: readonly string[]): LogLines {
   const lines: LogLines = { summary: [], details: [] };
-  const hasEvent = rows.some(({ stable }) => stable === 'Event');
+  const hasEvent = rows.some(({ table }) => table === 'Event');
   const keys = countByKey(rows);
   let label = kind.slice(0, -4) || 'items';
   for (const [key, tables] of keys) {

@@ -1,6 +1,6 @@
 import { type ChangeSet, database } from '#database/database';
 import { isCodeTable } from '#database/files/files';
-import type { Taken } from '#database/rows';
+import type { MergeableChange } from '#database/writing/loggedChange';
 import { yieldToScreen } from '#device/timing';
 import { recordPaymentsBeforeUpdate } from '#records/account/payments';
 import { mergePlaceholders, readPlaceholders } from '#records/items/mergePlaceholders';
@@ -65,7 +65,7 @@ interface Stored {
 interface Progress {
   portions: number;
   /** What the office had taken before, and a colleague may have written over since. */
-  taken: readonly Taken[];
+  taken: readonly MergeableChange[];
   jobs: string[];
   /** The jobs whose own rows were stored. */
   begun: string[];

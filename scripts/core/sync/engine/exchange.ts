@@ -1,8 +1,9 @@
+import type { Change } from '#database/writing/loggedChange';
 import { timestampOfLastReply } from '#database/writing/save';
 import { events } from '#session/events';
 import { deriveRun, isSameSession, log, type SyncRun } from '../run/run';
 import { createSyncResult } from '../run/syncResult';
-import { type ChangeRow, chooseChanges, readStillPending } from '../sending/changes';
+import { chooseChanges, readStillPending } from '../sending/changes';
 import { skipRecordsOfNewEntries } from '../sending/dependencies';
 import { fileUpload } from '../sending/fileUpload';
 import { describeItems } from '../sending/itemNames';
@@ -16,7 +17,7 @@ import type { RequestEntry } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
 /** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
-async function hear(run: SyncRun, changes: readonly ChangeRow[]): Promise<string[] | undefined> {
+async function hear(run: SyncRun, changes: readonly Change[]): Promise<string[] | undefined> {
   const jobs: string[] = [];
   const known = new Set<unknown>();
   const nameOf = ({ Rpid, Ddid, Type }: RequestEntry) => Rpid ?? Ddid ?? Type;
@@ -34,11 +35,7 @@ async function hear(run: SyncRun, changes: readonly ChangeRow[]): Promise<string
 }
 
 /** Sends the changes, after the updates of what they are about, which may settle some. */
-async function deliver(
-  run: SyncRun,
-  changes: readonly ChangeRow[],
-  asks?: readonly RequestEntry[],
-): Promise<RunSummary> {
+async function deliver(run: SyncRun, changes: readonly Change[], asks?: readonly RequestEntry[]): Promise<RunSummary> {
   const heard = await hear(run, changes);
   if (heard && run.syncResult.outcome !== 'done') return { jobs: heard };
   const rows = heard ? await readStillPending(run, changes) : changes;
@@ -62,10 +59,10 @@ function tellRefused(run: SyncRun, refused: readonly string[]): void {
 const MOST_GROUPS = 24;
 
 /** Sends a part. Of what is refused each half goes by itself, down to the records that the office does not want. */
-async function deliverPart(run: SyncRun, part: readonly ChangeRow[], refusal?: string) {
+async function deliverPart(run: SyncRun, part: readonly Change[], refusal?: string) {
   const { sendOnly } = run.request;
   const jobs: string[] = [];
-  const refused = new Map<string, ChangeRow[]>();
+  const refused = new Map<string, Change[]>();
   const groups = [part];
   // The loop also visits what is added during it.
   for (const group of groups) {
@@ -88,7 +85,7 @@ async function deliverPart(run: SyncRun, part: readonly ChangeRow[], refusal?: s
 }
 
 /** The office takes a message whole or not at all: after a refusal each part goes by itself, and only what is refused stays. */
-async function deliverParts(run: SyncRun, rows: readonly ChangeRow[]): Promise<RunSummary> {
+async function deliverParts(run: SyncRun, rows: readonly Change[]): Promise<RunSummary> {
   const { reason } = run.syncResult;
   // It may be the request itself that is refused, or who asks.
   const { jobs, requested } = await sendAndApplyReply(run, [], await createRunEntries(run));
@@ -109,11 +106,11 @@ async function deliverParts(run: SyncRun, rows: readonly ChangeRow[]): Promise<R
 }
 
 /** What was refused alone holds up nothing else. */
-function noteRefusal(run: SyncRun, row: ChangeRow): void {
+function noteRefusal(run: SyncRun, row: Change): void {
   const { kind, syncResult } = run;
-  if (kind === 'FileSync') return void fileUpload.addRefusal(row.sid, syncResult.reason);
+  if (kind === 'FileSync') return void fileUpload.addRefusal(row.rowId, syncResult.reason);
   syncResult.isReasonShown = true;
-  recordRefusedJob(row.sfk, isSameSession(run) ? syncResult.reason : undefined);
+  recordRefusedJob(row.job, isSameSession(run) ? syncResult.reason : undefined);
 }
 
 /** What the user asked for, and what he changed, in as many messages to the office as it takes. */

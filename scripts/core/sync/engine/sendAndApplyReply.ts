@@ -1,11 +1,11 @@
 import { database, type TableName } from '#database/database';
+import { type Change, statusLetters } from '#database/writing/loggedChange';
 import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
 import { hasRequiredCodes } from '../receiving/receivedCodes';
 import { syncTokenAt } from '../receiving/syncTokens';
 import { formatErrorForLog, log, type SyncRun, throwIfCancelled } from '../run/run';
 import { needsKeyInReply, type Updates } from '../run/syncResult';
-import type { ChangeRow } from '../sending/changes';
 import { forgetFailedChanges, recordFailedChanges } from '../sending/failedChanges';
 import { markAsNotSent } from '../sending/newRows';
 import { foldChanges } from '../sending/records';
@@ -46,10 +46,10 @@ const stampsOf = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
 });
 
 /** Whether a new row went along that gets a key. Of one that is here no more, nothing went. */
-async function awaitsKeys({ db }: SyncRun, rows: readonly ChangeRow[]): Promise<boolean> {
-  const added = foldChanges(rows).filter(({ table, status }) => needsKeyInReply(table, status));
+async function awaitsKeys({ db }: SyncRun, rows: readonly Change[]): Promise<boolean> {
+  const added = foldChanges(rows).filter(({ table, status }) => needsKeyInReply(table, statusLetters[status]));
   for (const table of new Set(added.map((change) => change.table))) {
-    const val = added.flatMap((change) => (change.table === table ? change.id : []));
+    const val = added.flatMap((change) => (change.table === table ? change.rowId : []));
     const conditions = [{ name: 'tableID', op: 'in', val }] as const;
     const found = await database.q({ table: table as TableName, fields: ['tableID'], conditions, limit: 1, db });
     if (found.length) return true;
@@ -60,7 +60,7 @@ async function awaitsKeys({ db }: SyncRun, rows: readonly ChangeRow[]): Promise<
 /** Reads the reply; nothing when the office did not take in what was sent. */
 async function read(
   run: SyncRun,
-  rows: readonly ChangeRow[],
+  rows: readonly Change[],
   text: string,
   stamps: SyncStamps,
 ): Promise<ReceivedTables | undefined> {
@@ -72,7 +72,7 @@ async function read(
   }
   const updates = await readChunks(reply);
   const isEmpty = !hasRows(updates);
-  const isFileRefused = updates.File?.length === 0 && rows.some(({ stable }) => stable === 'File');
+  const isFileRefused = updates.File?.length === 0 && rows.some(({ table }) => table === 'File');
   // Errors beside rows are remarks: what was sent is there all the same. Nothing but errors is a refusal.
   const reason = String(updates.Tavu_Error?.[0]?.Error ?? '') || (isFileRefused ? FILE_REFUSED_TEXT : '');
   const isRefused = isFileRefused || (!!rows.length && !!reason && isEmpty);
@@ -88,7 +88,7 @@ async function read(
 /** One message and its answer. What was sent stays in the change log until the office said yes. */
 export async function sendAndApplyReply(
   run: SyncRun,
-  rows: readonly ChangeRow[],
+  rows: readonly Change[],
   asking?: readonly RequestEntry[],
 ): Promise<RunSummary> {
   Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
@@ -114,7 +114,7 @@ export async function sendAndApplyReply(
       await markAsNotSent(run, rows);
     return { jobs: [], requested };
   }
-  const sent = rows.map(({ tableID }) => tableID);
+  const sent = rows.map(({ entryId }) => entryId);
   const jobs = await applyReply({ run, requested, sent, updates, stamps });
   Object.assign(run.syncResult, { outcome: 'done', updates: updates as Updates });
   return { jobs, requested };

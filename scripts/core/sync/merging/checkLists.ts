@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import type { Remcost, Taken } from '#database/rows';
+import { parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
@@ -8,8 +9,8 @@ import { groupBy } from '#values/lists';
 import type { IncomingRows } from '../receiving/incoming';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isUnknownToWriter, prepareLogEntries } from './overwrittenChanges';
-import { readOfficeValues, readPendingEdits } from './pendingEdits';
+import { isUnknownToWriter } from './overwrittenChanges';
+import { readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
 /*
@@ -133,24 +134,27 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
 export async function sendCheckResultsAgain(run: SyncRun, rows: readonly ReceivedRow[] = []): Promise<void> {
   const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
-  const marks = await database.qp<Taken & { riid: string }>({ query, db: run.db });
+  const marks = (await database.qp<Taken & { riid: string }>({ query, db: run.db })).map((entry) => ({
+    ...parseMergeableChange(entry),
+    riid: entry.riid,
+  }));
   const lists = new Map(
-    marks.flatMap((change) => (change.sdata.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
+    marks.flatMap((change) => (change.columns.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
   );
   const jobs = new Set(
     rows.flatMap((row) => {
       const sent = lists.get(String(row.riid));
-      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== readOfficeValues(sent, 'rcmarktypeall').at(-1);
-      return isOther && isUnknownToWriter(sent, row) ? sent.sfk : [];
+      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== sent.officeValues.rcmarktypeall?.at(-1);
+      return isOther && isUnknownToWriter(sent, row) ? sent.job : [];
     }),
   );
   const statements = marks.flatMap((change) => {
-    if (!jobs.has(change.sfk)) return [];
+    if (!jobs.has(change.job)) return [];
     const [ofMarks, others] = [true, false].map((isWanted) =>
-      change.sdata.split(',').filter((column) => isCheckColumn(column) === isWanted),
+      change.columns.filter((column) => isCheckColumn(column) === isWanted),
     );
-    const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.tableID] };
-    return [...prepareLogEntries([{ ...change, sdata: [...ofMarks!, 'lastupdated'].join() }]), rest];
+    const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.entryId] };
+    return [prepareChangeInsert({ ...change, columns: [...ofMarks!, 'lastupdated'] }), rest];
   });
   if (statements.length) await database.delm({ statements, db: run.db });
 }

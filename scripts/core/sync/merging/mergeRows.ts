@@ -1,5 +1,5 @@
 import { database, type TableName } from '#database/database';
-import type { Taken } from '#database/rows';
+import type { MergeableChange } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { createMovedNotice } from '#records/diary/movedEntries';
@@ -59,7 +59,7 @@ function write(
 function mergeRow(
   run: SyncRun,
   pair: MergeInput,
-  sent: readonly Taken[],
+  sent: readonly MergeableChange[],
   isAnswer: boolean,
   notices: IncomingRows['notices'],
 ): Statement[] {
@@ -79,7 +79,7 @@ function mergeRow(
     notices.push(createMovedNotice(local, received, joined.discarded));
   if (!lost.length) return statements;
   run.syncResult.needsAnotherRequest = true;
-  const again = new Set(lost.flatMap(({ sdata }) => sdata.split(',')));
+  const again = new Set(lost.flatMap(({ columns }) => columns));
   const there = pickColumns(received, (column) => again.has(column) && column !== 'lastupdated');
   const known = prepareRebasedEdits(table, Number(local.tableID), there, Object.keys(there));
   // What waits again stays as it is here.
@@ -95,7 +95,7 @@ export async function prepareMergedRows(
   run: SyncRun,
   { rowsToStore, settledChanges, notices, acknowledgedRows, undeletedRows }: IncomingRows,
   renumbered: readonly Renumbering[],
-  taken: readonly Taken[],
+  taken: readonly MergeableChange[],
   isWanted: (table: string) => boolean,
 ): Promise<Statement[]> {
   const numbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
@@ -106,8 +106,8 @@ export async function prepareMergedRows(
     const edits = received.size
       ? await readPendingEdits(run, table, new Set(received.keys()), settledChanges)
       : new Map();
-    const met = taken.filter(({ stable, sid }) => stable === table && received.has(Number(sid)));
-    const val = [...new Set([...edits.keys(), ...met.map(({ sid }) => Number(sid))])];
+    const met = taken.filter((change) => change.table === table && received.has(Number(change.rowId)));
+    const val = [...new Set([...edits.keys(), ...met.map(({ rowId }) => Number(rowId))])];
     if (!val.length) continue;
     const finished = table === 'Diary' ? await findEntriesFinishedByLine(run, rowsToStore) : undefined;
     const conditions = [{ name: 'tableID', op: 'in', val }] as const;
@@ -121,7 +121,7 @@ export async function prepareMergedRows(
       if (finished) treatFilledTimesAsEntered(waiting, finished.has(own.ddid));
       const pair = { table, local: own, received: theirs, edits: waiting };
       const isAnswer = answering.has(theirs);
-      const sent = isAnswer ? [] : met.filter(({ sid }) => Number(sid) === stored.tableID);
+      const sent = isAnswer ? [] : met.filter(({ rowId }) => Number(rowId) === stored.tableID);
       // A row that can't be joined holds up no other, and nothing that waits. What was changed in it here stands.
       try {
         statements.push(...mergeRow(run, pair, sent, isAnswer, notices));

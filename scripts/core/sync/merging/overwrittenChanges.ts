@@ -1,5 +1,6 @@
 import { type Db, database } from '#database/database';
 import type { Taken } from '#database/rows';
+import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
 import { SECOND, timestampOfLastReply } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { columnsOfCheck, isResultColumn, resultColumns, splitCheckNames } from '#records/items/checks/checkColumns';
@@ -17,7 +18,7 @@ import {
   type ValuesByColumn,
 } from './mergeColumns';
 import { isListOrNotes } from './mergeRules';
-import { addToEdits, type Edit, lastUpdatedOf, readOfficeValues, SENT_STAMP } from './pendingEdits';
+import { addToEdits, type Edit, lastUpdatedOf } from './pendingEdits';
 
 /*
  * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
@@ -28,12 +29,12 @@ import { addToEdits, type Edit, lastUpdatedOf, readOfficeValues, SENT_STAMP } fr
 
 /** The jobs in which a colleague may have written over what was sent. */
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
-  (await database.qp<{ sfk: string }>({ query: 'SELECT DISTINCT sfk FROM Taken', db })).map(({ sfk }) => sfk);
+  (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
-export const readAcknowledged = ({ db }: SyncRun): Promise<readonly Taken[]> =>
-  database.qp<Taken>({ query: 'SELECT * FROM Taken', db });
+export const readAcknowledged = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
+  (await database.qp<Taken>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-const isCounted = ({ skinds }: Taken, column: string): boolean => JSON.parse(skinds || '{}')[column] === 'counted';
+const isCounted = ({ origins }: MergeableChange, column: string): boolean => origins[column] === 'counted';
 
 const partsOf = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
 
@@ -52,8 +53,8 @@ export function containsChanges(theirs: string, own: string, before?: string): b
  */
 function isLost(
   column: string,
-  change: Taken,
-  changes: readonly Taken[],
+  change: MergeableChange,
+  changes: readonly MergeableChange[],
   own: ValuesByColumn,
   theirs: ValuesByColumn,
 ): boolean {
@@ -66,8 +67,8 @@ function isLost(
   if (isSameValue(own[column], before)) return false;
   // A colleague may have heard of the first of two words only, and says it again. A tick has a time of its own, and two may
   // count to the same figure. Insurance and packing follow the quantity, so that they stay or go with it.
-  const isWord = !isResultColumn(checkResultColumnOf(column)) && !change.skinds.includes('counted');
-  if (isWord && isSameValue(theirs[column], readOfficeValues(change, column)[0])) return true;
+  const isWord = !isResultColumn(checkResultColumnOf(column)) && !Object.values(change.origins).includes('counted');
+  if (isWord && isSameValue(theirs[column], change.officeValues[column]?.[0])) return true;
   if (sent.some((text) => isSameValue(theirs[column], text))) return false;
   if (isListOrNotes(column)) return !containsChanges(String(theirs[column]), String(own[column]), before);
   return (
@@ -80,72 +81,70 @@ function isLost(
 }
 
 /** What a figure would say here without these counts; those of one message went out together. */
-function uncounted(column: string, own: ValuesByColumn, changes: readonly Taken[]): string {
-  const counts = [...groupBy(changes, ({ lastupdated }) => lastupdated).values()].map((sent) => {
-    const [first, last] = [sent[0]!, sent.at(-1)!].map((change) => readOfficeValues(change, column));
-    return toDecimal(last!.at(-1)).minus(toDecimal(first![0]));
+function uncounted(column: string, own: ValuesByColumn, changes: readonly MergeableChange[]): string {
+  const counts = [...groupBy(changes, ({ sentAt }) => sentAt).values()].map((sent) => {
+    const [first, last] = [sent[0]!, sent.at(-1)!].map((change) => change.officeValues[column]);
+    return toDecimal(last?.at(-1)).minus(toDecimal(first?.[0]));
   });
   return sum([own[column] as string, sum(counts).negated()]).toString();
 }
 
-/** Under this name a change that goes once more keeps the time of the row that it answers. */
-const ANSWERED = 'answered';
-
 /** By the office's clock, whatever a phone writes comes after all that it has heard. */
-export const isUnknownToWriter = ({ lastupdated }: Taken, theirs: ReceivedRow | ValuesByColumn): boolean =>
-  lastUpdatedOf(theirs) <= Date.parse(lastupdated) + SECOND;
+export const isUnknownToWriter = ({ sentAt }: MergeableChange, theirs: ReceivedRow | ValuesByColumn): boolean =>
+  lastUpdatedOf(theirs) <= Date.parse(sentAt) + SECOND;
 
 /** The changes of a row as they wait again: of these columns, the office has only what was there before. */
-export function findOverwrittenChanges(taken: readonly Taken[], own: ValuesByColumn, theirs: ValuesByColumn): Taken[] {
+export function findOverwrittenChanges(
+  taken: readonly MergeableChange[],
+  own: ValuesByColumn,
+  theirs: ValuesByColumn,
+): MergeableChange[] {
   // Who says the same once more insists on it.
-  const changes = taken.filter((change) => readOfficeValues(change, ANSWERED)[0] !== theirs.lastupdated);
+  const changes = taken.filter((change) => change.overwrittenBy !== theirs.lastupdated);
   const [here, there] = [own, theirs].map(({ rcmarktypeall }) => splitCheckNames(rcmarktypeall));
   // Who ticks a piece, or takes that back, says when: where that is as before, he has not heard of this tick.
-  const isTickGone = (change: Taken, column: string): boolean => {
+  const isTickGone = (change: MergeableChange, column: string): boolean => {
     const check = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
     const { result, time } = columnsOfCheck(check);
     const isOneCheck = here![check - 1] === there![check - 1];
-    const isTick = isOneCheck && change.sdata.split(',').includes(time) && !isSameValue(theirs[result], own[result]);
+    const isTick = isOneCheck && change.columns.includes(time) && !isSameValue(theirs[result], own[result]);
     return (
-      isTick &&
-      !isSameValue(theirs[column], own[column]) &&
-      isSameValue(theirs[time], readOfficeValues(change, time)[0])
+      isTick && !isSameValue(theirs[column], own[column]) && isSameValue(theirs[time], change.officeValues[time]?.[0])
     );
   };
-  const hasMissed = changes.some((change) => change.sdata.split(',').some((column) => isTickGone(change, column)));
+  const hasMissed = changes.some((change) => change.columns.some((column) => isTickGone(change, column)));
   // Whoever works on a phone says when. The office may correct a row by hand, and leave that as it was.
-  if (!hasMissed && taken.some((change) => readOfficeValues(change, SENT_STAMP)[0] === theirs.lastupdated)) return [];
+  if (!hasMissed && taken.some((change) => change.sentRowTimestamp === theirs.lastupdated)) return [];
   const lost = changes.map((change) => {
     const isGone = (column: string) =>
       isTickGone(change, column) ||
       ((hasMissed || isUnknownToWriter(change, theirs)) &&
         isLost(decidingColumnOf(column, own, theirs), change, changes, own, theirs));
-    return { change, columns: change.sdata.split(',').filter(isGone) };
+    return { change, columns: change.columns.filter(isGone) };
   });
   return lost.flatMap(({ change, columns }) => {
     const known = columns.map((column) => {
       const counts = lost.flatMap((one) => (one.columns.includes(column) ? one.change : []));
-      const before = isCounted(change, column) ? uncounted(column, own, counts) : readOfficeValues(change, column)[0];
+      const before = isCounted(change, column) ? uncounted(column, own, counts) : change.officeValues[column]?.[0];
       return [column, [before ?? []].flat()];
     });
-    const sdata = [...new Set([...columns, 'lastupdated'])].join();
-    const sbefore = JSON.stringify({ ...Object.fromEntries(known), [ANSWERED]: [theirs.lastupdated] });
-    return columns.length ? { ...change, sdata, sbefore, lastupdated: '' } : [];
+    const pendingAgain = {
+      ...change,
+      columns: [...new Set([...columns, 'lastupdated'])],
+      officeValues: Object.fromEntries(known),
+      sentRowTimestamp: undefined,
+      overwrittenBy: theirs.lastupdated,
+      sentAt: '',
+    };
+    return columns.length ? pendingAgain : [];
   });
 }
 
-/** What is lost waits again. */
-export const prepareLogEntries = (lost: readonly Taken[]): Statement[] =>
-  lost.map(({ stable, sid, sfk, sdata, skinds, sbefore }) => ({
-    sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
-    values: [stable, sid, sfk, sdata, skinds, sbefore],
-  }));
-
-export const prepareResending = (lost: readonly Taken[]): Statement[] => [
-  ...prepareLogEntries(lost),
+export const prepareResending = (lost: readonly MergeableChange[]): Statement[] => [
+  ...lost.map(prepareChangeInsert),
   {
     sql: 'DELETE FROM Taken WHERE tableID IN (SELECT value FROM json_each(?))',
-    values: [JSON.stringify(lost.map(({ tableID }) => tableID))],
+    values: [JSON.stringify(lost.map(({ entryId }) => entryId))],
   },
 ];
 

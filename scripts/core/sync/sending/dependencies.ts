@@ -1,6 +1,6 @@
 import { type Db, database } from '#database/database';
+import { type Change, changedRowOf } from '#database/writing/loggedChange';
 import type { SyncRun } from '../run/run';
-import type { ChangeRow } from './changeRow';
 
 interface Early {
   /** Row id of the file. */
@@ -44,10 +44,10 @@ async function namingNewEntries(db: Db): Promise<Set<string>> {
 }
 
 /** Hours and reviews of a new entry follow when the office has given it its key. */
-export async function skipRecordsOfNewEntries(run: SyncRun, rows: readonly ChangeRow[]): Promise<ChangeRow[]> {
+export async function skipRecordsOfNewEntries(run: SyncRun, rows: readonly Change[]): Promise<Change[]> {
   const early = rows.length ? await namingNewEntries(run.db) : new Set<string>();
-  const going = rows.filter(({ stable, sid }) => !early.has(`${stable}/${sid}`));
-  const hasEntries = going.some(({ stable, sstatus }) => stable === 'Diary' && sstatus === 'A');
+  const going = rows.filter((row) => !early.has(changedRowOf(row)));
+  const hasEntries = going.some(({ table, status }) => table === 'Diary' && status === 'added');
   if (going.length < rows.length && hasEntries) run.syncResult.needsAnotherRequest = true;
   return going;
 }

@@ -2,6 +2,7 @@ import { database } from '#database/database';
 import { canRestoreDeletedRows } from '#database/map/enteredColumns';
 import { syncTables } from '#database/map/syncTables';
 import type { Diary } from '#database/rows';
+import { type Change, changedRowOf } from '#database/writing/loggedChange';
 import { removal } from '#records/jobs/removal';
 import { affectsCalculatedValues } from '../merging/calculatedValues';
 import { mergeRuleOf } from '../merging/mergeRules';
@@ -11,7 +12,6 @@ import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken, readMessagesToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
-import { type ChangeRow, recordKeyOf } from './changeRow';
 import { findUnacknowledgedRows, hasClientId } from './newRows';
 import { foldChanges, type RecordChange } from './records';
 
@@ -25,12 +25,12 @@ const goesWhole = (table: string): boolean =>
  */
 const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
   if (table === 'Claimentity') return true;
-  return status === 'M'
+  return status === 'changed'
     ? table === 'Diary' ||
         goesWhole(table) ||
         affectsCalculatedValues(table, columns) ||
         columns.some((column) => mergeRuleOf(column))
-    : status === 'D' && canRestoreDeletedRows(table);
+    : status === 'deleted' && canRestoreDeletedRows(table);
 };
 
 /** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
@@ -47,7 +47,7 @@ export async function createJobEntries({ db }: SyncRun, numbers: readonly string
 
 /** A code goes whole: meanwhile the warehouse may have noted something else about its object. */
 async function objectsOf({ db }: SyncRun, changes: readonly RecordChange[]): Promise<RequestEntry[]> {
-  const val = changes.flatMap(({ table, status, id }) => (table === 'Code' && status === 'M' ? id : []));
+  const val = changes.flatMap(({ table, status, rowId }) => (table === 'Code' && status === 'changed' ? rowId : []));
   const conditions = [
     { name: 'ctype', op: 'eq', val: 'Object' },
     { name: 'tableID', op: 'in', val },
@@ -69,9 +69,9 @@ interface AskedFirst {
  * there is nothing to ask.
  */
 const entriesOf = ({ db }: SyncRun, changes: readonly RecordChange[]): Promise<Entry[]> => {
-  const isNew = ({ table, status }: RecordChange) => table === 'Diary' && status === 'A';
+  const isNew = ({ table, status }: RecordChange) => table === 'Diary' && status === 'added';
   const idsOf = (name: string) =>
-    JSON.stringify(changes.flatMap((change) => (change.table === name && !isNew(change) ? Number(change.id) : [])));
+    JSON.stringify(changes.flatMap((change) => (change.table === name && !isNew(change) ? Number(change.rowId) : [])));
   return database.qp<Entry>({
     query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
       OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
@@ -87,20 +87,20 @@ const entriesOf = ({ db }: SyncRun, changes: readonly RecordChange[]): Promise<E
  * The office moves entries, hours and goods to other jobs: an entry is asked for by its own key, all else is looked for
  * among the day's other jobs.
  */
-export async function findNeededUpdates(run: SyncRun, rows: readonly ChangeRow[]): Promise<AskedFirst> {
+export async function findNeededUpdates(run: SyncRun, rows: readonly Change[]): Promise<AskedFirst> {
   const changes = foldChanges(rows);
   // The answer to a change would bring what a colleague has written over the one before it, and hide that.
-  const taken = new Set((await readAcknowledged(run)).map(recordKeyOf));
-  const going = changes.filter((change) => asksFirst(change) || taken.has(`${change.table}/${change.id}`));
+  const taken = new Set((await readAcknowledged(run)).map(changedRowOf));
+  const going = changes.filter((change) => asksFirst(change) || taken.has(changedRowOf(change)));
   // The office may have a new row whose answer was lost. Many a one would keep it twice, but here its mark tells.
-  const lost = findUnacknowledgedRows(rows).filter(hasClientId).map(recordKeyOf);
-  const edited = new Set([...going.map(({ table, id }) => `${table}/${id}`), ...lost]);
+  const lost = findUnacknowledgedRows(rows).filter(hasClientId).map(changedRowOf);
+  const edited = new Set([...going.map(changedRowOf), ...lost]);
   const named = await entriesOf(run, changes);
   const entries = named.filter(({ ddid }) => !isBlankKey(ddid));
   const isNear = !run.isSendOnly && (going.length || entries.length);
   const nearby = isNear ? await removal.getSyncJobs(run.db) : [];
   const numbers = [
-    ...rows.flatMap((row) => (edited.has(recordKeyOf(row)) && row.sfk) || []),
+    ...rows.flatMap((row) => (edited.has(changedRowOf(row)) && row.job) || []),
     // The office may have said no more than "TRUE" of an entry: then its key comes with the news of its job.
     ...named.flatMap(({ rpidnumber }) => rpidnumber || []),
     ...nearby.map(({ rnumber }) => rnumber),

@@ -1,6 +1,6 @@
+import { type Change, changedRowOf, isNewJob } from '#database/writing/loggedChange';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
-import { type ChangeRow, isNewJob } from './changeRow';
 
 /** What hangs together is taken or refused together, and named so. */
 const areas: Readonly<Record<string, string>> = {
@@ -22,11 +22,11 @@ const areas: Readonly<Record<string, string>> = {
 export const areaOf = (table: string): string => areas[table] ?? table;
 
 /** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
-export function groupByArea(rows: readonly ChangeRow[]): Map<string, ChangeRow[]> {
-  const newJobs = new Set(rows.filter(isNewJob).map(({ sfk }) => sfk));
-  return groupBy(rows, ({ sfk, stable }) => {
-    const area = newJobs.has(sfk) ? 'Job' : areaOf(stable);
-    return [sfk, translate(area)].filter(Boolean).join(', ');
+export function groupByArea(rows: readonly Change[]): Map<string, Change[]> {
+  const newJobs = new Set(rows.filter(isNewJob).map(({ job }) => job));
+  return groupBy(rows, ({ job, table }) => {
+    const area = newJobs.has(job) ? 'Job' : areaOf(table);
+    return [job, translate(area)].filter(Boolean).join(', ');
   });
 }
 
@@ -34,13 +34,13 @@ export function groupByArea(rows: readonly ChangeRow[]): Map<string, ChangeRow[]
 const independent: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
 /** A part in the smallest groups that can go by themselves: mostly all that was done to one record. */
-export function splitIntoRecords(part: readonly ChangeRow[]): ChangeRow[][] {
+export function splitIntoRecords(part: readonly Change[]): Change[][] {
   if (part.some(isNewJob)) return [[...part]];
-  return [...groupBy(part, ({ stable, sid }) => (independent.has(stable) ? `${stable}/${sid}` : '')).values()];
+  return [...groupBy(part, (row) => (independent.has(row.table) ? changedRowOf(row) : '')).values()];
 }
 
 /** None for what must stay together. */
-export function splitInHalf(part: readonly ChangeRow[]): ChangeRow[][] {
+export function splitInHalf(part: readonly Change[]): Change[][] {
   const records = splitIntoRecords(part);
   const middle = records.length >> 1;
   return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];

@@ -1,6 +1,6 @@
+import type { Change } from '#database/writing/loggedChange';
 import { events } from '#session/events';
 import type { SyncRun } from '../run/run';
-import type { ChangeRow } from './changeRow';
 import { changeKeyOf, readFailedChanges } from './failedChanges';
 import { groupByArea, splitIntoRecords } from './parts';
 
@@ -22,14 +22,14 @@ interface Refusal {
 const refused = new Map<string, Refusal>();
 events.on('sessionReset', () => refused.clear());
 
-const newestOf = (rows: readonly ChangeRow[]): number =>
-  rows.reduce((newest, { tableID }) => Math.max(newest, tableID), 0);
+const newestOf = (rows: readonly Change[]): number =>
+  rows.reduce((newest, { entryId }) => Math.max(newest, entryId), 0);
 
 /** When the log was read last. */
 let newest = 0;
 
-export function pauseChanges(run: SyncRun, part: readonly ChangeRow[]): void {
-  for (const row of part) refused.set(changeKeyOf(run, row), { job: row.sfk, since: Date.now(), newest });
+export function pauseChanges(run: SyncRun, part: readonly Change[]): void {
+  for (const row of part) refused.set(changeKeyOf(run, row), { job: row.job, since: Date.now(), newest });
 }
 
 /** The user sends the changes of a job himself, or all. */
@@ -46,14 +46,14 @@ export function resumeFailedChanges(): boolean {
 }
 
 /** Those of the waiting changes that can go. */
-export function skipPaused(run: SyncRun, rows: readonly ChangeRow[]): ChangeRow[] {
+export function skipPaused(run: SyncRun, rows: readonly Change[]): Change[] {
   newest = newestOf(rows);
   if (!refused.size) return [...rows];
-  const asleep = new Set<ChangeRow>();
+  const asleep = new Set<Change>();
   const failed = readFailedChanges();
   for (const record of [...groupByArea(rows).values()].flatMap(splitIntoRecords)) {
     const last = newestOf(record);
-    const refusalOf = (row: ChangeRow) => refused.get(changeKeyOf(run, row));
+    const refusalOf = (row: Change) => refused.get(changeKeyOf(run, row));
     const resting = record.filter((row) => Date.now() - (refusalOf(row)?.since ?? 0) < REST);
     // A service that fails on a row does so whatever is changed in it, and such a change means nothing without a row that is new.
     const isFailing = resting.some((row) => failed.has(changeKeyOf(run, row)));

@@ -1,46 +1,31 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
+import { type Change, changedRowOf, statusLetters } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import { batchesOf } from '#values/lists';
 import { recordSentValues } from '../merging/pendingEdits';
 import { isBlankKey } from '../receiving/keys';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { addWorker } from '../wire/addWorker';
-import { type ChangeRow, recordKeyOf } from './changeRow';
 import { addItemNumber, type FileRow } from './itemPhoto';
 import { deleteCoveredChanges } from './newRows';
 
 /** All that was done to one record since the office heard of it. */
-export interface RecordChange {
-  table: string;
-  id: string;
-  status: ChangeRow['sstatus'];
-  /** What an update changed; every column when left out. */
-  columns?: string[];
-  /** Of a deleted record, its keys; of a new one, what it said when it was sent first. */
-  data: string;
-}
+export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'loggedRow'>;
 
-function add(before: RecordChange | undefined, row: ChangeRow): RecordChange {
-  const { stable: table, sid: id, sstatus: status, sdata: data } = row;
-  if (status !== 'M') return { table, id, status, data };
-  if (before?.status === 'A') return before;
-  const isPart = data && (!before || before.columns);
-  return {
-    table,
-    id,
-    status,
-    data: '',
-    columns: isPart ? [...(before?.columns ?? []), ...data.split(',')] : undefined,
-  };
+function add(before: RecordChange | undefined, change: RecordChange): RecordChange {
+  if (change.status !== 'changed' || !before) return change;
+  if (before.status === 'added') return before;
+  const isPart = change.columns.length > 0 && before.columns.length > 0;
+  return { ...change, columns: isPart ? [...before.columns, ...change.columns] : [] };
 }
 
 /** Folds the log into one change for each record: what was added and then edited is still new to the office. */
-export function foldChanges(rows: readonly ChangeRow[]): RecordChange[] {
+export function foldChanges(rows: readonly Change[]): RecordChange[] {
   const records = new Map<string, RecordChange>();
-  for (const row of rows.toSorted((one, other) => one.tableID - other.tableID)) {
-    const key = recordKeyOf(row);
+  for (const row of rows.toSorted((one, other) => one.entryId - other.entryId)) {
+    const key = changedRowOf(row);
     records.set(key, add(records.get(key), row));
   }
   return [...records.values()];
@@ -54,8 +39,8 @@ export const hasKey = (row: Row, pk: string): boolean =>
 /** An update names what changed where the office wants no more than that; without its key, it gets the whole row. */
 function toSend(row: Row, { table, status, columns }: RecordChange): Row {
   const { pk, status: mark, partial, ignore } = syncTables[table]!;
-  row[mark] = status;
-  if (!partial || !columns || !hasKey(row, pk)) return row;
+  row[mark] = statusLetters[status];
+  if (!partial || !columns.length || !hasKey(row, pk)) return row;
   const wanted = new Set([...columns, ...ignore]);
   return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
 }
@@ -67,13 +52,13 @@ export function withoutLocalColumns<R extends Row>({ fimark, rceach, ...row }: R
 }
 
 /** What the log keeps of a deleted record. */
-const loggedRow = ({ table, id, status, data }: RecordChange): Row => ({
-  tableID: id,
-  ...JSON.parse(data || '{}'),
-  [syncTables[table]!.status]: status,
+const loggedRow = ({ table, rowId, status, loggedRow }: RecordChange): Row => ({
+  tableID: rowId,
+  ...loggedRow,
+  [syncTables[table]!.status]: statusLetters[status],
 });
 
-const isDeleted = ({ status }: RecordChange): boolean => status === 'D';
+const isDeleted = ({ status }: RecordChange): boolean => status === 'deleted';
 
 /** Job items that are inventory lines travel under a name of their own. */
 export function groupByWireName(table: string, rows: Row[]): Record<string, Row[]> {
@@ -87,7 +72,7 @@ const BATCH = 500;
 const FILE_BATCH = 1;
 
 async function readRows(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
-  const kept = new Map(changes.filter((change) => !isDeleted(change)).map((change) => [change.id, change]));
+  const kept = new Map(changes.filter((change) => !isDeleted(change)).map((change) => [change.rowId, change]));
   const found = await database.q({
     table: table as TableName,
     conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
@@ -107,7 +92,7 @@ async function readRows(run: SyncRun, table: string, changes: readonly RecordCha
       : stamped;
   const rows = whole.map((row) => {
     const change = kept.get(String(row.tableID))!;
-    return toSend({ ...row, ...JSON.parse(change.data || '{}') }, change);
+    return toSend({ ...row, ...change.loggedRow }, change);
   });
   return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(withoutLocalColumns);
 }
@@ -120,7 +105,7 @@ interface SentRecords {
 }
 
 /** Reads the records behind the changes as they are now. */
-export async function writeRecords(run: SyncRun, rows: readonly ChangeRow[]): Promise<SentRecords> {
+export async function writeRecords(run: SyncRun, rows: readonly Change[]): Promise<SentRecords> {
   await deleteCoveredChanges(run, rows);
   const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobs = new Set<string>();

@@ -1,5 +1,6 @@
 import { database } from '#database/database';
 import type { Removal } from '#database/rows';
+import type { Change } from '#database/writing/loggedChange';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { isBlankKey } from '../receiving/keys';
@@ -7,7 +8,6 @@ import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
-import type { ChangeRow } from './changes';
 import { createRunEntries, getJobsCheck, getNearDays } from './runEntries';
 
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
@@ -61,7 +61,7 @@ async function nearDiary(run: SyncRun): Promise<{ entries: RequestEntry[]; jobs:
 /** All that a message with these changes asks the office for. A job that has its token asks for what has changed since. */
 export async function createRequestEntries(
   run: SyncRun,
-  rows: readonly ChangeRow[],
+  rows: readonly Change[],
   sent: readonly string[],
 ): Promise<RequestEntry[]> {
   const asked = await createRunEntries(run);
@@ -70,7 +70,7 @@ export async function createRequestEntries(
     involvedJobs(run, sent, asked),
     readUnacknowledgedJobs(
       run.db,
-      rows.map(({ tableID }) => tableID),
+      rows.map(({ entryId }) => entryId),
     ),
   ]);
   const listed = new Set([...asked.map(({ Rpid }) => Rpid), ...unanswered.keys()]);

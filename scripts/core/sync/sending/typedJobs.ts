@@ -1,6 +1,6 @@
 import { isTemporaryJobNumber } from '#database/reading/jobNumbers';
+import { type Change, isNewJob } from '#database/writing/loggedChange';
 import { events } from '#session/events';
-import { type ChangeRow, isNewJob } from './changeRow';
 
 declare module '#session/events' {
   interface AppEvents {
@@ -17,7 +17,7 @@ declare module '#session/events' {
 const refused = new Set<string>();
 events.on('sessionReset', () => refused.clear());
 
-export const hasTypedNumber = (row: ChangeRow): boolean => isNewJob(row) && !isTemporaryJobNumber(row.sfk);
+export const hasTypedNumber = (row: Change): boolean => isNewJob(row) && !isTemporaryJobNumber(row.job);
 
 export const isRefusedJob = (job: string): boolean => refused.has(job);
 
@@ -28,7 +28,7 @@ export function recordRefusedJob(job: string, reason?: string): void {
 }
 
 /** The first of these jobs alone; without any, all the rows. */
-export function selectTypedJob(rows: ChangeRow[]): ChangeRow[] {
+export function selectTypedJob(rows: Change[]): Change[] {
   const job = rows.find(hasTypedNumber);
-  return job ? rows.filter(({ stable, sid }) => stable === 'Removal' && sid === job.sid) : rows;
+  return job ? rows.filter(({ table, rowId }) => table === 'Removal' && rowId === job.rowId) : rows;
 }

@@ -1,9 +1,9 @@
 import { wrapInEnvelope } from '#database/map/syncRequest';
+import type { Change } from '#database/writing/loggedChange';
 import { wrapXml, writeElements } from '#libs/xml';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { deviceDetails, userInit } from '../wire/header';
 import type { RequestEntry } from '../wire/request';
-import type { ChangeRow } from './changes';
 import { writeRecords } from './records';
 import { createRequestEntries } from './requestEntries';
 
@@ -34,7 +34,7 @@ const PLACE = '\0';
 /** The message with these changes, and what it asks the office for: `asking`, or else what the run and its changes call for. */
 export async function writeRequest(
   run: SyncRun,
-  rows: readonly ChangeRow[],
+  rows: readonly Change[],
   asking?: readonly RequestEntry[],
 ): Promise<{ body: Blob; requested: readonly RequestEntry[] }> {
   const records = await writeRecords(run, rows);
