@@ -7,21 +7,25 @@ import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
+/**
+ * A person, vehicle or material in the list of a job's resources. Below the name are its values, such as "Est: 8.30 ·
+ * Act: 9.00". Empty values are left out.
+ */
 export function row(line: Remcost) {
-  const { rcest, rcact, rcto, rccubetot, rcprice } = line;
-  const figure = isMeasuredInHours(line) ? formatHours : strings.num;
-  const figures = {
+  const { rcest: estimated, rcact: actual, rcto: destination, rccubetot: volume, rcprice: price } = line;
+  const formatQuantity = isMeasuredInHours(line) ? formatHours : strings.num;
+  const values = {
     Date: dates.display(line.rcdateiso),
-    Est: rcest && figure(rcest),
-    Act: rcact && figure(rcact),
-    Dest: translate(rcto),
-    Volume: rccubetot && strings.num(measures.calcVolume(rccubetot, true)),
-    Price: rcprice && strings.num(rcprice),
+    Est: estimated && formatQuantity(estimated),
+    Act: actual && formatQuantity(actual),
+    Dest: translate(destination),
+    Volume: volume && strings.num(measures.calcVolume(volume, true)),
+    Price: price && strings.num(price),
   };
-  const filled = Object.entries(figures).filter(([, value]) => value);
+  const filledValues = Object.entries(values).filter(([, value]) => value);
   return html`
     <div>
       <b>${line.rctype === 'Labour' ? line.rcno : translate(line.rcdesc)}</b>
-      <small>${filled.map(([label, value]) => `${translate(label)}:\u00a0${value}`).join(' · ')}</small>
+      <small>${filledValues.map(([label, value]) => `${translate(label)}:\u00a0${value}`).join(' · ')}</small>
     </div>`;
 }

@@ -11,37 +11,44 @@ import { joinWithDashes } from '#values/text/strings';
 
 const { displayTime } = measures;
 
+/** The captions of the time columns. `timeValues` returns the values in the same order. */
 export const timeColumns = ['OnSite', 'Start', 'Break', 'Finish', 'Actual'];
 
-export function timeValues({ remcost: line, diary: action }: TimesheetLine): string[] {
+/** Returns the times of a person, a vehicle or a diary entry for the columns of the timesheet. */
+export function timeValues({ remcost: line, diary: entry }: TimesheetLine): string[] {
   const [onSite, start, breaks, finish, actual] = line
     ? (['', line.rcstart, line.rcbreaks, line.rcfinish, line.rcact] as const)
-    : ([action.ddonsite, action.ddtime, action.ddbreak, action.ddfinish, action.ddhoursact] as const);
+    : ([entry.ddonsite, entry.ddtime, entry.ddbreak, entry.ddfinish, entry.ddhoursact] as const);
   return [displayTime(onSite), displayTime(start), formatHours(breaks), displayTime(finish), formatHours(actual)];
 }
 
-function nameOf({ remcost: line, diary: action }: TimesheetLine): string {
-  if (!line) return translate(action.dddesc);
-  const isCounted = !!Number(line.rcqty) && getSetting('ShowLabourQuantityInSummary').check('yes');
-  const quantity = isCounted ? `  x ${line.rcqty}` : '';
+/** Returns the name of a row, such as "Jo Smith", "T7 (Truck)" or the description of a diary entry. */
+function nameOf({ remcost: line, diary: entry }: TimesheetLine): string {
+  if (!line) return translate(entry.dddesc);
+  const hasQuantity = !!Number(line.rcqty) && getSetting('ShowLabourQuantityInSummary').check('yes');
+  const quantity = hasQuantity ? `  x ${line.rcqty}` : '';
   return `${line.rcno}${line.rctype === 'Vehicle' ? ` (${line.rcdesc})` : ''}${quantity}`;
 }
 
-function detailsOf({ remcost: line, diary: action, removal: job }: TimesheetLine): string {
-  const number = job.rnumber ?? line?.rpidnumber;
-  const parts = number
-    ? [number, clientName(job), action?.ddtype, line?.rcdesc]
-    : [line?.rcdesc ?? action?.dddesc, action?.ddtype];
-  return joinWithDashes(...parts);
+/** Returns for what somebody has worked: the job with its customer, or without a job the description of the work. */
+function detailsOf({ remcost: line, diary: entry, removal: job }: TimesheetLine): string {
+  const jobNumber = job.rnumber ?? line?.rpidnumber;
+  const details = jobNumber
+    ? [jobNumber, clientName(job), entry?.ddtype, line?.rcdesc]
+    : [line?.rcdesc ?? entry?.dddesc, entry?.ddtype];
+  return joinWithDashes(...details);
 }
 
 /**
- * What names a row, the main text first: what its group's header says already is left out. Among today's lines, one of
- * yesterday says its day: nobody must enter today's hours there.
+ * Returns the texts that describe a row, the main text first. Texts that the header of its group shows already are left
+ * out.
+ *
+ * The list of today may contain a line of yesterday that has no finish yet. Such a line shows its date, so that nobody
+ * enters today's hours there.
  */
 export function nameTexts(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
-  const isDated = (isJob && row.removal.rnumber) || row.date !== dates.workDay();
-  const date = isDated ? dates.display(row.date) : '';
+  const hasDate = (isJob && row.removal.rnumber) || row.date !== dates.workDay();
+  const date = hasDate ? dates.display(row.date) : '';
   if (grouping === 'Date') return isJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
   return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);
 }
@@ -49,9 +56,10 @@ export function nameTexts(row: TimesheetLine, grouping: string, isJob: boolean):
 export const groupTitle = (value: string, grouping: string): string =>
   grouping === 'Date' ? dates.display(value) : translate(value);
 
-const cells = (texts: string[], look = '') =>
-  html`<span class="timeCells ${look}">${texts.map((text) => html`<span>${text} </span>`)}</span>`;
+const cells = (texts: string[], className = '') =>
+  html`<span class="timeCells ${className}">${texts.map((text) => html`<span>${text} </span>`)}</span>`;
 
+/** The rows of the timesheet. Each has a name and its times in columns. The header of a group has the captions. */
 export const timesheetListTemplate = (view: { currentGroup: string; isJob: boolean }): RowTemplate<TimesheetLine> => ({
   rowClass: ({ remcost }) => (remcost ? '' : 'timeAction'),
   header: (value) =>
@@ -60,9 +68,9 @@ export const timesheetListTemplate = (view: { currentGroup: string; isJob: boole
       'captions',
     )}`,
   row(row) {
-    const [name, ...more] = nameTexts(row, view.currentGroup, view.isJob);
+    const [name, ...details] = nameTexts(row, view.currentGroup, view.isJob);
     return html`
-      <div><b>${name}</b>${more.length ? html`<small>${more.join(' · ')}</small>` : nothing}</div>
+      <div><b>${name}</b>${details.length ? html`<small>${details.join(' · ')}</small>` : nothing}</div>
       ${cells(timeValues(row))}`;
   },
 });

@@ -20,90 +20,105 @@ import { readEntryCrew } from './lines';
 import { pickResources } from './resources/resourcePicker';
 import { reloadTimesheet, timesheetRows } from './timesheetList';
 
-/** The diary also keeps what was paid and written, on which nobody works. */
-const RECORDS = 'Payment,Email,SMS,File';
+/** The types of diary entries at which nobody works. They only record what was paid, written or stored. */
+const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
 
-/** Answers the highlighted action; an answer without one books the time on no action. */
-async function pickAction(): Promise<{ action?: Diary } | undefined> {
-  const actions = new DataSource<Diary>({
+/**
+ * Asks at which diary entry of the current job people have worked. Returns undefined if the user cancels. If they
+ * confirm without a selection, `entry` is undefined, and the time belongs to the job but to no entry.
+ */
+async function pickEntry(): Promise<{ entry?: Diary } | undefined> {
+  const entries = new DataSource<Diary>({
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
   });
-  const wanted = { rp: current.removal.rnumber, typeNot: RECORDS, ...omitBlank({ mid: current.diary.ddid }) };
-  await actions.load(diary.get(wanted));
-  if (!actions.rows.length) {
+  const currentEntryFilter = omitBlank({ mid: current.diary.ddid });
+  await entries.load(diary.get({ rp: current.removal.rnumber, typeNot: TYPES_WITHOUT_WORK, ...currentEntryFilter }));
+  if (!entries.rows.length) {
     await message.alert('There are no operational diary records to allocate time to', { title: 'Action Cancelled' });
     return undefined;
   }
-  if (actions.rows.length === 1) actions.select(actions.rows[0]);
-  // A tap never takes the highlight away: on the only action, which has it already, the crew would be booked on none.
-  const tap = (action: Diary) => actions.select(action);
+  if (entries.rows.length === 1) entries.select(entries.rows[0]);
+  // A second tap keeps the selection. Otherwise a tap on the only entry, which is selected from the start, would clear it.
+  const select = (entry: Diary) => entries.select(entry);
   return modals.show((close) => ({
     id: 'addActions',
     title: 'Select Action',
-    content: html`${list('timesheetDiaryList', { rows: actions, template: diaryListTemplate, onTap: tap, searchable: true, emptyText: '' })}`,
+    content: html`${list('timesheetDiaryList', { rows: entries, template: diaryListTemplate, onTap: select, searchable: true, emptyText: '' })}`,
     buttons: [
       { text: 'Cancel', run: () => close() },
-      { text: 'Select', run: () => close({ action: actions.selected }) },
+      { text: 'Select', run: () => close({ entry: entries.selected }) },
     ],
   }));
 }
 
-/** The picker opens on the kind that it showed last. */
-let lastType = 'Labour,Vehicle';
+/** The type of resources that was shown last. The next selection starts with it. */
+let lastShownType = 'Labour,Vehicle';
 
-/** Who is booked on the action for its day already is not offered again. */
-async function getResources(type: string, action?: Diary): Promise<Code[]> {
-  const { rtype } = current.removal;
-  const [codes, booked] = await Promise.all([
-    code.get({ type, ...omitBlank({ showccopt: rtype }) }),
-    action ? readEntryCrew(action, 'Labour') : [],
+/**
+ * Reads the people and vehicles that can be added to a diary entry. People who are booked there already are left out.
+ * Vehicles are not, because they can make several trips.
+ */
+async function getResources(type: string, entry?: Diary): Promise<Code[]> {
+  const { rtype: jobType } = current.removal;
+  const [codes, bookedLines] = await Promise.all([
+    code.get({ type, ...omitBlank({ showccopt: jobType }) }),
+    entry ? readEntryCrew(entry, 'Labour') : [],
   ]);
-  const isFree = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !booked.some(({ inid }) => inid === ccode);
-  const place = ({ ctype, cnumber }: Code) => `${ctype} ${cnumber}`;
-  return code.branchFilter(codes.filter(isFree)).sort((a, b) => place(a).localeCompare(place(b)));
+  const isAvailable = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !bookedLines.some(({ inid }) => inid === ccode);
+  const sortKeyOf = ({ ctype, cnumber: name }: Code) => `${ctype} ${name}`;
+  return code.branchFilter(codes.filter(isAvailable)).sort((a, b) => sortKeyOf(a).localeCompare(sortKeyOf(b)));
 }
 
-/** The lines and the action's own lists of crew and vehicles are written together, or not at all. */
-export async function addResources(picks: readonly Code[], action?: Diary): Promise<void> {
-  // The picker may have stood open for long: the office may have moved the action to another job, or another day.
-  const [stored] = picks.length && action ? await diary.getByTid(action.tableID) : [];
-  const booked = action && stored && !isOnOtherDay(action, stored) ? stored : undefined;
-  const day = formatItemDate(action?.dddateiso || dates.workDay());
-  const request = { ddid: action?.ddid, date: day, rp: (booked ?? action)?.rpidnumber };
-  const lines = picks.map((pick) => createNewItem(pick, request, current.removal));
-  await remcost.save(lines, { dependentRows: { Diary: booked ? [addResourceNames(booked, picks)] : [] } });
+/**
+ * Adds people and vehicles to the timesheet. They are also added to the crew and the vehicles that the diary entry
+ * lists itself. Both are saved together, or not at all.
+ */
+export async function addResources(resources: readonly Code[], entry?: Diary): Promise<void> {
+  // The office may have moved the entry to another job or day while the user was selecting people.
+  const [storedEntry] = resources.length && entry ? await diary.getByTid(entry.tableID) : [];
+  const entryOnSameDay = entry && storedEntry && !isOnOtherDay(entry, storedEntry) ? storedEntry : undefined;
+  const day = formatItemDate(entry?.dddateiso || dates.workDay());
+  const request = { ddid: entry?.ddid, date: day, rp: (entryOnSameDay ?? entry)?.rpidnumber };
+  const lines = resources.map((resource) => createNewItem(resource, request, current.removal));
+  const entryChanges = entryOnSameDay ? [addResourceNames(entryOnSameDay, resources)] : [];
+  await remcost.save(lines, { dependentRows: { Diary: entryChanges } });
   await reloadTimesheet();
 }
 
+/** Asks for a diary entry of the current job, and then for the people and vehicles that have worked there. */
 export async function pickResourcesForJob(): Promise<void> {
-  const chosen = await pickAction();
-  if (!chosen) return;
+  const answer = await pickEntry();
+  if (!answer) return;
   await pickResources({
     types: { All: 'Labour,Vehicle', Labour: 'Labour', Vehicles: 'Vehicle' },
-    first: lastType,
+    first: lastShownType,
     read(type) {
-      lastType = type;
-      return getResources(type, chosen.action);
+      lastShownType = type;
+      return getResources(type, answer.entry);
     },
-    add: (picks) => addResources(picks, chosen.action),
+    add: (resources) => addResources(resources, answer.entry),
   });
 }
 
-/** Time that belongs to no job, such as training: of the person whose line is selected, else the user's own. */
+/**
+ * Adds time that belongs to no job, such as a training. It counts for the person whose line is selected in the
+ * timesheet, or else for the user.
+ */
 export async function addMisc(): Promise<unknown> {
-  const line = timesheetRows.selected?.remcost;
-  const { cdesc, inid, payid } = line?.rcno && line.rctype === 'Labour' ? { ...line, cdesc: line.rcno } : current.user;
-  if (!cdesc) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
-  const picked = await globalLookup.pick({
+  const selectedLine = timesheetRows.selected?.remcost;
+  const isPerson = selectedLine?.rcno && selectedLine.rctype === 'Labour';
+  const { cdesc: name, inid, payid } = isPerson ? { ...selectedLine, cdesc: selectedLine.rcno } : current.user;
+  if (!name) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
+  const reason = await globalLookup.pick({
     kind: 'Timesheet',
     line: 'cdesc',
     altline: 'ccode',
     result: 'cdesc',
     extrasearch: ['cbranch', 'cshowbrch'],
   });
-  if (!picked?.value) return;
-  const item = { ctype: 'Labour', cdesc: picked.value, cnumber: cdesc, inid: inid || '0', payid: payid || '0' };
+  if (!reason?.value) return;
+  const item = { ctype: 'Labour', cdesc: reason.value, cnumber: name, inid: inid || '0', payid: payid || '0' };
   await remcost.save(createNewItem(item, { date: formatItemDate(dates.workDay()) }, blankRemoval()));
   await reloadTimesheet();
 }

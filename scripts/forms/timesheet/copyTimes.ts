@@ -3,12 +3,13 @@ import { workedHours } from '#values/time/hours';
 import { entryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
 import { isFinishBeforeStart, type TimeField } from './times';
 
+/** The times of a person or vehicle, in the columns of their line. */
 type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<Remcost, 'rcdateiso'>>;
 
-/** An action's times in the columns of a line. */
-export const entryTimes = (action: Diary): LineTimes =>
+/** Returns the times of a diary entry in the columns of a line. */
+export const entryTimes = (entry: Diary): LineTimes =>
   Object.fromEntries(
-    timeFields.map((field) => [lineTimeColumns[field], action[entryTimeColumns[field]]]),
+    timeFields.map((field) => [lineTimeColumns[field], entry[entryTimeColumns[field]]]),
   ) as unknown as LineTimes;
 
 const isDuration = (field: TimeField): boolean => field === 'breaks' || field === 'actual';
@@ -16,49 +17,56 @@ const isDuration = (field: TimeField): boolean => field === 'breaks' || field ==
 const isBlank = (field: TimeField, times: LineTimes): boolean =>
   isDuration(field) ? !(Number(times[lineTimeColumns[field]]) > 0) : !times[lineTimeColumns[field]];
 
-/** What a line doesn't say of its own time. Beside worked hours, no break means that there was none. */
+/** Returns the times that a line lacks. If only the break is empty, the line is complete: there was no break. */
 export function findMissingTimes(times: LineTimes): TimeField[] {
-  const missing = timeFields.filter((field) => isBlank(field, times));
-  return missing.join() === 'breaks' ? [] : missing;
+  const missingFields = timeFields.filter((field) => isBlank(field, times));
+  return missingFields.join() === 'breaks' ? [] : missingFields;
 }
 
-/** What is empty takes nothing away from others. */
+/** Returns the times that a line has. Only these are copied to other lines, so that nobody loses a time. */
 export function findEnteredTimes(times: LineTimes): TimeField[] {
-  const missing = findMissingTimes(times);
-  return timeFields.filter((field) => !missing.includes(field));
+  const missingFields = findMissingTimes(times);
+  return timeFields.filter((field) => !missingFields.includes(field));
 }
 
-const isNight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean => isFinishBeforeStart({ start, finish });
+const isOvernight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean =>
+  isFinishBeforeStart({ start, finish });
 
 /**
- * These times of an action or of another line. The hours of who keeps a start or a finish of his own follow from both; a
- * finish that is now before its start says nothing, unless the source is a night's work.
+ * Returns the change that copies times to a line, from a diary entry or from another line. If the line keeps its own
+ * start or finish, its worked hours are recalculated.
+ *
+ * The copied finish may be before the line's own start, for example 16:30 and 18:00. Then the worked hours stay as they
+ * are, unless the source is a night shift.
  */
 export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnteredTimes(source)): Partial<LineTimes> {
-  const times = Object.fromEntries(fields.map((field) => [lineTimeColumns[field], source[lineTimeColumns[field]]]));
-  const merged = { ...line, ...times };
-  const worked = workedHours(merged.rcstart, merged.rcfinish, merged.rcbreaks, merged.rcdateiso);
-  if (!fields.length || fields.length === timeFields.length || worked === undefined) return times;
-  const isSlip = isNight(merged) && !isNight(source);
-  return { ...times, rcact: isSlip ? line.rcact : String(worked) };
+  const copiedTimes = Object.fromEntries(
+    fields.map((field) => [lineTimeColumns[field], source[lineTimeColumns[field]]]),
+  );
+  const newTimes = { ...line, ...copiedTimes };
+  const newHours = workedHours(newTimes.rcstart, newTimes.rcfinish, newTimes.rcbreaks, newTimes.rcdateiso);
+  if (!fields.length || fields.length === timeFields.length || newHours === undefined) return copiedTimes;
+  const isContradictory = isOvernight(newTimes) && !isOvernight(source);
+  return { ...copiedTimes, rcact: isContradictory ? line.rcact : String(newHours) };
 }
 
-/** The times that a line lacks; hours that somebody has entered stand. */
+/** Returns the change that fills in the times that a line lacks. Worked hours that somebody has entered stay. */
 export function fillMissingTimes(line: LineTimes, source: LineTimes): Partial<LineTimes> {
-  const missing = findMissingTimes(line);
-  const times = copyTimes(line, source, missing);
-  return missing.includes('actual') ? times : { ...times, rcact: line.rcact };
+  const missingFields = findMissingTimes(line);
+  const newTimes = copyTimes(line, source, missingFields);
+  return missingFields.includes('actual') ? newTimes : { ...newTimes, rcact: line.rcact };
 }
 
-/** No break is the same as one of 0 hours. */
-export const isDifferentTime = (field: TimeField, one: Partial<LineTimes>, other: Partial<LineTimes>): boolean => {
-  const [before = '', after = ''] = [one[lineTimeColumns[field]], other[lineTimeColumns[field]]];
-  return isDuration(field) ? Number(before) !== Number(after) : before !== after;
+/** Whether a time differs. An empty break is the same as one of 0 hours. */
+export const isDifferentTime = (field: TimeField, a: Partial<LineTimes>, b: Partial<LineTimes>): boolean => {
+  const { [lineTimeColumns[field]]: valueOfA = '' } = a;
+  const { [lineTimeColumns[field]]: valueOfB = '' } = b;
+  return isDuration(field) ? Number(valueOfA) !== Number(valueOfB) : valueOfA !== valueOfB;
 };
 
-/** Whether these times would take the place of others that the line has of its own. */
-export const hasOtherTimes = (times: Partial<LineTimes>, line: LineTimes): boolean =>
+/** Whether new times would overwrite different ones that the line has already. */
+export const hasOtherTimes = (newTimes: Partial<LineTimes>, line: LineTimes): boolean =>
   timeFields.some(
     (field) =>
-      times[lineTimeColumns[field]] !== undefined && !isBlank(field, line) && isDifferentTime(field, line, times),
+      newTimes[lineTimeColumns[field]] !== undefined && !isBlank(field, line) && isDifferentTime(field, line, newTimes),
   );

@@ -10,91 +10,126 @@ import { entryTimes, fillMissingTimes, findEnteredTimes, findMissingTimes, isDif
 import { readEntryCrew, resourceKeyOf } from './lines';
 import { entryTimeColumns, lineTimeColumns } from './timeFields';
 
-/** Lines, each with the times that it gets. */
-type Changes = readonly (readonly [Remcost, Partial<Remcost>])[];
+/** The line of a person or vehicle, and the times that it gets. */
+type LineChange = readonly [line: Remcost, newTimes: Partial<Remcost>];
 
-const dayOf = ({ rcstart, rcfinish, rcact }: Remcost): string =>
+/** Returns for example "08:00–16:30 (8.00)", with the worked hours in brackets. */
+const formatWorkingTime = ({ rcstart, rcfinish, rcact }: Remcost): string =>
   `${measures.displayTime(rcstart)}–${measures.displayTime(rcfinish)}${Number(rcact) ? ` (${formatHours(rcact)})` : ''}`;
 
-const breakOf = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${formatHours(rcbreaks)}`;
+const formatBreak = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${formatHours(rcbreaks)}`;
 
-/** Who gets other times is named with his old and his new ones: somebody may have left early, and is paid by them. */
-function namedChange([line, times]: Changes[number]): string | undefined {
-  const rows = [line, { ...line, ...times }];
-  const [before, after] = [rows.map(dayOf), rows.map(breakOf)].find(([old, now]) => old !== now) ?? [];
+/**
+ * Describes a change for the user, such as "Jo: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)". The break is only mentioned
+ * if nothing else changes. Returns undefined if the user would see no difference.
+ */
+function describeChange([line, newTimes]: LineChange): string | undefined {
+  const newLine = { ...line, ...newTimes };
+  const [before, after] =
+    [
+      [formatWorkingTime(line), formatWorkingTime(newLine)],
+      [formatBreak(line), formatBreak(newLine)],
+    ].find(([oldText, newText]) => oldText !== newText) ?? [];
   return before && `${line.rcno}: ${before} → ${after}`;
 }
 
-/** What gives lines times that nobody has entered for them: what a colleague enters meanwhile counts more. */
-export const toFilledRows = (changes: Changes) =>
-  changes.flatMap(([line, times]) => {
-    const _defaultedColumns = (Object.keys(times) as (keyof typeof times)[]).filter(
-      (column) => times[column] !== line[column],
+/**
+ * Returns the rows that store times which the app fills in by itself. The changed columns are saved as defaults: if a
+ * colleague enters a time for the same person meanwhile, the colleague's time is kept.
+ */
+export const toFilledRows = (changes: readonly LineChange[]) =>
+  changes.flatMap(([line, newTimes]) => {
+    const _defaultedColumns = (Object.keys(newTimes) as (keyof typeof newTimes)[]).filter(
+      (column) => newTimes[column] !== line[column],
     );
-    return _defaultedColumns.length ? [{ ...times, tableID: line.tableID, _defaultedColumns }] : [];
+    return _defaultedColumns.length ? [{ ...newTimes, tableID: line.tableID, _defaultedColumns }] : [];
   });
 
-/** Hired men share a code: those of a visit begin together, or nobody has said when. Who goes twice begins later again. */
-function areHired(one: Remcost, other: Remcost): boolean {
-  const isSaid = one.rcstart && other.rcstart;
-  return one.ddid === other.ddid && (isSaid ? one.rcstart === other.rcstart : one.rctype === 'Labour');
+/**
+ * Whether two lines with the same code and name stand for different people. Temporary workers share a code, and those
+ * of one diary entry begin at the same time. A later start means that the same person works twice. If a start is
+ * missing, two lines for people are two persons, but two lines for a vehicle are two trips.
+ */
+function areDifferentPeople(a: Remcost, b: Remcost): boolean {
+  const haveStart = a.rcstart && b.rcstart;
+  return a.ddid === b.ddid && (haveStart ? a.rcstart === b.rcstart : a.rctype === 'Labour');
 }
 
-/** Nobody has worked the same hours twice: who has several of these lines gets a visit's times where they fit best. */
+/**
+ * Returns the lines that get the times of a diary entry. Somebody who has several lines on that day gets them only
+ * once, because nobody works the same hours twice: on the line of this entry (`ddid`), and if possible on one with the
+ * same start.
+ */
 export function pickLinePerResource(
   lines: readonly Remcost[],
   ddid: string,
   { rcstart }: Pick<Remcost, 'rcstart'>,
 ): Remcost[] {
-  const nearness = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
-  const nearest = lines.toSorted((a, b) => nearness(b) - nearness(a));
+  const scoreOf = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
+  const bestFirst = lines.toSorted((a, b) => scoreOf(b) - scoreOf(a));
   return lines.filter((line) => {
-    const first = nearest.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
-    return line === first || areHired(first, line);
+    const bestLine = bestFirst.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
+    return line === bestLine || areDifferentPeople(bestLine, line);
   });
 }
 
-/** The action's crew gets the times that it lacks. A truck's second trip doesn't begin with the first. */
-export async function deriveCrewTimes(action: Diary) {
-  const [crew, times] = [await readEntryCrew(action), entryTimes(action)];
-  const beginning = pickLinePerResource(crew, action.ddid, times);
-  const lines = crew.filter((line) => line.rcstart || beginning.includes(line));
-  return toFilledRows(lines.map((line) => [line, fillMissingTimes(line, times)]));
+/**
+ * Returns the changes that fill in the times which the crew of a diary entry lacks. The second trip of a vehicle is
+ * left out until it has a start, because it doesn't begin with the first trip.
+ */
+export async function deriveCrewTimes(entry: Diary) {
+  const crewLines = await readEntryCrew(entry);
+  const timesOfEntry = entryTimes(entry);
+  const firstLines = pickLinePerResource(crewLines, entry.ddid, timesOfEntry);
+  const linesToFill = crewLines.filter((line) => line.rcstart || firstLines.includes(line));
+  return toFilledRows(linesToFill.map((line) => [line, fillMissingTimes(line, timesOfEntry)]));
 }
 
-/** Gives lines other times than their own, if the user says so. */
-export async function offerOverwrite(changes: Changes): Promise<void> {
-  const named = changes.filter(namedChange);
+/**
+ * Asks whether lines should get new times in place of their own, and saves them if the user agrees. The question lists
+ * the old and the new times of each person, because somebody may really have left early, and is paid by these times.
+ */
+export async function offerOverwrite(changes: readonly LineChange[]): Promise<void> {
+  const visibleChanges = changes.filter(describeChange);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
-  const text = [translate(question), '', ...named.map(namedChange)].join('\n');
-  const asked = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
-  if (!named.length || !(await message.askYesNo(text, asked))) return;
-  // He was asked about the times that stood here: where a line had none, a colleague may have entered some meanwhile.
-  const filled = (line: Remcost) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
+  const text = [translate(question), '', ...visibleChanges.map(describeChange)].join('\n');
+  const options = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
+  if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
+  // The user has only agreed to overwrite the times in the question. If a line had no time there, and a colleague has
+  // entered one meanwhile, the colleague's time is kept.
+  const missingColumnsOf = (line: Remcost) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
-    named.map(([line, times]) => ({ ...times, tableID: line.tableID, _defaultedColumns: filled(line) })),
+    visibleChanges.map(([line, newTimes]) => ({
+      ...newTimes,
+      tableID: line.tableID,
+      _defaultedColumns: missingColumnsOf(line),
+    })),
   );
 }
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
 
-/** Asks whether an action takes over the times that a line was just saved with. */
+/** Asks whether a diary entry should get the times that were just saved for one person of its crew. */
 export async function offerEntryUpdate({ tableID }: Diary, line: Remcost): Promise<void> {
-  const [action] = await diary.getByTid(tableID);
-  if (!action || !isOnDayOfEntry(line, action)) return;
-  const before = entryTimes(action);
-  const fields = findEnteredTimes(line);
-  const changed = fields.filter((field) => isDifferentTime(field, before, line));
-  if (!changed.length) return;
-  const changes = changed.map((field) => {
-    const show = field === 'start' || field === 'finish' ? measures.displayTime : formatHours;
-    return `${translate(labels[field])}: ${show(before[lineTimeColumns[field]]) || '–'} → ${show(line[lineTimeColumns[field]])}`;
+  const [entry] = await diary.getByTid(tableID);
+  if (!entry || !isOnDayOfEntry(line, entry)) return;
+  const oldTimes = entryTimes(entry);
+  const enteredFields = findEnteredTimes(line);
+  const changedFields = enteredFields.filter((field) => isDifferentTime(field, oldTimes, line));
+  if (!changedFields.length) return;
+  const changes = changedFields.map((field) => {
+    const format = field === 'start' || field === 'finish' ? measures.displayTime : formatHours;
+    const column = lineTimeColumns[field];
+    return `${translate(labels[field])}: ${format(oldTimes[column]) || '–'} → ${format(line[column])}`;
   });
   const text = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
   if (!(await message.askYesNo(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
-  // The end that a colleague enters for the whole action counts more than that of one line.
-  const _defaultedColumns = fields.map((field) => entryTimeColumns[field]);
-  const times = Object.fromEntries(fields.map((field) => [entryTimeColumns[field], line[lineTimeColumns[field]]]));
-  await diary.save({ tableID, ...times, _defaultedColumns });
+  // Saved as defaults, because times that a colleague enters for the whole entry are more reliable than those of one
+  // person.
+  const _defaultedColumns = enteredFields.map((field) => entryTimeColumns[field]);
+  const newTimes = Object.fromEntries(
+    enteredFields.map((field) => [entryTimeColumns[field], line[lineTimeColumns[field]]]),
+  );
+  await diary.save({ tableID, ...newTimes, _defaultedColumns });
 }

@@ -22,44 +22,54 @@ import { resourcesForm } from './resources/resourcesForm';
 import { entryTimeColumns, lineTimeColumns } from './timeFields';
 import { loadTimesheet, timesheetRows } from './timesheetList';
 
-const agrees = vi.spyOn(message, 'askYesNo');
+const askYesNo = vi.spyOn(message, 'askYesNo');
 const choose = vi.spyOn(actionSheet, 'choose');
 const open = vi.spyOn(dynamicModal, 'open');
 
-const cells = (columns: Record<string, string>, text: string) =>
-  Object.fromEntries(text.split('|').map((value, place) => [Object.values(columns)[place], value]));
-const times = (columns: Record<string, string>, row: object) =>
+/* The tests write times as "start|break|finish|worked hours", for example "08:00|0.5|16:30|8". */
+
+const parseTimes = (columns: Record<string, string>, text: string) =>
+  Object.fromEntries(text.split('|').map((value, index) => [Object.values(columns)[index], value]));
+const formatTimes = (columns: Record<string, string>, row: object) =>
   Object.values(columns)
     .map((column) => (row as Record<string, string>)[column])
     .join('|');
 
-/** Books people with these times on an action with those. */
-async function book(action: string, people: Record<string, string>, ddid = '7', day = dates.toIso()): Promise<void> {
-  const entry = { ddid, dddateiso: day, ddtype: 'O', ddlabact: Object.keys(people).join(',') };
-  await diary.save({ ...entry, ...cells(entryTimeColumns, action) });
-  const line = (name: string): Partial<Remcost> => ({
+/** Stores a diary entry with its times, and a crew with theirs, by their names. Then loads the timesheet. */
+async function bookCrew(
+  entryTimes: string,
+  crewTimes: Record<string, string>,
+  ddid = '7',
+  day = dates.toIso(),
+): Promise<void> {
+  const entry = { ddid, dddateiso: day, ddtype: 'O', ddlabact: Object.keys(crewTimes).join(',') };
+  await diary.save({ ...entry, ...parseTimes(entryTimeColumns, entryTimes) });
+  const lineOf = (name: string): Partial<Remcost> => ({
     rctype: 'Labour',
     rcno: name,
     inid: name,
     ddid,
     rcdateiso: day,
   });
-  await remcost.save(Object.entries(people).map(([name, own]) => ({ ...line(name), ...cells(lineTimeColumns, own) })));
+  await remcost.save(
+    Object.entries(crewTimes).map(([name, times]) => ({ ...lineOf(name), ...parseTimes(lineTimeColumns, times) })),
+  );
   await loadTimesheet();
 }
 
-const booked = async (ddid = '7') =>
-  Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, times(lineTimeColumns, line)]));
+/** Returns the stored times of the crew, by their names. */
+const readCrewTimes = async (ddid = '7') =>
+  Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, formatTimes(lineTimeColumns, line)]));
 
 const rowOf = (name: string, ddid = '') =>
   timesheetRows.rows.find(({ remcost: line }) => line?.rcno === name && line.ddid.includes(ddid));
-const actionRow = async () =>
+const readEntryRow = async () =>
   ({ diary: (await diary.get({ mid: '7' }))[0] as Diary, removal: {}, jobsort: '', date: '', diarysort: '' }) as const;
 
-/** A colleague's entry comes in. */
-const arrives = async (name: string, own: string) => {
+/** Simulates that a colleague has entered times for a person. */
+const receiveTimes = async (name: string, times: string) => {
   const [line] = (await remcost.get({ ddid: '7' })).filter(({ rcno }) => rcno === name);
-  await remcost.save({ tableID: line?.tableID, ...cells(lineTimeColumns, own) });
+  await remcost.save({ tableID: line?.tableID, ...parseTimes(lineTimeColumns, times) });
 };
 
 beforeEach(async () => {
@@ -79,24 +89,25 @@ test.each([
     { A: '08:00|0.5|16:30|8', B: '08:00|0.5|16:30|8', C: '08:00|0.5|16:30|8', D: '08:00|0.5|16:30|8' },
   ],
   ['07:30|||', true, { A: '07:30|||', B: '07:30|||', C: '07:30|0|12:15|4.75', D: '07:30|||' }],
-])('an action with %s, its crew overwritten: %s', async (action, isOverwritten, expected) => {
-  await book(action, crew);
-  agrees.mockResolvedValue(isOverwritten);
+])('the crew of a diary entry with the times %s gets them (overwriting other times: %s)', async (...values) => {
+  const [entryTimes, isOverwritten, expectedTimes] = values;
+  await bookCrew(entryTimes, crew);
+  askYesNo.mockResolvedValue(isOverwritten);
   const [entry] = await diary.get({ mid: '7' });
   open.mockResolvedValue({ status: 'saved', row: {}, changedColumns: [] });
   await editTimes({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
-  expect(await booked()).toEqual(expected);
-  if (action.includes('16:30'))
-    expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual([
+  expect(await readCrewTimes()).toEqual(expectedTimes);
+  if (entryTimes.includes('16:30'))
+    expect(askYesNo.mock.lastCall?.[0].split('\n').slice(2)).toEqual([
       'B: 12:00–16:30 (4.00) → 08:00–16:30 (8.00)',
       'C: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)',
       'D: 18:00–16:30 → 08:00–16:30 (8.00)',
     ]);
 });
 
-test('whose line is deleted is still on the visit', async () => {
+test('deleting the hours of a person leaves them in the crew of the diary entry', async () => {
   await code.save(Object.keys(crew).map((name) => ({ ctype: 'Labour', ccode: name, cshort: name })));
-  await book('08:00|||', crew);
+  await bookCrew('08:00|||', crew);
   open.mockImplementation(async ({ item }) => {
     await remcost.del((item as Remcost).tableID);
     return { status: 'deleted', row: item, changedColumns: [] };
@@ -107,194 +118,198 @@ test('whose line is deleted is still on the visit', async () => {
 });
 
 test.each<[string, string, Record<string, string>]>([
-  ['B', 'a start alone', { A: '12:00|||', C: '12:00|0|12:15|0.25', D: '12:00|||' }],
+  ['B', 'only a start', { A: '12:00|||', C: '12:00|0|12:15|0.25', D: '12:00|||' }],
   ['C', 'a whole day', { A: crew.C, B: crew.C, D: crew.C }],
-])('of %s, %s is copied, and nobody loses his finish', async (name, _, expected) => {
-  await book('08:00|||', crew);
-  agrees.mockResolvedValue(true);
+])('copying the times of %s, who has %s, removes the finish of nobody', async (name, _, expectedTimes) => {
+  await bookCrew('08:00|||', crew);
+  askYesNo.mockResolvedValue(true);
   choose.mockResolvedValue('Copy to All Records');
   await copySelect(timesheetRows.rows.find((row) => row.remcost?.rcno === name));
-  expect(await booked()).toMatchObject(expected);
+  expect(await readCrewTimes()).toMatchObject(expectedTimes);
 });
 
-test('who has times of his own keeps them when others are copied, unless the user says so', async () => {
-  const others = { A: '|||', Late: '22:00|||', B: '08:00|0|12:30|4.5', C: '22:00|0|02:00|4' };
-  await book('22:00|||', others);
+test('people who have other times keep them if the user declines to overwrite them with the copied ones', async () => {
+  const crewTimes = { A: '|||', Late: '22:00|||', B: '08:00|0|12:30|4.5', C: '22:00|0|02:00|4' };
+  await bookCrew('22:00|||', crewTimes);
   choose.mockResolvedValue('Copy to All Records');
-  agrees.mockResolvedValue(false);
+  askYesNo.mockResolvedValue(false);
   await copySelect(timesheetRows.rows.find((row) => row.remcost?.rcno === 'C'));
-  expect(agrees.mock.lastCall?.[0].split('\n').slice(2)).toEqual(['B: 08:00–12:30 (4.30) → 22:00–02:00 (4.00)']);
-  expect(await booked()).toEqual({ A: others.C, Late: others.C, B: others.B, C: others.C });
+  expect(askYesNo.mock.lastCall?.[0].split('\n').slice(2)).toEqual(['B: 08:00–12:30 (4.30) → 22:00–02:00 (4.00)']);
+  expect(await readCrewTimes()).toEqual({ A: crewTimes.C, Late: crewTimes.C, B: crewTimes.B, C: crewTimes.C });
 });
 
-test('a start that a colleague has corrected while the form was open counts in the hours', async () => {
-  await book('08:00|||', { A: '08:00|0|16:00|8' });
-  agrees.mockResolvedValue(false);
+test('if a colleague corrects the start while the form is open, the worked hours are calculated from the new start', async () => {
+  await bookCrew('08:00|||', { A: '08:00|0|16:00|8' });
+  askYesNo.mockResolvedValue(false);
   const line = timesheetRows.rows.find((row) => row.remcost?.rcno === 'A');
   fillInNextForm({ rcfinish: '17:00' }, () =>
     remcost.save({ tableID: line?.remcost?.tableID, rcstart: '09:00', rcact: '7' }),
   );
   await editTimes(line);
-  expect(await booked()).toEqual({ A: '09:00|0|17:00|8' });
+  expect(await readCrewTimes()).toEqual({ A: '09:00|0|17:00|8' });
 });
 
-test("who enters a man's first finish says his break with it, whatever a colleague has filled in meanwhile", async () => {
-  await book('08:00|||', { A: '08:00|||' });
-  agrees.mockResolvedValue(false);
-  fillInNextForm({ rcfinish: '12:00' }, () => arrives('A', '08:00|0.5|16:30|8'));
+test('a first finish is saved with the break of the form, even if a colleague has entered another break meanwhile', async () => {
+  await bookCrew('08:00|||', { A: '08:00|||' });
+  askYesNo.mockResolvedValue(false);
+  fillInNextForm({ rcfinish: '12:00' }, () => receiveTimes('A', '08:00|0.5|16:30|8'));
   await editTimes(rowOf('A'));
-  expect(await booked()).toEqual({ A: '08:00|0|12:00|4' });
+  expect(await readCrewTimes()).toEqual({ A: '08:00|0|12:00|4' });
 });
 
-test('a break shortens the hours of a finish that a colleague has entered meanwhile', async () => {
-  await book('08:00|||', { A: '08:00|||' });
-  agrees.mockResolvedValue(false);
-  fillInNextForm({ rcbreaks: '0.30' }, () => arrives('A', '08:00|0|17:00|9'));
+test('an entered break shortens the worked hours that result from the finish of a colleague', async () => {
+  await bookCrew('08:00|||', { A: '08:00|||' });
+  askYesNo.mockResolvedValue(false);
+  fillInNextForm({ rcbreaks: '0.30' }, () => receiveTimes('A', '08:00|0|17:00|9'));
   await editTimes(rowOf('A'));
-  expect(await booked()).toEqual({ A: '08:00|0.5|17:00|8.5' });
+  expect(await readCrewTimes()).toEqual({ A: '08:00|0.5|17:00|8.5' });
 });
 
-test('who was added by hand has begun with the action once his finish is typed', async () => {
-  await book('08:00|||', { A: '|||', B: '08:00|||' });
-  agrees.mockReset().mockResolvedValue(false);
+test('a person without a start gets the start of the diary entry when their finish is entered', async () => {
+  await bookCrew('08:00|||', { A: '|||', B: '08:00|||' });
+  askYesNo.mockReset().mockResolvedValue(false);
   fillInNextForm({ rcfinish: '14:00' });
   await editTimes(rowOf('A'));
-  expect(await booked()).toMatchObject({ A: '08:00|0|14:00|6' });
-  expect(agrees.mock.calls).toMatchObject([[expect.stringMatching(/6\.00$/), { title: 'Update Diary record?' }]]);
+  expect(await readCrewTimes()).toMatchObject({ A: '08:00|0|14:00|6' });
+  expect(askYesNo.mock.calls).toMatchObject([[expect.stringMatching(/6\.00$/), { title: 'Update Diary record?' }]]);
 });
 
-test('an action that the office has corrected while its form was open gives its crew the times that it now has', async () => {
-  await book('08:00|0|16:30|8.5', { A: '|||' });
-  agrees.mockResolvedValue(true);
-  const [action] = await diary.get({ mid: '7' });
-  const corrected = { tableID: action?.tableID, ddtime: '07:00', ddfinish: '17:00', ddhoursact: '10' };
-  fillInNextForm({ ddbreak: '0.30' }, () => diary.save(corrected));
-  await editTimes({ diary: action as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
-  expect(await booked()).toEqual({ A: '07:00|0.5|17:00|9.5' });
+test('if the office corrects a diary entry while its form is open, the crew gets the corrected times', async () => {
+  await bookCrew('08:00|0|16:30|8.5', { A: '|||' });
+  askYesNo.mockResolvedValue(true);
+  const [entry] = await diary.get({ mid: '7' });
+  const correction = { tableID: entry?.tableID, ddtime: '07:00', ddfinish: '17:00', ddhoursact: '10' };
+  fillInNextForm({ ddbreak: '0.30' }, () => diary.save(correction));
+  await editTimes({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  expect(await readCrewTimes()).toEqual({ A: '07:00|0.5|17:00|9.5' });
 });
 
-test('hours typed among the resources change nothing else', async () => {
-  await book('08:00|||', { A: '08:00|0.5|17:00|8.5' });
+test('hours that are entered on the page of the resources do not change the start, break and finish', async () => {
+  await bookCrew('08:00|||', { A: '08:00|0.5|17:00|8.5' });
   resourcesForm.lines.set(await remcost.get({ ddid: '7' }));
   resourcesForm.lines.select(resourcesForm.lines.rows[0]);
   fillInNextForm({ rcact: '6.00' });
   await resourcesForm.commands.find(({ text }) => text === 'Edit')?.run?.();
-  expect(await booked()).toEqual({ A: '08:00|0.5|17:00|6' });
+  expect(await readCrewTimes()).toEqual({ A: '08:00|0.5|17:00|6' });
 });
 
-const full = '08:00|0.5|16:30|8';
+const fullDay = '08:00|0.5|16:30|8';
 
-test.each<[string, [visit: string, type: string, name: string, times: string][], copied: string[]]>([
+test.each<[string, [entryId: string, type: string, name: string, times: string][], newTimes: string[]]>([
   [
-    'to who is on two visits only once',
+    'only once to a person who works at two diary entries',
     [
       ['7', 'Labour', 'A', '08:00|||'],
       ['8', 'Labour', 'A', '13:30|||'],
       ['8', 'Labour', 'B', '13:30|||'],
     ],
-    [full, '13:30|||', full],
+    [fullDay, '13:30|||', fullDay],
   ],
   [
-    'to a truck with two trips on one visit only once',
+    'only once to a truck that makes two trips for one diary entry',
     [
       ['7', 'Vehicle', 'T7', '13:00|||'],
       ['7', 'Vehicle', 'T7', '08:00|||'],
       ['7', 'Vehicle', 'T8', '|||'],
       ['7', 'Vehicle', 'T8', '|||'],
     ],
-    ['13:00|||', full, full, '|||'],
+    ['13:00|||', fullDay, fullDay, '|||'],
   ],
   [
-    'to each of the hired men under one code',
+    'to each of several temporary workers who share one code',
     [
       ['7', 'Labour', 'Hired', '08:00|||'],
       ['7', 'Labour', 'Hired', '08:00|||'],
       ['7', 'Labour', 'Hired', '|||'],
       ['7', 'Labour', 'Hired', '13:00|||'],
     ],
-    [full, full, full, '13:00|||'],
+    [fullDay, fullDay, fullDay, '13:00|||'],
   ],
   [
-    "to nobody's line of another day",
+    'not to the lines of another day',
     [
       ['6', 'Labour', 'Yesterday', '08:00|||'],
       ['7', 'Labour', 'A', '08:00|||'],
     ],
-    ['08:00|||', full],
+    ['08:00|||', fullDay],
   ],
-])('times are copied %s', async (_, others, copied) => {
-  const day = (ddid: string) => dates.toIso(dates.daysFromNow(ddid === '6' ? -1 : 0));
-  await book('08:00|||', { Source: full });
-  const lines = others.map(([ddid, rctype, rcno, own]) => ({
-    ...{ ddid, rctype, rcno, inid: rcno, rcdateiso: day(ddid) },
-    ...cells(lineTimeColumns, own),
+])('times are copied %s', async (_, targets, newTimes) => {
+  const dayOf = (ddid: string) => dates.toIso(dates.daysFromNow(ddid === '6' ? -1 : 0));
+  await bookCrew('08:00|||', { Source: fullDay });
+  const lines = targets.map(([ddid, rctype, rcno, times]) => ({
+    ...{ ddid, rctype, rcno, inid: rcno, rcdateiso: dayOf(ddid) },
+    ...parseTimes(lineTimeColumns, times),
   }));
   const ids = await remcost.save(lines);
   await loadTimesheet();
   choose.mockResolvedValue('Copy to All Records');
-  agrees.mockResolvedValue(true);
+  askYesNo.mockResolvedValue(true);
   await copySelect(rowOf('Source'));
-  const stored = await remcost.getByTids(ids);
-  expect(stored.map((line) => times(lineTimeColumns, line!))).toEqual(copied);
+  const storedLines = await remcost.getByTids(ids);
+  expect(storedLines.map((line) => formatTimes(lineTimeColumns, line!))).toEqual(newTimes);
 });
 
-test('whose times have come in while others were chosen keeps them, unless the user says so', async () => {
-  await book('08:00|||', { A: '08:00|0.5|16:30|8', B: '08:00|||' });
+test('times that a colleague enters while the user is selecting people are only overwritten if the user agrees', async () => {
+  await bookCrew('08:00|||', { A: '08:00|0.5|16:30|8', B: '08:00|||' });
   choose.mockResolvedValue('Copy to Selected Records');
-  vi.spyOn(globalLookup, 'pickMany').mockImplementation((async ({ rows: offered }: { rows: Remcost[] }) => {
-    await arrives('B', '08:00|0|12:00|4');
-    return { rows: offered.filter(({ rcno }) => rcno === 'B') };
+  vi.spyOn(globalLookup, 'pickMany').mockImplementation((async ({ rows }: { rows: Remcost[] }) => {
+    await receiveTimes('B', '08:00|0|12:00|4');
+    return { rows: rows.filter(({ rcno }) => rcno === 'B') };
   }) as never);
-  agrees.mockResolvedValue(false);
+  askYesNo.mockResolvedValue(false);
   await copySelect(rowOf('A'));
-  expect(agrees.mock.lastCall?.[0]).toContain('B: 08:00–12:00 (4.00) → 08:00–16:30 (8.00)');
-  expect(await booked()).toMatchObject({ B: '08:00|0|12:00|4' });
+  expect(askYesNo.mock.lastCall?.[0]).toContain('B: 08:00–12:00 (4.00) → 08:00–16:30 (8.00)');
+  expect(await readCrewTimes()).toMatchObject({ B: '08:00|0|12:00|4' });
 });
 
 test.each([
   ['08:00|0.5|16:00|7.5', '08:00|||', { rcfinish: '15:15' }, '08:00|0|15:15|7.25'],
   ['08:00|0.5|16:00|7.5', '|||', { rcstart: '08:15' }, '08:15|0.5|16:00|7.5'],
-])('an action with %s takes over what was saved for one of its crew, and loses nothing', async (...values) => {
-  const [action, own, typed, expected] = values;
-  await book(action, { A: own, B: '08:00|0|19:00|11' });
-  fillInNextForm(typed as Record<string, string>);
-  agrees.mockReset().mockResolvedValue(true);
-  await editTimes(rowOf('A'));
-  expect(agrees).toHaveBeenCalledOnce();
-  expect(times(entryTimeColumns, (await actionRow()).diary)).toBe(expected);
-});
+])(
+  'a diary entry with the times %s can get the times that were saved for one person, and loses none',
+  async (...values) => {
+    const [entryTimes, personTimes, enteredTime, expectedTimes] = values;
+    await bookCrew(entryTimes, { A: personTimes, B: '08:00|0|19:00|11' });
+    fillInNextForm(enteredTime as Record<string, string>);
+    askYesNo.mockReset().mockResolvedValue(true);
+    await editTimes(rowOf('A'));
+    expect(askYesNo).toHaveBeenCalledOnce();
+    expect(formatTimes(entryTimeColumns, (await readEntryRow()).diary)).toBe(expectedTimes);
+  },
+);
 
-test('an action that was moved to today leaves the hours of yesterday alone', async () => {
+test('if the office moves a diary entry from yesterday to today, new times do not change the hours of yesterday', async () => {
   const yesterday = { Done: '10:00|0|16:00|6', Open: '10:00|||' };
-  await book('08:00|||', yesterday, '7', dates.toIso(dates.daysFromNow(-1)));
-  await diary.save({ tableID: (await actionRow()).diary.tableID, dddateiso: dates.toIso() });
+  await bookCrew('08:00|||', yesterday, '7', dates.toIso(dates.daysFromNow(-1)));
+  await diary.save({ tableID: (await readEntryRow()).diary.tableID, dddateiso: dates.toIso() });
   await remcost.save({ rctype: 'Labour', rcno: 'Today', ddid: '7', rcdateiso: dates.toIso(), rcstart: '09:00' });
   await loadTimesheet();
-  agrees.mockResolvedValue(true);
+  askYesNo.mockResolvedValue(true);
   fillInNextForm({ rcfinish: '13:00' });
   await editTimes(rowOf('Today'));
-  expect(agrees.mock.lastCall?.[0]).toContain('Finish: – → 13:00');
+  expect(askYesNo.mock.lastCall?.[0]).toContain('Finish: – → 13:00');
   fillInNextForm({ ddfinish: '15:00' });
-  await editTimes(await actionRow());
-  expect(await booked()).toEqual({ ...yesterday, Today: '09:00|0|15:00|6' });
+  await editTimes(await readEntryRow());
+  expect(await readCrewTimes()).toEqual({ ...yesterday, Today: '09:00|0|15:00|6' });
   fillInNextForm({ rcfinish: '17:00' });
   await editTimes(rowOf('Open'));
-  expect(times(entryTimeColumns, (await actionRow()).diary)).toBe('09:00|0|15:00|6');
+  expect(formatTimes(entryTimeColumns, (await readEntryRow()).diary)).toBe('09:00|0|15:00|6');
 });
 
-test('what was worked today is not done on the day to which the office moves the action while its form is open', async () => {
-  const told = vi.fn();
-  const stop = events.on('notice', told);
-  await book('14:00|||', { A: '|||', B: '|||' });
-  const { tableID } = (await actionRow()).diary;
+test('if the office moves a diary entry to tomorrow while its form is open, the hours are still saved for today', async () => {
+  const onNotice = vi.fn();
+  const stopListening = events.on('notice', onNotice);
+  await bookCrew('14:00|||', { A: '|||', B: '|||' });
+  const { tableID } = (await readEntryRow()).diary;
   const tomorrow = dates.toIso(dates.daysFromNow(1));
   fillInNextForm({ ddfinish: '16:30' }, () => diary.save({ tableID, dddateiso: tomorrow }));
-  agrees.mockResolvedValue(true);
-  await editTimes(await actionRow());
-  expect(times(entryTimeColumns, (await actionRow()).diary)).toBe('14:00|||');
-  expect(await booked()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ params: expect.stringContaining('16:30') }));
-  stop();
+  askYesNo.mockResolvedValue(true);
+  await editTimes(await readEntryRow());
+  expect(formatTimes(entryTimeColumns, (await readEntryRow()).diary)).toBe('14:00|||');
+  expect(await readCrewTimes()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
+  const notice = expect.objectContaining({ params: expect.stringContaining('16:30') });
+  expect(onNotice).toHaveBeenCalledExactlyOnceWith(notice);
+  stopListening();
   fillInNextForm({ rcfinish: '17:00' }, () =>
     remcost.save({ tableID: rowOf('A')!.remcost!.tableID, rcdateiso: tomorrow }),
   );
@@ -302,55 +317,55 @@ test('what was worked today is not done on the day to which the office moves the
   expect((await remcost.get({ ddid: '7' })).map(({ rcdateiso }) => rcdateiso)).toEqual([dates.toIso(), dates.toIso()]);
 });
 
-test('the customer to whom the office has sent the crew hears of its start, and not the one before', async () => {
+test('if the office moves the crew to another customer, the message about the start goes to the new customer', async () => {
   await removal.save([
     { rnumber: 'R1', rfmobile: '07700 900111' },
     { rnumber: 'R2', rfmobile: '07700 900222' },
   ]);
   const setting = { ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: 'Yes', ccomments: 'Here at <StartTime>.' };
   fillCodes([blankRow<CodeRow>(setting)]);
-  const sent = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
-  await book('|||', { A: '|||' });
-  const { tableID } = (await actionRow()).diary;
+  const sendSMS = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
+  await bookCrew('|||', { A: '|||' });
+  const { tableID } = (await readEntryRow()).diary;
   await diary.save({ tableID, rpidnumber: 'R1', ddkeyaction: 'Uplift' });
-  agrees.mockResolvedValue(false);
+  askYesNo.mockResolvedValue(false);
   await loadTimesheet();
   fillInNextForm({ rcstart: '10:15' }, () => diary.save({ tableID, rpidnumber: 'R2' }));
   await editTimes(rowOf('A'));
-  expect(sent.mock.calls.map(([{ mobile, number }]) => [mobile, number])).toEqual([['07700 900222', 'R2']]);
+  expect(sendSMS.mock.calls.map(([{ mobile, number }]) => [mobile, number])).toEqual([['07700 900222', 'R2']]);
 });
 
-test('hours that were corrected stay when the form is opened and something else is changed', async () => {
-  await book('13:30|||', { A: '13:30|0|17:15|4.5' });
+test('worked hours that were corrected by hand stay when the user only changes the quantity', async () => {
+  await bookCrew('13:30|||', { A: '13:30|0|17:15|4.5' });
   fillInNextForm({ rcqty: '2' });
-  agrees.mockResolvedValue(false);
+  askYesNo.mockResolvedValue(false);
   await editTimes(rowOf('A'));
-  expect(await booked()).toEqual({ A: '13:30|0|17:15|4.5' });
+  expect(await readCrewTimes()).toEqual({ A: '13:30|0|17:15|4.5' });
 });
 
-test('the hours of an action that was moved to another job are listed there alone', async () => {
-  await book('08:00|||', { A: '08:00|0|12:30|4.5' });
+test('if a diary entry was moved to another job, its hours are only listed there', async () => {
+  await bookCrew('08:00|||', { A: '08:00|0|12:30|4.5' });
   const [line] = await remcost.get({ ddid: '7' });
   await remcost.save({ tableID: line?.tableID, rpidnumber: 'R1' });
   await remcost.save({ rctype: 'Labour', rcno: 'B', rpidnumber: 'R1', rcdateiso: dates.toIso() });
-  await diary.save({ tableID: (await actionRow()).diary.tableID, rpidnumber: 'R2' });
-  const listed = async (rp: string) => (await readTimesheetLines({ rp })).map(({ remcost: { rcno } }) => rcno);
-  expect([await listed('R1'), await listed('R2')]).toEqual([['B'], ['A']]);
+  await diary.save({ tableID: (await readEntryRow()).diary.tableID, rpidnumber: 'R2' });
+  const readNames = async (rp: string) => (await readTimesheetLines({ rp })).map(({ remcost: { rcno } }) => rcno);
+  expect([await readNames('R1'), await readNames('R2')]).toEqual([['B'], ['A']]);
 });
 
-test("beside the day of work, the last day of each man's own week is listed as far as it has no finish", async () => {
-  const before = (days: number) => dates.toIso(dates.daysFromNow(-days));
-  await book('08:00|||', { LongAgo: '08:00|||' }, '5', before(8));
-  await book('08:00|||', { Forgotten: '08:00|||', Night: '08:00|||' }, '7', before(4));
-  await book('20:00|||', { Night: '20:00|||', Early: '20:00|0|22:00|2' }, '8', before(3));
-  await book('08:00|||', { Done: '08:00|0|16:00|8', Today: '|||' }, '9');
-  await book('08:00|||', { Tomorrow: '|||' }, '10', before(-1));
-  const listed = () =>
+test('the timesheet lists today, and the last working day of each person in the past week if it has no finish', async () => {
+  const daysAgo = (days: number) => dates.toIso(dates.daysFromNow(-days));
+  await bookCrew('08:00|||', { LongAgo: '08:00|||' }, '5', daysAgo(8));
+  await bookCrew('08:00|||', { Forgotten: '08:00|||', Night: '08:00|||' }, '7', daysAgo(4));
+  await bookCrew('20:00|||', { Night: '20:00|||', Early: '20:00|0|22:00|2' }, '8', daysAgo(3));
+  await bookCrew('08:00|||', { Done: '08:00|0|16:00|8', Today: '|||' }, '9');
+  await bookCrew('08:00|||', { Tomorrow: '|||' }, '10', daysAgo(-1));
+  const namesAndEntries = () =>
     timesheetRows.rows.flatMap((row) => (row.remcost ? `${row.remcost.rcno} ${row.remcost.ddid}` : [])).sort();
-  expect(listed()).toEqual(['Done 9', 'Forgotten 7', 'Night 8', 'Today 9']);
-  expect(nameTexts(rowOf('Night')!, 'Resource', false)).toContain(dates.display(before(3)));
-  agrees.mockResolvedValue(false);
+  expect(namesAndEntries()).toEqual(['Done 9', 'Forgotten 7', 'Night 8', 'Today 9']);
+  expect(nameTexts(rowOf('Night')!, 'Resource', false)).toContain(dates.display(daysAgo(3)));
+  askYesNo.mockResolvedValue(false);
   fillInNextForm({ rcfinish: '23:00' });
   await editTimes(rowOf('Night'));
-  expect(listed()).toEqual(['Done 9', 'Forgotten 7', 'Today 9']);
+  expect(namesAndEntries()).toEqual(['Done 9', 'Forgotten 7', 'Today 9']);
 });

@@ -21,39 +21,47 @@ import { sendTimesMessage } from './messages';
 import { createTimeFields, entryTimeColumns, lineTimeColumns } from './timeFields';
 import { listedLines, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
-/** As they are now, on the job to which the office may have moved them. */
-const asStored = async (ids: readonly number[]): Promise<LineRow[]> => {
-  const stored = await remcost.getByTids([...ids]);
-  return createLineRows(await moveLinesToJobOfEntry(stored.flatMap((line) => line ?? [])));
+/** Reads lines as they are stored now, with the job to which the office may have moved their diary entry. */
+const readLatestRows = async (ids: readonly number[]): Promise<LineRow[]> => {
+  const storedLines = await remcost.getByTids([...ids]);
+  return createLineRows(await moveLinesToJobOfEntry(storedLines.flatMap((line) => line ?? [])));
 };
 
-/** Hours count for the day for which they are entered, also when the office moves the line meanwhile. */
-function onItsDay(row: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, now?: Remcost): Partial<Remcost> {
-  if (!now || now.rcdateiso === rcdateiso) return row;
-  const { _enteredColumns = [] } = row as { _enteredColumns?: readonly string[] };
+/**
+ * Makes sure that hours are saved for the day for which the user has entered them. If the office has moved the line to
+ * another day while its form was open, the change also restores the old day.
+ */
+function keepDay(change: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, storedLine?: Remcost): Partial<Remcost> {
+  if (!storedLine || storedLine.rcdateiso === rcdateiso) return change;
+  const { _enteredColumns = [] } = change as { _enteredColumns?: readonly string[] };
   return {
-    ...row,
+    ...change,
     rcdate,
     rcdateiso,
     _enteredColumns: [..._enteredColumns, 'rcdate', 'rcdateiso'],
   } as Partial<Remcost>;
 }
 
-async function editLine({ remcost: listed, diary: action }: LineRow): Promise<void> {
-  const stored = async () => (await remcost.getByTid(listed.tableID))[0];
-  const line = await stored();
+/**
+ * Opens the form for the times of one person or vehicle. Afterwards the user can copy the times to the diary entry, and
+ * the customer or the office is informed if the company wants that.
+ */
+async function editLine({ remcost: listedLine, diary: entry }: LineRow): Promise<void> {
+  const readStoredLine = async () => (await remcost.getByTid(listedLine.tableID))[0];
+  const line = await readStoredLine();
   if (!line) return reloadTimesheet();
-  const { fields, opened, mergeStoredTimes } = createTimeFields<Remcost>(lineTimeColumns, action?.ddtime);
-  const answer = await dynamicModal.open<Remcost>({
+  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Remcost>(lineTimeColumns, entry?.ddtime);
+  const result = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
     buttons: { del: line.rcno },
-    onOpen: opened,
-    async preSave(entered, item, changed) {
-      const now = await stored();
-      const row = mergeStoredTimes(entered, item, changed, now);
-      return changed.some((column) => column !== 'rcqty') ? onItsDay(row, line, now) : row;
+    onOpen,
+    async preSave(row, openedItem, changedColumns) {
+      const storedLine = await readStoredLine();
+      const change = mergeStoredTimes(row, openedItem, changedColumns, storedLine);
+      const hasNewTimes = changedColumns.some((column) => column !== 'rcqty');
+      return hasNewTimes ? keepDay(change, line, storedLine) : change;
     },
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
@@ -62,38 +70,43 @@ async function editLine({ remcost: listed, diary: action }: LineRow): Promise<vo
       { text: 'Quantity', value: 'rcqty', type: 'number', step: '1' },
     ],
   });
-  if (!answer) return;
+  if (!result) return;
   await reloadTimesheet();
-  if (answer.status !== 'saved') return;
-  const saved = { ...line, ...answer.row };
-  if (action) await offerEntryUpdate(action, saved);
+  if (result.status !== 'saved') return;
+  const savedLine = { ...line, ...result.row };
+  if (entry) await offerEntryUpdate(entry, savedLine);
   await reloadTimesheet();
-  await sendTimesMessage(await asStored([saved.tableID]), timesheetState.isJob);
+  await sendTimesMessage(await readLatestRows([savedLine.tableID]), timesheetState.isJob);
 }
 
-async function editAction({ tableID }: Diary): Promise<void> {
-  const stored = async () => (await diary.getByTid(tableID))[0];
-  const action = await stored();
-  if (!action) return reloadTimesheet();
-  const { fields, opened, mergeStoredTimes } = createTimeFields<Diary>(entryTimeColumns);
-  let entered: Partial<Diary> = {};
-  // Who has worked on the day that was shown gets its times, also when the office has moved the entry meanwhile.
-  const workedOf = (saved: Partial<Diary>): Diary => ({
-    ...action,
-    ...(isOnOtherDay(action, saved) ? entered : saved),
+/**
+ * Opens the form for the times of a diary entry. Its crew gets the times that they lack. If some of them have other
+ * times, the user is asked whether to overwrite these.
+ */
+async function editEntry({ tableID }: Diary): Promise<void> {
+  const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
+  const entry = await readStoredEntry();
+  if (!entry) return reloadTimesheet();
+  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Diary>(entryTimeColumns);
+  let enteredRow: Partial<Diary> = {};
+  // If the office has moved the entry to another day while the form was open, the entered times are not saved with the
+  // entry. The crew still gets them, because they have worked on the day that the form has shown.
+  const findWorkedTimes = (savedRow: Partial<Diary>): Diary => ({
+    ...entry,
+    ...(isOnOtherDay(entry, savedRow) ? enteredRow : savedRow),
   });
-  const answer = await dynamicModal.open<Diary>({
+  const result = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
-    item: action,
-    buttons: { del: action.dddesc },
-    onOpen: opened,
-    async preSave(row, item, changed) {
-      const now = (await stored()) ?? action;
-      entered = mergeStoredTimes(row, item, changed, now);
-      return removeOutdatedColumns(entered, item, now, changed);
+    item: entry,
+    buttons: { del: entry.dddesc },
+    onOpen,
+    async preSave(row, openedItem, changedColumns) {
+      const storedEntry = (await readStoredEntry()) ?? entry;
+      enteredRow = mergeStoredTimes(row, openedItem, changedColumns, storedEntry);
+      return removeOutdatedColumns(enteredRow, openedItem, storedEntry, changedColumns);
     },
-    getDependentRows: async (saved) => ({ Remcost: await deriveCrewTimes(workedOf(saved)) }),
+    getDependentRows: async (savedRow) => ({ Remcost: await deriveCrewTimes(findWorkedTimes(savedRow)) }),
     values: [
       { text: 'Description', value: 'dddesc', disabled: true },
       { text: 'Date', value: 'dddate', type: 'date', disabled: true },
@@ -101,56 +114,74 @@ async function editAction({ tableID }: Diary): Promise<void> {
       ...fields,
     ],
   });
-  if (answer?.status === 'deleted') {
+  if (result?.status === 'deleted') {
     if (current.diary.tableID === tableID) setDiary();
     await reloadTimesheet();
   }
-  if (answer?.status !== 'saved') return;
-  // The entry at work stays the current one: its remaining tasks must not be ticked on another's list.
+  if (result?.status !== 'saved') return;
+  // The edited entry becomes the current one, unless the crew has begun to work at another one. Otherwise they would
+  // complete the remaining tasks of that entry in the wrong list.
   await setCurrentDiary(hasStartedToday(current.diary) ? current.diary.tableID : tableID);
-  const worked = workedOf(answer.row);
-  // An entry that was saved as it stood brings nothing along.
-  await remcost.save(await deriveCrewTimes(worked));
+  const workedEntry = findWorkedTimes(result.row);
+  // If the user has saved the form without a change, it has not stored the times of the crew.
+  await remcost.save(await deriveCrewTimes(workedEntry));
   await reloadTimesheet();
-  const [crew, times] = [await readEntryCrew(worked), entryTimes(worked)];
-  await offerOverwrite(pickLinePerResource(crew, worked.ddid, times).map((line) => [line, copyTimes(line, times)]));
+  const crewLines = await readEntryCrew(workedEntry);
+  const newTimes = entryTimes(workedEntry);
+  const linesToChange = pickLinePerResource(crewLines, workedEntry.ddid, newTimes);
+  await offerOverwrite(linesToChange.map((line) => [line, copyTimes(line, newTimes)]));
   await reloadTimesheet();
-  await sendTimesMessage(await asStored(crew.map((line) => line.tableID)), true);
+  await sendTimesMessage(await readLatestRows(crewLines.map((line) => line.tableID)), true);
 }
 
+/** Opens the form for the selected row of the timesheet: a person, a vehicle or a diary entry. */
 export function editTimes(row = timesheetRows.selected): Promise<unknown> {
   if (!row) return message.alert('Please select a Record to Edit first', { title: 'Select Record' });
-  return row.remcost ? editLine(row) : editAction(row.diary);
+  return row.remcost ? editLine(row) : editEntry(row.diary);
 }
 
-/** One person may be on two visits of the day, or still on yesterday's: each of his lines says on which. */
-const named = ({ remcost: line, diary: action }: LineRow) => {
-  const day = line.rcdateiso === dates.workDay() ? '' : dates.display(line.rcdateiso);
-  const start = measures.displayTime(line.rcstart || action?.ddtime || '');
-  return { ...line, visit: joinWithDashes(translate(action?.dddesc || line.rcdesc), day, start) };
+/**
+ * Adds a text that says to which diary entry a line belongs, with its start. One person may have several lines, and
+ * some may be from yesterday: only these show their date.
+ */
+const addEntryText = ({ remcost: line, diary: entry }: LineRow) => {
+  const otherDay = line.rcdateiso === dates.workDay() ? '' : dates.display(line.rcdateiso);
+  const start = measures.displayTime(line.rcstart || entry?.ddtime || '');
+  return { ...line, entryText: joinWithDashes(translate(entry?.dddesc || line.rcdesc), otherDay, start) };
 };
 
+/** Asks to which lines the times should be copied. Returns undefined if the user cancels. */
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
-  const looks = { line: 'rcno', subline: 'visit', translate: false } as const;
-  const rows = listedLines().map(named);
-  const entries = { rows, result: 'tableID', isAlternate: true, ...looks } as const;
-  return (await globalLookup.pickMany<(typeof rows)[number]>(entries))?.rows;
+  const rows = listedLines().map(addEntryText);
+  const answer = await globalLookup.pickMany<(typeof rows)[number]>({
+    rows,
+    result: 'tableID',
+    isAlternate: true,
+    line: 'rcno',
+    subline: 'entryText',
+    translate: false,
+  });
+  return answer?.rows;
 }
 
-/** Who has no times yet gets the copied ones; who has others keeps them, unless the user says so. */
+/**
+ * Copies the times of the selected row to other people and vehicles. Lines without times get them at once. For lines
+ * that have other times, the user is asked first.
+ */
 export async function copySelect(source = timesheetRows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
-  const how = await choose(['Copy to All Records', 'Copy to Selected Records']);
-  if (!how) return;
+  const answer = await choose(['Copy to All Records', 'Copy to Selected Records']);
+  if (!answer) return;
   const { ddid } = source.remcost ?? source.diary;
   const times = source.remcost ?? entryTimes(source.diary);
-  const ofDay = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
-  const targets = how === 'Copy to All Records' ? pickLinePerResource(ofDay, ddid, times) : await chooseTargets();
+  const linesOfSameDay = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
+  const targets =
+    answer === 'Copy to All Records' ? pickLinePerResource(linesOfSameDay, ddid, times) : await chooseTargets();
   if (!targets) return;
-  // Others may have entered theirs since the list was read.
-  const stored = await remcost.getByTids(targets.map(({ tableID }) => tableID));
-  const changes = stored.flatMap((line) => (line ? [[line, copyTimes(line, times)] as const] : []));
-  await remcost.save(toFilledRows(changes.filter(([line, times]) => !hasOtherTimes(times, line))));
-  await offerOverwrite(changes.filter(([line, times]) => hasOtherTimes(times, line)));
+  // Read the lines again, because colleagues may have entered times since the list was shown.
+  const storedLines = await remcost.getByTids(targets.map(({ tableID }) => tableID));
+  const changes = storedLines.flatMap((line) => (line ? [[line, copyTimes(line, times)] as const] : []));
+  await remcost.save(toFilledRows(changes.filter(([line, newTimes]) => !hasOtherTimes(newTimes, line))));
+  await offerOverwrite(changes.filter(([line, newTimes]) => hasOtherTimes(newTimes, line)));
   return reloadTimesheet();
 }

@@ -20,7 +20,8 @@ import { createTimeFields, entryTimeColumns, lineTimeColumns } from './timeField
 
 beforeEach(() => fillCodes([]));
 
-async function resourceFields(line: Remcost): Promise<Fields<RowValues>> {
+/** Returns the fields of the form that opens for a line on the page with the job's resources. */
+async function getResourceFields(line: Remcost): Promise<Fields<RowValues>> {
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
   vi.spyOn(remcost, 'getByTid').mockResolvedValue([{ ...line, groupId: '1' }]);
   resourcesForm.lines.set([line]);
@@ -34,17 +35,17 @@ test.each([
   ['8.5', '8.30'],
   ['7.75', '7.45'],
   ['8.183333333333334', '8.11'],
-])('%s hours are %s in every form, list and paper', async (stored, shown) => {
+])('%s hours are shown as %s in every form, list and report', async (stored, shown) => {
   const line = blankRow<Remcost>({ tableID: 1, rctype: 'Labour', rcno: 'Jo', rcact: stored });
   const entry = blankRow<Diary>({ tableID: 1, ddhours: stored, ddhoursact: stored });
   const row = { remcost: line, removal: {}, jobsort: '', date: '', diarysort: '' } as LineRow;
 
-  const drawn = {
+  const drawnViews = {
     timesheet: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(row),
     resources: resourceListTemplate.row(line),
     entry: diaryDetailsTemplate({ diary: entry, removal: {} } as DiaryPair),
   };
-  for (const [name, one] of Object.entries(drawn)) expect([name, ...textsIn(one)]).toContain(shown);
+  for (const [name, view] of Object.entries(drawnViews)) expect([name, ...textsIn(view)]).toContain(shown);
   expect(JSON.stringify(reportTimesheetTemplate({ grouping: 'None', groups: [['', [row]]] }))).toContain(shown);
 
   const forms: [RowValues, Fields<RowValues>, string][] = [
@@ -52,7 +53,7 @@ test.each([
     [{ ...entry }, entryFields.times as Fields<RowValues>, 'ddhours'],
     [{ ...entry }, createTimeFields<Diary>(entryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
     [{ ...line }, createTimeFields<Remcost>(lineTimeColumns).fields as Fields<RowValues>, 'rcact'],
-    [{ ...line }, await resourceFields(line), 'rcact'],
+    [{ ...line }, await getResourceFields(line), 'rcact'],
   ];
   for (const [item, values, column] of forms) {
     expect(new OpenForm(values, { ...item }).get(column)).toBe(shown);

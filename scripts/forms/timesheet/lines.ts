@@ -8,105 +8,122 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { isValidKey } from '#values/varcheck';
 
-const CREW = 'Labour,Vehicle';
+const PEOPLE_AND_VEHICLES = 'Labour,Vehicle';
 
 interface Row {
-  /** Without columns when there is no job, or it is not on the device. */
+  /** The job. It is an empty object if there is no job, or if the job is not on this device. */
   removal: Partial<Removal>;
+  /** The value by which the rows are grouped by job. */
   jobsort: string;
   date: string;
-  /** An action's key begins those of its lines: it stands right above them. */
+  /** The value by which the rows are sorted: each diary entry comes first, followed by the lines of its crew. */
   diarysort: string;
 }
 
-/** The hours of a person or a vehicle, with the action that they are booked on. */
+/** The working hours of a person or a vehicle, with the diary entry for which they have worked. */
 export interface LineRow extends Row {
   remcost: Remcost;
   diary?: Diary;
 }
 
-interface ActionRow extends Row {
+/** A diary entry, which has working hours of its own. */
+interface EntryRow extends Row {
   remcost?: undefined;
   diary: Diary;
 }
 
-export type TimesheetLine = LineRow | ActionRow;
+export type TimesheetLine = LineRow | EntryRow;
 
-interface Wanted {
-  /** All jobs, and the lines without one, where it is left out. */
+interface TimesheetFilter {
+  /** The number of a job. Without it, the lines of all jobs are read, and those without a job. */
   rp?: string;
-  /** Those whose hours can still be entered, where it is left out. */
+  /** Without it, the lines are read whose hours can still be entered: today's, and older ones without a finish. */
   days?: 'today' | 'all';
   type?: string;
 }
 
-const keyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
+const sortKeyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
 
-/** Who works on an action, and with which vehicles, on the day on which it stands. */
-export async function readEntryCrew(action: Pick<Diary, 'ddid' | 'dddateiso'>, type = CREW): Promise<Remcost[]> {
-  const lines = await remcost.get({ ddid: action.ddid, type });
-  return lines.filter((line) => isOnDayOfEntry(line, action));
+/** Reads the lines of the people and vehicles that work at a diary entry, on the day on which the entry is now. */
+export async function readEntryCrew(
+  entry: Pick<Diary, 'ddid' | 'dddateiso'>,
+  type = PEOPLE_AND_VEHICLES,
+): Promise<Remcost[]> {
+  const lines = await remcost.get({ ddid: entry.ddid, type });
+  return lines.filter((line) => isOnDayOfEntry(line, entry));
 }
 
-/** Lines with their actions and jobs. An action that went to another customer's day has left its lines behind. */
+/**
+ * Adds the diary entry and the job to each line. If the office has moved the entry to another job, but the hours belong
+ * to the old job, the row has no entry.
+ */
 export async function createLineRows(lines: readonly Remcost[]): Promise<LineRow[]> {
-  const actions = await readEntriesOfLines(lines);
-  const jobs = await readJobsByNumber(lines);
+  const entriesById = await readEntriesOfLines(lines);
+  const jobsByNumber = await readJobsByNumber(lines);
   return lines.map((line) => {
-    const booked = actions.get(line.ddid);
-    const isOthers = booked?.rpidnumber && booked.rpidnumber !== line.rpidnumber;
-    const action = booked?.ddtype && !isOthers ? booked : undefined;
-    const diarysort = action ? keyOf(action) + line.rctype : line.ddid;
+    const storedEntry = entriesById.get(line.ddid);
+    const isOfOtherJob = storedEntry?.rpidnumber && storedEntry.rpidnumber !== line.rpidnumber;
+    const entry = storedEntry?.ddtype && !isOfOtherJob ? storedEntry : undefined;
     return {
       remcost: line,
-      removal: jobs.get(line.rpidnumber) ?? {},
-      diary: action,
+      removal: jobsByNumber.get(line.rpidnumber) ?? {},
+      diary: entry,
       jobsort: line.rpidnumber || line.rcdesc,
       date: line.rcdateiso,
-      diarysort,
+      diarysort: entry ? sortKeyOf(entry) + line.rctype : line.ddid,
     };
   });
 }
 
-/** Men and trucks go by their code and name: hired men share a code. */
-export const resourceKeyOf = ({ rctype, inid, rcno }: Remcost): string => `${rctype} ${inid} ${rcno}`;
+/**
+ * Returns a key for the person or vehicle of a line. The name is part of it, because temporary workers share one code.
+ */
+export const resourceKeyOf = ({ rctype, inid: code, rcno: name }: Remcost): string => `${rctype} ${code} ${name}`;
 
-/** The last day in the week before the day of work on which each man and truck was booked. */
-async function lastDays(): Promise<ReadonlyMap<string, string>> {
-  const week = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
-  const lines = await remcost.get({ type: CREW, ...week, forceSort: 'rcdateiso' });
+/** Returns for each person and vehicle the last day in the week before today on which they were booked. */
+async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
+  const lastWeek = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
+  const lines = await remcost.get({ type: PEOPLE_AND_VEHICLES, ...lastWeek, forceSort: 'rcdateiso' });
   return new Map(lines.map((line) => [resourceKeyOf(line), line.rcdateiso]));
 }
 
-/** Where only the hours of the visit at work are wanted, time of no job is still entered and corrected. */
-function isOfVisit({ ddid, rpidnumber }: Remcost): boolean {
-  const visit = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
-  return !visit || ddid === visit || !(isValidKey(ddid) || rpidnumber);
+/**
+ * Whether a line is shown if the company limits the timesheet to the current diary entry. Time without a job, such as a
+ * training, is always shown, because it could not be corrected otherwise.
+ */
+function isOfCurrentEntry({ ddid, rpidnumber }: Remcost): boolean {
+  const currentEntryId = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
+  return !currentEntryId || ddid === currentEntryId || !(isValidKey(ddid) || rpidnumber);
 }
 
 /**
- * The lines as the settings let this user see them; the reports read them here too. Beside those of the day of work, hours can
- * be entered where the last day before it has no finish yet.
+ * Reads the working hours that this user may see according to the settings, for the timesheet and for reports. Normally
+ * these are today's lines. If somebody has not entered a finish on their last day of work, that line is included, so
+ * that they can still do so.
  */
-export async function readTimesheetLines({ rp = '', days, type = CREW }: Wanted): Promise<LineRow[]> {
+export async function readTimesheetLines({
+  rp = '',
+  days,
+  type = PEOPLE_AND_VEHICLES,
+}: TimesheetFilter): Promise<LineRow[]> {
   const today = dates.workDay();
-  const before = days ? undefined : await lastDays();
+  const lastWorkDays = days ? undefined : await readLastWorkDays();
   const lines = await readCrewLines({
     type,
     forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(days !== 'all' && { dateField: 'rcdateiso', start: before ? dates.workDay(-7) : today, end: today }),
+    ...(days !== 'all' && { dateField: 'rcdateiso', start: lastWorkDays ? dates.workDay(-7) : today, end: today }),
     ...omitBlank({ rp, inid: isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '' }),
   });
-  const isOpen = (line: Remcost) => !line.rcfinish && line.rcdateiso === before?.get(resourceKeyOf(line));
-  const isWanted = (line: Remcost) => days === 'all' || line.rcdateiso === today || isOpen(line);
-  return createLineRows(lines.filter((line) => isOfVisit(line) && isWanted(line)));
+  const isUnfinished = (line: Remcost) => !line.rcfinish && line.rcdateiso === lastWorkDays?.get(resourceKeyOf(line));
+  const isIncluded = (line: Remcost) => days === 'all' || line.rcdateiso === today || isUnfinished(line);
+  return createLineRows(lines.filter((line) => isOfCurrentEntry(line) && isIncluded(line)));
 }
 
-/** One for each action on which any of the lines is booked. */
-export function createEntryRows(lines: readonly LineRow[]): ActionRow[] {
-  const rows = lines.flatMap(({ diary: action, removal }) =>
-    action
-      ? { diary: action, removal, jobsort: action.rpidnumber, date: action.dddateiso, diarysort: keyOf(action) }
+/** Returns a row for each diary entry to which any of the lines belongs. */
+export function createEntryRows(lines: readonly LineRow[]): EntryRow[] {
+  const rows = lines.flatMap(({ diary: entry, removal }) =>
+    entry
+      ? { diary: entry, removal, jobsort: entry.rpidnumber, date: entry.dddateiso, diarysort: sortKeyOf(entry) }
       : [],
   );
   return [...new Map(rows.map((row) => [row.diary.tableID, row])).values()];
@@ -114,6 +131,7 @@ export function createEntryRows(lines: readonly LineRow[]): ActionRow[] {
 
 export type Grouping = 'Date' | 'Job' | 'Resource';
 
+/** The functions that return the value by which a row is grouped. */
 export const groupKeyReaders: Record<Grouping, (row: TimesheetLine) => string> = {
   Date: ({ date }) => date,
   Job: ({ jobsort }) => jobsort,

@@ -15,42 +15,50 @@ const removal = {
   rtmobile: '07700 900222',
 };
 
-function said(setting: Partial<CodeRow>, ddkeyaction: string, ...lines: Partial<Remcost>[]): string | undefined {
+/** Returns the message about saved lines, after its recipient: "07700 900111: …" for a customer, or "office: …". */
+function composeMessage(
+  setting: Partial<CodeRow>,
+  ddkeyaction: string,
+  ...lines: Partial<Remcost>[]
+): string | undefined {
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700 900', ...setting })]);
   const rows = lines.map((line) => ({
     remcost: blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line }),
     removal,
     diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }),
   }));
-  const composed = composeTimesMessage(rows as LineRow[], true);
-  return composed && `${composed.isFinish ? 'office' : composed.mobile}: ${composed.text}`;
+  const timesMessage = composeTimesMessage(rows as LineRow[], true);
+  return timesMessage && `${timesMessage.isFinish ? 'office' : timesMessage.mobile}: ${timesMessage.text}`;
 }
 
 const template = { ccomments: '<ClientName> <StartTime> <StartTime>' };
-const plain = 'Job: R1\nDiary: Pack\nAssigned: Jo\nStart: 08:00';
+const startText = 'Job: R1\nDiary: Pack\nAssigned: Jo\nStart: 08:00';
 
 test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
   [{ cvalue: 'NO' }, 'Uplift', {}, undefined],
   [{ cdomtypes: 'DOM', cextypes: 'DOM' }, 'Uplift', {}, undefined],
   [{ cbranches: 'S' }, 'Uplift', {}, undefined],
-  [{ cvalue: 'Yes' }, 'Survey', {}, `: ${plain}`],
-  [{ cvalue: 'Yes' }, 'Uplift', {}, `07700 900111: ${plain}`],
-  [{}, 'Survey', {}, `0700 900: ${plain}`],
+  [{ cvalue: 'Yes' }, 'Survey', {}, `: ${startText}`],
+  [{ cvalue: 'Yes' }, 'Uplift', {}, `07700 900111: ${startText}`],
+  [{}, 'Survey', {}, `0700 900: ${startText}`],
   [template, 'Uplift', {}, '07700 900111: Ann $& 08:00 <StartTime>'],
   [template, 'Delivery', {}, '07700 900222: Tom 08:00 <StartTime>'],
-  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, `office: ${plain}\nFinish: 00:30\nActual: 2.00`],
+  [template, 'Delivery', { rcfinish: '00:30', rcact: '2' }, `office: ${startText}\nFinish: 00:30\nActual: 2.00`],
   [template, 'Uplift', { rcstart: '' }, '0700 900: '],
   [
     template,
     'Uplift',
     { rcfinish: '17:00', rcbreaks: '0.5', rcact: '8.5' },
-    `office: ${plain}\nFinish: 17:00\nBreak: 0.50\nActual: 8.50`,
+    `office: ${startText}\nFinish: 17:00\nBreak: 0.50\nActual: 8.50`,
   ],
-])('under %j, an edit of a %s line with %j', (setting, action, line, expected) => {
-  expect(said(setting, action, line)).toBe(expected);
-});
+])(
+  'the setting %j, an entry of the kind "%s" and a line with %j give the message %j',
+  (setting, kind, line, expected) => {
+    expect(composeMessage(setting, kind, line)).toBe(expected);
+  },
+);
 
-test('the office hears who has finished, also while a colleague is still at work', () => {
-  const text = said(template, 'Uplift', {}, { rcfinish: '17:00', rcact: '9' });
-  expect(text).toBe(`office: ${plain}\n${plain}\nFinish: 17:00\nActual: 9.00`);
+test('the office gets a message when somebody has finished, even if a colleague is still working', () => {
+  const text = composeMessage(template, 'Uplift', {}, { rcfinish: '17:00', rcact: '9' });
+  expect(text).toBe(`office: ${startText}\n${startText}\nFinish: 17:00\nActual: 9.00`);
 });

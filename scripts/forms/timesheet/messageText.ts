@@ -4,36 +4,49 @@ import { getSetting, getSMSTemplate } from '#session/codes';
 import { phoneEntries } from '#session/formats/phoneNumbers';
 import type { LineRow } from './lines';
 
+/**
+ * A message that is sent after working times were saved: to the customer about a start, to the office about a finish.
+ */
 export interface TimesMessage {
   text: string;
+  /** The names of the people who have started or finished. */
   names: string;
-  /** Empty where nobody can be reached. */
+  /** The phone number for a text message, or an empty text if there is none. */
   mobile: string;
-  /** The office hears of a finish, the customer of a start. */
   isFinish: boolean;
 }
 
-/** Work that ends as it begins is a slip. */
+/**
+ * Whether somebody has finished. A finish that equals the start, without worked hours, is a mistake and doesn't count.
+ */
 const hasFinish = ({ rcstart, rcfinish, rcact }: Remcost): boolean =>
   !!rcfinish && (Number(rcact) > 0 || rcfinish !== rcstart);
 
-const address = (first = '', second = ''): string => first && `${first}, ${second}`;
+const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && `${firstLine}, ${secondLine}`;
 
-/** Whom the crew goes to: the customer at the origin, or the one at the destination. */
-function customerOf({ diary, removal: job }: LineRow) {
-  const kind = diary?.ddkeyaction.toUpperCase() ?? '';
-  const origin = { name: personName(job), mobile: job.rfmobile, address: address(job.rfadd1, job.rfadd2) };
+/**
+ * Returns the customer to whom the crew goes, with name, phone number and address. At a delivery, that is the customer
+ * at the destination, and at an uplift the one at the origin. Other diary entries have none.
+ */
+function customerOf({ diary: entry, removal: job }: LineRow) {
+  const kind = entry?.ddkeyaction.toUpperCase() ?? '';
+  const origin = { name: personName(job), mobile: job.rfmobile, address: formatAddress(job.rfadd1, job.rfadd2) };
   const destination = {
     name: personName(job, job.rtname),
     mobile: job.rtmobile,
-    address: address(job.rtadd1, job.rtadd2),
+    address: formatAddress(job.rtadd1, job.rtadd2),
   };
   return kind.includes('DELIVER') ? destination : kind.includes('UPLIFT') ? origin : undefined;
 }
 
-function calcSMSMessage(usual: string, row: LineRow, description: string): string {
+/**
+ * Returns the text message about a start. It is made from the template of the company for this type of job, or from the
+ * default template, by filling in values such as `<StartTime>`. The text is empty if the template needs a start and
+ * there is none.
+ */
+function calcSMSMessage(defaultTemplate: string, row: LineRow, description: string): string {
   const { remcost: line, removal: job } = row;
-  const template = getSMSTemplate(`TimesheetStart${job.rtype ?? ''}`).record.ccomments || usual;
+  const template = getSMSTemplate(`TimesheetStart${job.rtype ?? ''}`).record.ccomments || defaultTemplate;
   if (template.includes('<StartTime>') && !line.rcstart) return '';
   const values = {
     StartTime: line.rcstart,
@@ -41,49 +54,70 @@ function calcSMSMessage(usual: string, row: LineRow, description: string): strin
     ClientName: customerOf(row)?.name,
     JobNumber: job.rnumber,
     BranchName: job.rbrch,
-    OriginAddress: address(job.rfadd1, job.rfadd2),
+    OriginAddress: formatAddress(job.rfadd1, job.rfadd2),
     DestinationAddress: customerOf(row)?.address,
     DiaryActionDescription: description,
   };
   return Object.entries(values).reduce((text, [name, value = '']) => text.replace(`<${name}>`, () => value), template);
 }
 
-function plainLines(line: Remcost, description: string): string[] {
-  const { rpidnumber, rcno, rcstart, rcfinish, rcbreaks, rcact } = line;
-  const hours = (stored: string) => Number(stored).toFixed(2);
-  const finish = [`Finish: ${rcfinish}`, rcbreaks && `Break: ${hours(rcbreaks)}`, `Actual: ${hours(rcact)}`];
+/**
+ * Returns the message about one person as lines of text, such as "Job: 1234" and "Start: 08:00", if there is no
+ * template.
+ */
+function formatPlainLines(line: Remcost, description: string): string[] {
+  const { rpidnumber: jobNumber, rcno: name, rcstart: start, rcfinish: finish, rcbreaks: breaks, rcact: worked } = line;
+  const toTwoDigits = (hours: string) => Number(hours).toFixed(2);
+  const finishLines = [
+    `Finish: ${finish}`,
+    breaks && `Break: ${toTwoDigits(breaks)}`,
+    `Actual: ${toTwoDigits(worked)}`,
+  ];
   return [
-    rpidnumber && `Job: ${rpidnumber}`,
+    jobNumber && `Job: ${jobNumber}`,
     description && `Diary: ${description}`,
-    rcstart && `Assigned: ${rcno}\nStart: ${rcstart}`,
-    ...(hasFinish(line) ? finish : []),
+    start && `Assigned: ${name}\nStart: ${start}`,
+    ...(hasFinish(line) ? finishLines : []),
   ].filter(Boolean);
 }
 
-/** The fields are free text, and the setting may just say "Yes". */
-const numberIn = (text = ''): string => phoneEntries(text).find(({ number }) => number)?.number ?? '';
+/**
+ * Returns the first phone number in a text, or an empty text. A column may say "07700 900111 (wife)", and a setting
+ * "Yes".
+ */
+const findPhoneNumber = (text = ''): string => phoneEntries(text).find(({ number }) => number)?.number ?? '';
 
-/** The message about these lines of one action; nothing where the office wants none for their job. */
-export function composeTimesMessage(edited: readonly LineRow[], isJob: boolean): TimesMessage | undefined {
+/**
+ * Creates the message about working times that were just saved for one diary entry. Returns undefined if the company
+ * doesn't want messages for this type of job or branch.
+ *
+ * If the last person has finished, the message is for the office and lists everybody. Otherwise it tells the customer
+ * who has started, if possible in the words of the company's template.
+ */
+export function composeTimesMessage(savedRows: readonly LineRow[], isJob: boolean): TimesMessage | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');
-  const { cdomtypes, cextypes, cbranches, ccomments: template } = record;
-  const isIn = (list: string, item?: string) => !!item && list.includes(item);
-  const applies = ({ removal: { rtype, rbrch } }: LineRow) =>
-    (!cdomtypes || isIn(cdomtypes, rtype)) && !isIn(cextypes, rtype) && (!cbranches || isIn(cbranches, rbrch));
-  const rows = edited.filter((row) => row.remcost.rcno && applies(row));
-  const last = rows.at(-1);
-  if (!last || ['', 'no'].includes(value.toLowerCase())) return undefined;
+  const { cdomtypes: jobTypes, cextypes: excludedJobTypes, cbranches: branches, ccomments: template } = record;
+  const isListed = (list: string, item?: string) => !!item && list.includes(item);
+  const isWanted = ({ removal: { rtype: jobType, rbrch: branch } }: LineRow) =>
+    (!jobTypes || isListed(jobTypes, jobType)) &&
+    !isListed(excludedJobTypes, jobType) &&
+    (!branches || isListed(branches, branch));
+  const rows = savedRows.filter((row) => row.remcost.rcno && isWanted(row));
+  const lastRow = rows.at(-1);
+  if (!lastRow || ['', 'no'].includes(value.toLowerCase())) return undefined;
 
-  const description = (isJob ? last.diary?.dddesc : last.diary?.ddtype) ?? '';
-  const isFinish = hasFinish(last.remcost);
-  const starts = template && !isFinish ? rows.filter(({ remcost }) => !hasFinish(remcost)) : [];
-  const text = starts.length
-    ? starts.map((row) => calcSMSMessage(template, row, description)).join('\n\n')
-    : rows.flatMap(({ remcost }) => plainLines(remcost, description)).join('\n');
+  const description = (isJob ? lastRow.diary?.dddesc : lastRow.diary?.ddtype) ?? '';
+  const isFinish = hasFinish(lastRow.remcost);
+  const rowsForTemplate = template && !isFinish ? rows.filter(({ remcost }) => !hasFinish(remcost)) : [];
+  const text = rowsForTemplate.length
+    ? rowsForTemplate.map((row) => calcSMSMessage(template, row, description)).join('\n\n')
+    : rows.flatMap(({ remcost }) => formatPlainLines(remcost, description)).join('\n');
+  const hasStart = rows.some(({ remcost }) => remcost.rcstart);
   return {
     text: text.replace(/\n+$/, ''),
     names: `${rows.map(({ remcost }) => remcost.rcno).join(' ,')} `,
-    mobile: (rows.some(({ remcost }) => remcost.rcstart) && numberIn(customerOf(last)?.mobile)) || numberIn(value),
+    // If the customer has no number, the message goes to the number in the setting.
+    mobile: (hasStart && findPhoneNumber(customerOf(lastRow)?.mobile)) || findPhoneNumber(value),
     isFinish,
   };
 }

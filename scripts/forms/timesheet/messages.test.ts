@@ -7,13 +7,13 @@ import { blankRow, type CodeRow } from '#session/rows';
 import type { LineRow } from './lines';
 import { sendTimesMessage } from './messages';
 
-test('the customer hears of the start of each visit once, also in the same words', async () => {
+test('the customer gets one message about the start of each diary entry, even if the texts are the same', async () => {
   await database.open();
   await database.openUser('KIM');
   const setting = { ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700', ccomments: 'Here at <StartTime>.' };
   fillCodes([blankRow<CodeRow>(setting)]);
-  const sent = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
-  const start = (ddid: string) => {
+  const sendSMS = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
+  const saveStart = (ddid: string) => {
     const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ddid });
     const diary = blankRow<Diary>({ ddid, ddkeyaction: 'Uplift' });
     return sendTimesMessage(
@@ -21,6 +21,6 @@ test('the customer hears of the start of each visit once, also in the same words
       true,
     );
   };
-  for (const ddid of ['3001', '3001', '3007', '3001', '3007']) await start(ddid);
-  expect(sent.mock.calls.map(([{ ddid }]) => ddid)).toEqual(['3001', '3007']);
+  for (const ddid of ['3001', '3001', '3007', '3001', '3007']) await saveStart(ddid);
+  expect(sendSMS.mock.calls.map(([{ ddid }]) => ddid)).toEqual(['3001', '3007']);
 });

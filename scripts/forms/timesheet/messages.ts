@@ -11,12 +11,21 @@ import { translate } from '#session/language/translation';
 import type { LineRow } from './lines';
 import { composeTimesMessage, type TimesMessage } from './messageText';
 
-async function finishMail({ text, names }: TimesMessage, { removal }: LineRow): Promise<MessageWrapper | undefined> {
-  const tag = getSetting('SendEmailOnDiaryEdit').value;
-  if (!tag || !isSettingApplicable('SendEmailOnDiaryEdit', removal)) return undefined;
+/**
+ * Creates the e-mail that tells the office who has finished. It goes to the staff of the user's branch whose
+ * notifications include the value of the setting. Returns undefined if the company doesn't want the e-mail, or if
+ * nobody gets it.
+ */
+async function createFinishMail(
+  { text, names }: TimesMessage,
+  { removal: job }: LineRow,
+): Promise<MessageWrapper | undefined> {
+  const notification = getSetting('SendEmailOnDiaryEdit').value;
+  if (!notification || !isSettingApplicable('SendEmailOnDiaryEdit', job)) return undefined;
   const { cbranch, cemail, ccode } = current.user;
-  const staff = (await code.getByType('Payemp')).filter((one) => one.cnotify.includes(tag) && one.cbranch === cbranch);
-  const to = staff.flatMap((one) => one.cemail || []).join(';');
+  const staff = await code.getByType('Payemp');
+  const recipients = staff.filter((person) => person.cnotify.includes(notification) && person.cbranch === cbranch);
+  const to = recipients.flatMap((person) => person.cemail || []).join(';');
   const subject = `Finish Times for ${names}`;
   const content = {
     subject,
@@ -27,22 +36,26 @@ async function finishMail({ text, names }: TimesMessage, { removal }: LineRow): 
 }
 
 /**
- * A template may give two customers the same words, or one customer on two days: what went to one number, or about one
- * visit, says nothing of the other.
+ * Whether the same message was sent before. The text alone doesn't decide, because a template may produce the same text
+ * for two customers, or for one customer on two days. So the phone number and the diary entry have to match, too.
  */
-async function wasSent({ message: val, mobile = '', ddid = '' }: MessageWrapper): Promise<boolean> {
-  const same = await chat.get([{ name: 'chmessage', op: 'eq', val }], { fields: ['chfolder', 'chmobile', 'chddid'] });
-  const isOther = (entry: string) => !!entry && !!ddid && entry !== ddid;
-  return same.some(
-    ({ chfolder, chmobile, chddid }) => chfolder !== 'outbox' && chmobile === mobile && !isOther(chddid),
+async function wasSent({ message: val, mobile = '', ddid: entryId = '' }: MessageWrapper): Promise<boolean> {
+  const messagesWithSameText = await chat.get([{ name: 'chmessage', op: 'eq', val }], {
+    fields: ['chfolder', 'chmobile', 'chddid'],
+  });
+  const isOfOtherEntry = (otherId: string) => !!otherId && !!entryId && otherId !== entryId;
+  return messagesWithSameText.some(
+    ({ chfolder, chmobile, chddid }) => chfolder !== 'outbox' && chmobile === mobile && !isOfOtherEntry(chddid),
   );
 }
 
-/** A text counts as sent only when it has left: until then the user may try again. */
-async function deliver(request: MessageWrapper, number: string): Promise<void> {
-  // The user's own sheet has lines of all jobs: the message goes into the diary of the line's, not the current one's.
-  const ofJob = { ...request, number };
-  const result = await (request.type === 'SMS' ? mail.sendSMS(ofJob) : mail.init(ofJob));
+/**
+ * Sends a message, and stores it as sent when it has left the app. If that fails, the user can try again. The job
+ * number is given explicitly, because the timesheet can have lines of other jobs than the current one.
+ */
+async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promise<void> {
+  const requestForJob = { ...request, number: jobNumber };
+  const result = await (request.type === 'SMS' ? mail.sendSMS(requestForJob) : mail.init(requestForJob));
   if (mail.hasLeftApp(result)) {
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
@@ -53,21 +66,25 @@ async function deliver(request: MessageWrapper, number: string): Promise<void> {
     translate(result.error ?? ''),
   ];
   if (await message.askYesNo(text.join('\n').trim(), { title: 'Not Sent', buttons: ['Try again', 'Cancel'] }))
-    await deliver(request, number);
+    await sendWithRetry(request, jobNumber);
 }
 
-/** Tells the customer of a saved start, or the office of a saved finish; the same words never go twice. */
-export async function sendTimesMessage(edited: readonly LineRow[], isJob: boolean): Promise<void> {
-  const composed = composeTimesMessage(edited, isJob);
-  if (!composed?.text || !edited[0]) return;
-  const { text, mobile, names, isFinish } = composed;
+/**
+ * Sends a message about working times that were just saved: a text message to the customer about a start, or an e-mail
+ * to the office about a finish. The same message is never sent twice.
+ */
+export async function sendTimesMessage(savedRows: readonly LineRow[], isJob: boolean): Promise<void> {
+  const timesMessage = composeTimesMessage(savedRows, isJob);
+  if (!timesMessage?.text || !savedRows[0]) return;
+  const { text, mobile, names, isFinish } = timesMessage;
   if (!isFinish && !mobile) return;
   const request = isFinish
-    ? await finishMail(composed, edited[0])
+    ? await createFinishMail(timesMessage, savedRows[0])
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
   if (!request) return;
-  const { rpidnumber, ddid } = removeTemporaryIds(edited[0].remcost);
-  // Each try is the same message to the office, which may have it without our knowing.
-  const ofVisit = { ...request, ddid, guid: device.randomId() };
-  if (!(await wasSent(ofVisit))) await deliver(ofVisit, rpidnumber);
+  const { rpidnumber, ddid } = removeTemporaryIds(savedRows[0].remcost);
+  // The id stays the same when the user tries again, so that the office recognises a message that it has received
+  // already.
+  const requestForEntry = { ...request, ddid, guid: device.randomId() };
+  if (!(await wasSent(requestForEntry))) await sendWithRetry(requestForEntry, rpidnumber);
 }

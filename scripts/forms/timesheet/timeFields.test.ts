@@ -23,22 +23,27 @@ afterEach(() => {
 
 const columns = Object.values(lineTimeColumns);
 
-/** Opens the editor on "start|break|finish|actual", does "finish=17:00" or "breaks++" in it, and answers what is saved. */
-async function edited(stored: string, deeds: string, interval = '15'): Promise<string | undefined> {
+/**
+ * Opens a form with stored times, edits them and returns what is saved. `storedTimes` are "start|break|finish|worked
+ * hours". The result has minutes in place of hours. It is undefined if the form doesn't accept the times.
+ *
+ * `edits` are separated by spaces: "finish=17:00" types a time, and "breaks++" taps twice on the plus button.
+ */
+async function saveEditedTimes(storedTimes: string, edits: string, interval = '15'): Promise<string | undefined> {
   await database.open();
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'TimesheetInterval', ckeyaction: interval })]);
-  const item = { tableID: 1, ...Object.fromEntries(stored.split('|').map((value, at) => [columns[at], value])) };
-  const { fields, opened } = createTimeFields<RowValues>(lineTimeColumns);
+  const item = { tableID: 1, ...Object.fromEntries(storedTimes.split('|').map((value, n) => [columns[n], value])) };
+  const { fields, onOpen } = createTimeFields<RowValues>(lineTimeColumns);
   const form = new OpenForm(fields as Fields<RowValues>, item);
-  await opened(form as Form<RowValues>);
-  for (const [, name, typed, taps = ''] of deeds.matchAll(/(\w+)(?:=(\S+)|([+-]+))/g)) {
-    const entry = form.entries.find(({ column }) => column === lineTimeColumns[name as TimeField])!;
-    if (typed) await form.enter(entry, typed);
-    for (const tap of taps) await fieldActions.stepField(form, entry, tap === '+' ? 1 : -1);
+  await onOpen(form as Form<RowValues>);
+  for (const [, name, typedText, taps = ''] of edits.matchAll(/(\w+)(?:=(\S+)|([+-]+))/g)) {
+    const field = form.entries.find(({ column }) => column === lineTimeColumns[name as TimeField])!;
+    if (typedText) await form.enter(field, typedText);
+    for (const tap of taps) await fieldActions.stepField(form, field, tap === '+' ? 1 : -1);
   }
   const row = (await saveForm(form, { title: '', item, values: [] }, Promise.resolve({})))?.row;
-  const minutes = (hours: unknown) => Math.round(Number(hours) * 6000) / 100;
-  return row && [row.rcstart, minutes(row.rcbreaks), row.rcfinish, minutes(row.rcact)].join('|');
+  const toMinutes = (hours: unknown) => Math.round(Number(hours) * 6000) / 100;
+  return row && [row.rcstart, toMinutes(row.rcbreaks), row.rcfinish, toMinutes(row.rcact)].join('|');
 }
 
 test.each<[string, string, string, string | undefined]>([
@@ -68,8 +73,8 @@ test.each<[string, string, string, string | undefined]>([
   ['08:00|||', 'finish=1790', '15', undefined],
   ['08:00|||', 'start=8:7', '15', undefined],
   ['08:00|||', 'finish=1790 finish=1709', '15', '08:00|0|17:09|549'],
-])('%s with "%s" in steps of %s minutes is saved as %s', async (stored, deeds, interval, saved) => {
-  expect(await edited(stored, deeds, interval)).toBe(saved);
+])('the times %s, edited with "%s" in steps of %s minutes, are saved as %s', async (stored, edits, interval, saved) => {
+  expect(await saveEditedTimes(stored, edits, interval)).toBe(saved);
 });
 
 test.each([
@@ -78,11 +83,15 @@ test.each([
   ['Europe/Berlin', '2024-03-30T23:30Z', '2024-03-31', '31/03/24'],
   ['America/New_York', '2024-11-04T04:30Z', '2024-11-03', '03/11/24'],
   ['America/Santiago', '2024-09-08T04:30Z', '2024-09-08', '08/09/24'],
-])("in %s at %s the sheet is the device's day, and hours go by its clock", async (zone, now, iso, day) => {
-  vi.stubEnv('TZ', zone);
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
-  expect(await edited('00:30|||', 'finish=04:00')).toBe('00:30|0|04:00|210');
-  await remcost.save({ rctype: 'Labour', rcno: zone, rcdateiso: iso, rcact: '4' });
-  expect((await readTimesheetLines({})).map((line) => line.remcost.rcno)).toContain(zone);
-  expect([formatItemDate(), formatItemDate(iso)]).toEqual([day, day]);
-});
+])(
+  'in %s at %s, the timesheet shows the day %s of the device, and hours are counted by its clock',
+  async (...values) => {
+    const [timeZone, now, today, formattedDay] = values;
+    vi.stubEnv('TZ', timeZone);
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
+    expect(await saveEditedTimes('00:30|||', 'finish=04:00')).toBe('00:30|0|04:00|210');
+    await remcost.save({ rctype: 'Labour', rcno: timeZone, rcdateiso: today, rcact: '4' });
+    expect((await readTimesheetLines({})).map((line) => line.remcost.rcno)).toContain(timeZone);
+    expect([formatItemDate(), formatItemDate(today)]).toEqual([formattedDay, formattedDay]);
+  },
+);

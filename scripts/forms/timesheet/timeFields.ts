@@ -9,118 +9,162 @@ import { isFinishBeforeStart, isNightShift, recalculateTimes, type TimeField, ty
 
 export type TimeColumns<R> = Record<TimeField, ColumnOf<R>>;
 
+/** The columns in which the line of a person or vehicle has its times. */
 export const lineTimeColumns = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
+
+/** The columns in which a diary entry has its times. */
 export const entryTimeColumns = {
   start: 'ddtime',
   breaks: 'ddbreak',
   finish: 'ddfinish',
   actual: 'ddhoursact',
 } as const;
+
 export const timeFields = Object.keys(lineTimeColumns) as TimeField[];
 
+/** Returns the day of a line or of a diary entry. */
 const dayOf = (row: object): string | undefined => {
   const { rcdateiso, dddateiso } = row as Partial<Remcost & Diary>;
   return rcdateiso ?? dddateiso;
 };
 
 /**
- * What follows from these new times, reckoned from those that stand beside them in the stored row. Nothing follows while
- * nobody has said when the work ended.
+ * Calculates the times that change because the user has entered others, and returns them as columns to save. For
+ * example, a new finish changes the worked hours. The calculation starts from the stored row, because a colleague may
+ * have changed it while the form was open. Without a finish, nothing changes.
  */
-function following<R>(columns: TimeColumns<R>, stored: R, entered: Partial<R>, lead: TimeField, night?: boolean) {
-  const read = (row: R) => {
-    const text = (field: TimeField) => String(row[columns[field]] ?? '');
-    const [breaks, actual] = [toWholeMinutes(text('breaks')), toWholeMinutes(text('actual'))];
-    return { start: text('start'), finish: text('finish'), breaks, actual, day: dayOf(row as object) };
+function calculateDependentTimes<R>(
+  columns: TimeColumns<R>,
+  stored: R,
+  entered: Partial<R>,
+  changedField: TimeField,
+  isOvernight?: boolean,
+) {
+  const readTimes = (row: R) => {
+    const textOf = (field: TimeField) => String(row[columns[field]] ?? '');
+    return {
+      start: textOf('start'),
+      finish: textOf('finish'),
+      breaks: toWholeMinutes(textOf('breaks')),
+      actual: toWholeMinutes(textOf('actual')),
+      day: dayOf(row as object),
+    };
   };
-  const times = read({ ...stored, ...entered });
+  const times = readTimes({ ...stored, ...entered });
   if (!times.finish) return {};
-  const next = recalculateTimes({ ...times, overnight: night ?? (isNightShift(read(stored)) || undefined) }, lead);
-  const moved = timeFields.filter((field) => next[field] !== times[field]);
-  const cell = (value: string | number) => (typeof value === 'number' ? String(value / 60) : value);
-  return Object.fromEntries(moved.map((field) => [columns[field], cell(next[field])])) as Partial<R>;
+  const overnight = isOvernight ?? (isNightShift(readTimes(stored)) || undefined);
+  const newTimes = recalculateTimes({ ...times, overnight }, changedField);
+  const changedFields = timeFields.filter((field) => newTimes[field] !== times[field]);
+  // Durations are stored as decimal hours.
+  const toStoredValue = (value: string | number) => (typeof value === 'number' ? String(value / 60) : value);
+  return Object.fromEntries(
+    changedFields.map((field) => [columns[field], toStoredValue(newTimes[field])]),
+  ) as Partial<R>;
 }
 
-const cellsOf = <R>(row: Partial<R>, columns: readonly ColumnOf<R>[]) =>
+const pickColumns = <R>(row: Partial<R>, columns: readonly ColumnOf<R>[]) =>
   Object.fromEntries(columns.map((column) => [column, row[column]])) as Partial<R>;
 
-const isReadable = (time: string): boolean => !time || minutesSinceMidnight(time) !== undefined;
+const isEmptyOrTime = (text: string): boolean => !text || minutesSinceMidnight(text) !== undefined;
 
 /**
- * The four fields that follow one another, and the step that puts them right when the form opens. Who was added to the crew by
- * hand has no start yet: with his finish, he gets the `usual` one.
+ * Creates the form fields for start, break, finish and worked time, of a line or of a diary entry. When the user
+ * changes one, the others are recalculated. Pass `onOpen` and `mergeStoredTimes` to the form, too.
+ *
+ * `defaultStart` is filled in with the first finish if there is no start. This concerns people who were added to the
+ * crew later: normally they have begun with the others.
  */
-export function createTimeFields<R>(columns: TimeColumns<R>, usual = '') {
+export function createTimeFields<R>(columns: TimeColumns<R>, defaultStart = '') {
   let overnight: boolean | undefined;
-  let lead: TimeField = 'finish';
-  const minutes = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
-  const read = (form: Form<R>): Times => ({
+  let lastChangedField: TimeField = 'finish';
+  const minutesIn = (form: Form<R>, field: TimeField) => Number(hours.hoursToMinutes(form.number(columns[field])));
+  const readForm = (form: Form<R>): Times => ({
     start: form.get(columns.start),
     finish: form.get(columns.finish),
-    breaks: minutes(form, 'breaks'),
-    actual: minutes(form, 'actual'),
+    breaks: minutesIn(form, 'breaks'),
+    actual: minutesIn(form, 'actual'),
     overnight,
     day: dayOf(form.item as object),
   });
-  const editValues = async (form: Form<R>, changed: TimeField) => {
-    // A slip of the finger is no time to reckon with; Save names it.
-    if (!isReadable(form.get(columns.start)) || !isReadable(form.get(columns.finish))) return;
-    if (changed === 'finish' && form.get(columns.finish) && !form.get(columns.start)) form.set(columns.start, usual);
-    if (changed === 'finish' && isFinishBeforeStart(read(form))) {
+  const editValues = async (form: Form<R>, changedField: TimeField) => {
+    // Don't calculate with a time such as "8:7". The user reads about the mistake when they save.
+    if (!isEmptyOrTime(form.get(columns.start)) || !isEmptyOrTime(form.get(columns.finish))) return;
+    if (changedField === 'finish' && form.get(columns.finish) && !form.get(columns.start))
+      form.set(columns.start, defaultStart);
+    if (changedField === 'finish' && isFinishBeforeStart(readForm(form))) {
       overnight ??= await message.askYesNo('Do you wish for this action to continue overnight, into the next day?', {
         title: 'Continue Overnight?',
       });
     }
-    const times = recalculateTimes(read(form), changed);
+    const times = recalculateTimes(readForm(form), changedField);
     overnight = times.overnight;
     for (const field of timeFields) {
       const value = times[field];
       form.set(columns[field], typeof value === 'number' ? hours.minutesToHours(value) : value);
     }
   };
-  /** A finish alone would count as no work at all. */
-  const hasStart = (row: Partial<R>) => ({
+  /** Requires a start if there is a finish, because a finish alone would mean that nobody has worked. */
+  const validateStart = (row: Partial<R>) => ({
     result: !row[columns.finish] || !!row[columns.start],
     msg: translate('%1 is required', translate('Start')),
   });
   const step = ((Number(getSetting('TimesheetInterval').value) || 15) / 100).toFixed(2);
-  const field = (text: string, name: TimeField): DynamicModalField<R> => ({
+  const createField = (text: string, field: TimeField): DynamicModalField<R> => ({
     text,
-    value: columns[name],
+    value: columns[field],
     onChange(form) {
-      lead = name;
-      return editValues(form, name);
+      lastChangedField = field;
+      return editValues(form, field);
     },
-    ...(name === 'start' && { validate: { func: hasStart } }),
-    ...(name === 'start' || name === 'finish'
+    ...(field === 'start' && { validate: { func: validateStart } }),
+    ...(field === 'start' || field === 'finish'
       ? { type: 'time' }
       : { type: 'hour', convert: 'hours', disabled: true, step }),
   });
   return {
-    fields: [field('Start', 'start'), field('Break', 'breaks'), field('Finish', 'finish'), field('Actual', 'actual')],
-    async opened(form: Form<R>) {
-      const stored = read(form);
-      // What nobody has entered must not be saved as worked time.
-      if (!stored.start || !stored.finish) return;
-      overnight = isNightShift(stored) || undefined;
-      // Hours that somebody has entered stand, whatever lies between the two.
-      if (stored.actual || (isFinishBeforeStart(stored) && !overnight)) return;
+    fields: [
+      createField('Start', 'start'),
+      createField('Break', 'breaks'),
+      createField('Finish', 'finish'),
+      createField('Actual', 'actual'),
+    ],
+
+    /** Calculates the worked time when the form opens, if there is a start and a finish but no worked time yet. */
+    async onOpen(form: Form<R>) {
+      const storedTimes = readForm(form);
+      if (!storedTimes.start || !storedTimes.finish) return;
+      overnight = isNightShift(storedTimes) || undefined;
+      // Worked time that somebody has entered stays, even if it doesn't match the start and the finish.
+      if (storedTimes.actual || (isFinishBeforeStart(storedTimes) && !overnight)) return;
       await editValues(form, 'finish');
     },
+
     /**
-     * Of times that were corrected elsewhere while the form was open, those stand that were left alone here. Who enters the
-     * first finish says his break with it: one that a colleague fills in must not shorten the hours.
+     * Returns the row to save. If a colleague has changed times while the form was open, their values are kept for the
+     * fields that the user hasn't changed, and the hours are recalculated.
+     *
+     * With the first finish, the break of the form is saved as entered, even if it is empty. Otherwise a break that a
+     * colleague fills in at the same time would shorten the hours.
      */
-    mergeStoredTimes(row: Partial<R>, item: Partial<R>, changed: ColumnOf<R>[], stored = item as R): Partial<R> {
-      const own = Object.values(columns).filter((column) => changed.includes(column));
-      if (!own.length) return row;
-      const isFirst = own.includes(columns.finish) && !item[columns.finish];
-      const said = isFirst
+    mergeStoredTimes(
+      row: Partial<R>,
+      openedItem: Partial<R>,
+      changedColumns: ColumnOf<R>[],
+      stored = openedItem as R,
+    ): Partial<R> {
+      const timeColumns = Object.values(columns);
+      const changedTimes = timeColumns.filter((column) => changedColumns.includes(column));
+      if (!changedTimes.length) return row;
+      const isFirstFinish = changedTimes.includes(columns.finish) && !openedItem[columns.finish];
+      const enteredRow = isFirstFinish
         ? { ...row, [columns.breaks]: row[columns.breaks] || '0', _enteredColumns: [columns.breaks] }
         : row;
-      if (Object.values(columns).every((column) => stored[column] === item[column])) return said;
-      const ownCells = isFirst ? [...own, columns.breaks] : own;
-      return { ...said, ...following(columns, stored, cellsOf(said, ownCells), lead, overnight) };
+      if (timeColumns.every((column) => stored[column] === openedItem[column])) return enteredRow;
+      const enteredTimes = pickColumns(enteredRow, isFirstFinish ? [...changedTimes, columns.breaks] : changedTimes);
+      return {
+        ...enteredRow,
+        ...calculateDependentTimes(columns, stored, enteredTimes, lastChangedField, overnight),
+      };
     },
   };
 }

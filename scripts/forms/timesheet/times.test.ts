@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { calcHours, recalculateTimes, type TimeField } from './times';
 
-const read = (text: string) => {
+/** Reads times in the form "start|break|finish|worked time". The break and the worked time are in minutes. */
+const parseTimes = (text: string) => {
   const [start = '', breaks, finish = '', actual] = text.split('|');
   return { start, finish, breaks: Number(breaks), actual: Number(actual) };
 };
@@ -21,13 +22,13 @@ test.each<[string, TimeField, boolean | undefined, string]>([
   ['22:00|30|02:00|225', 'actual', true, '22:00|15|02:00|225'],
   ['22:00|15|02:00|0', 'breaks', false, '22:00|15|22:15|0'],
   ['23:00|30||90', 'breaks', undefined, '23:00|30|01:00|90'],
-])('%s after a change of %s (overnight: %s) becomes %s', (before, changed, overnight, after) => {
-  expect(recalculateTimes({ ...read(before), overnight }, changed)).toMatchObject(read(after));
+])('%s after a change of %s (overnight: %s) becomes %s', (before, changedField, overnight, after) => {
+  expect(recalculateTimes({ ...parseTimes(before), overnight }, changedField)).toMatchObject(parseTimes(after));
 });
 
-test('work that was carried past midnight stays overnight at the next change', () => {
-  const carried = recalculateTimes(read('23:00|0||120'), 'actual');
-  expect(recalculateTimes({ ...carried, breaks: 10 }, 'breaks')).toMatchObject(read('23:00|10|01:00|110'));
+test('if the worked time moves the finish past midnight, later changes still treat it as work overnight', () => {
+  const overnightTimes = recalculateTimes(parseTimes('23:00|0||120'), 'actual');
+  expect(recalculateTimes({ ...overnightTimes, breaks: 10 }, 'breaks')).toMatchObject(parseTimes('23:00|10|01:00|110'));
 });
 
 test.each([
@@ -35,10 +36,13 @@ test.each([
   ['2027-10-29', '07:00'],
   ['2027-10-30', '08:00'],
   ['2028-03-25', '06:00'],
-])('worked time goes round the clock, which may have changed in the night after "%s"', (rcdateiso, worked) => {
-  vi.stubEnv('TZ', 'Europe/London');
-  expect(calcHours({ rcstart: '20:00', rcfinish: '03:00', rcbreaks: '0', rcdateiso })).toBe(worked);
-  const minutes = Number(worked.slice(0, 2)) * 60;
-  const night = { start: '20:00', finish: '', breaks: 0, actual: minutes, day: rcdateiso };
-  expect(recalculateTimes(night, 'actual').finish).toBe('03:00');
-});
+])(
+  'work from 20:00 to 03:00 on "%s" lasts %s hours, because the clocks may change in that night',
+  (rcdateiso, worked) => {
+    vi.stubEnv('TZ', 'Europe/London');
+    expect(calcHours({ rcstart: '20:00', rcfinish: '03:00', rcbreaks: '0', rcdateiso })).toBe(worked);
+    const workedMinutes = Number(worked.slice(0, 2)) * 60;
+    const times = { start: '20:00', finish: '', breaks: 0, actual: workedMinutes, day: rcdateiso };
+    expect(recalculateTimes(times, 'actual').finish).toBe('03:00');
+  },
+);

@@ -8,68 +8,81 @@ import {
 } from '#values/time/clock';
 import { workedHours } from '#values/time/hours';
 
-/** What an editor shows: times of day as "HH:mm", durations in minutes. */
+/**
+ * The times that a form shows. Start and finish are times of day such as "08:30". Break and worked time are in minutes.
+ */
 export interface Times {
   start: string;
   finish: string;
   breaks: number;
+  /** The worked time, without the break. */
   actual: number;
-  /** Whether the work goes on into the next day; nobody has said so yet where it is left out. */
+  /** Whether the work continues after midnight, or undefined if the user has not been asked. */
   overnight?: boolean;
-  /** On which it began. */
+  /** The day on which the work has begun, as "2024-03-31". */
   day?: string;
 }
 
 export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
 
-const ofDay = (time: string): number => minutesSinceMidnight(normalizeTime(time)) ?? 0;
+const minutesOf = (time: string): number => minutesSinceMidnight(normalizeTime(time)) ?? 0;
 
 export const isFinishBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
-  !!finish && ofDay(finish) < ofDay(start);
+  !!finish && minutesOf(finish) < minutesOf(start);
 
-/** "00:00" is what an unknown finish was stored as: only hours beside it make it a night's work. */
+/**
+ * Whether the work continues after midnight. A finish at "00:00" only counts if there is worked time, because "00:00"
+ * was also stored for an unknown finish.
+ */
 export const isNightShift = (times: Times): boolean =>
   isFinishBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
 
-/** From the start to the finish; nothing while there is no finish. */
-function spanOf(times: Times, changed: TimeField): number | undefined {
+/**
+ * Returns the minutes from the start to the finish after a field was changed. Returns undefined if nobody has entered
+ * when the work ended.
+ */
+function calculateSpan(times: Times, changedField: TimeField): number | undefined {
   const { start, finish, breaks, actual, overnight } = times;
-  const isDuration = changed === 'breaks' || changed === 'actual';
-  // Who has his break at noon has not said when the work ends.
-  if (changed === 'breaks' && !actual && (!finish || finish === start)) return undefined;
+  const hasFinish = !!finish && finish !== start;
+  const isDuration = changedField === 'breaks' || changedField === 'actual';
+  // Somebody who enters their break at noon has not finished yet.
+  if (changedField === 'breaks' && !actual && !hasFinish) return undefined;
   if (isFinishBeforeStart(times) && overnight === false) return 0;
-  if (isDuration && (!finish || finish === start || !(breaks + actual))) return breaks + actual;
+  if (isDuration && (!hasFinish || !(breaks + actual))) return breaks + actual;
   if (!finish) return undefined;
-  return minutesBetween(
-    ofDay(start),
-    ofDay(finish) + (overnight && isFinishBeforeStart(times) ? MINUTES_PER_DAY : 0),
-    times.day,
-  );
+  const isNextDay = overnight && isFinishBeforeStart(times);
+  return minutesBetween(minutesOf(start), minutesOf(finish) + (isNextDay ? MINUTES_PER_DAY : 0), times.day);
 }
 
 /**
- * Keeps the four in step after one has changed: the break follows the actual time, the actual time all others.
- * What would go below nothing moves the finish instead. Without a start nothing follows: nobody began at midnight for
- * want of an entry.
+ * Returns times that fit together after the user has changed one of them. If they change the worked time, the break is
+ * recalculated, otherwise the worked time. If that would be less than 0 minutes, the finish moves instead. For example,
+ * 08:00 to 17:00 with a break of 30 minutes gives 510 minutes of work.
+ *
+ * Without a start, nothing is recalculated, because an empty start doesn't mean midnight.
  */
-export function recalculateTimes(times: Times, changed: TimeField): Times {
-  const span = times.start ? spanOf(times, changed) : undefined;
+export function recalculateTimes(times: Times, changedField: TimeField): Times {
+  const span = times.start ? calculateSpan(times, changedField) : undefined;
   if (span === undefined) return times;
-  const [kept, follows] = changed === 'actual' ? (['actual', 'breaks'] as const) : (['breaks', 'actual'] as const);
-  const rest = span - times[kept];
-  // A midnight that was only filled in is no finish yet.
-  if (rest < 0 && changed === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
-  const [from, lasting] = [ofDay(times.start), Math.max(span, times[kept])];
-  const end = from + 2 * lasting - minutesBetween(from, from + lasting, times.day);
+  const [fixedField, calculatedField] =
+    changedField === 'actual' ? (['actual', 'breaks'] as const) : (['breaks', 'actual'] as const);
+  const remainingMinutes = span - times[fixedField];
+  // A finish at midnight may only stand for an unknown finish, so it doesn't move.
+  if (remainingMinutes < 0 && changedField === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
+  const start = minutesOf(times.start);
+  const newSpan = Math.max(span, times[fixedField]);
+  // In the night when the clocks change, the time on the clock differs from the minutes that have passed.
+  const passedMinutes = minutesBetween(start, start + newSpan, times.day);
+  const finish = start + newSpan + (newSpan - passedMinutes);
   return {
     ...times,
-    [follows]: Math.max(0, rest),
-    finish: formatTimeOfDay(end),
-    overnight: end >= MINUTES_PER_DAY || times.overnight,
+    [calculatedField]: Math.max(0, remainingMinutes),
+    finish: formatTimeOfDay(finish),
+    overnight: finish >= MINUTES_PER_DAY || times.overnight,
   };
 }
 
-/** The worked time of a line as "HH:mm". */
+/** Returns the worked time of a line as "HH:mm", or an empty text if the start or the finish is missing. */
 export function calcHours(line: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<Remcost>): string {
   const worked = workedHours(line.rcstart, line.rcfinish, line.rcbreaks, line.rcdateiso);
   return worked === undefined ? '' : formatTimeOfDay(Math.round(worked * 60));

@@ -7,14 +7,15 @@ import { readTimesheetLines, type TimesheetLine } from './lines';
 import { calcHours } from './times';
 import { loadGroup, loadTimesheet, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
+/** The types of lines that can be shown, with the label of the button and the type that the next tap shows. */
 const types: Record<string, { label: string; next: string }> = {
   'Labour,Vehicle': { label: 'All', next: 'Labour' },
   Labour: { label: 'Labour', next: 'Vehicle' },
   Vehicle: { label: 'Vehicles', next: 'Labour,Vehicle' },
 };
 
-function filter(change: Partial<typeof timesheetState>): Promise<void> {
-  Object.assign(timesheetState, change);
+function filter(changes: Partial<typeof timesheetState>): Promise<void> {
+  Object.assign(timesheetState, changes);
   return reloadTimesheet();
 }
 
@@ -23,25 +24,30 @@ async function setGroup(): Promise<void> {
   if (name) loadGroup(name);
 }
 
-function flipDays(): Promise<void> {
+/** Switches between the hours of today and those of all days. */
+function toggleAllDays(): Promise<void> {
   loadGroup('Date');
   return filter({ allDays: !timesheetState.allDays });
 }
 
-/** Hours of earlier days are only read. */
-const isOpen = () => !timesheetState.allDays;
+/** Whether the user can change the hours. While all days are shown, the timesheet is read-only. */
+const isEditable = () => !timesheetState.allDays;
 
 const commands: Command[] = [
   {
     text: 'Add',
     icon: 'plus',
     primary: true,
-    visible: isOpen,
+    visible: isEditable,
     run: () => (timesheetState.isJob ? pickResourcesForJob() : addMisc()),
   },
-  { text: 'Edit', icon: 'edit', visible: isOpen, run: () => editTimes() },
-  { text: 'Copy', icon: 'copy', visible: () => timesheetState.isJob && isOpen(), run: () => copySelect() },
-  { text: () => (timesheetState.allDays ? 'All Days' : 'Today'), visible: () => timesheetState.isJob, run: flipDays },
+  { text: 'Edit', icon: 'edit', visible: isEditable, run: () => editTimes() },
+  { text: 'Copy', icon: 'copy', visible: () => timesheetState.isJob && isEditable(), run: () => copySelect() },
+  {
+    text: () => (timesheetState.allDays ? 'All Days' : 'Today'),
+    visible: () => timesheetState.isJob,
+    run: toggleAllDays,
+  },
   { text: 'Group', caption: () => timesheetState.currentGroup, visible: () => !timesheetState.isJob, run: setGroup },
   {
     text: () => types[timesheetState.type]?.label ?? '',
@@ -50,7 +56,10 @@ const commands: Command[] = [
   },
 ];
 
-/** The hours of people and vehicles: of the current job, or of the user's day. */
+/**
+ * The timesheet: the working hours of people and vehicles. It is opened for the current job, or for the user's day with
+ * all jobs.
+ */
 export const timesheetForm = {
   commands,
 
@@ -64,7 +73,7 @@ export const timesheetForm = {
   select: (row: TimesheetLine): void => timesheetRows.select(row),
   hide: (): void => timesheetRows.clear(),
 
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call these. They are available to others by name.
   get: readTimesheetLines,
   calcHours,
 };

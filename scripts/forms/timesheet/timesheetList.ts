@@ -10,6 +10,7 @@ import {
 } from './lines';
 
 export const timesheetState = createState({
+  /** Whether the timesheet shows the current job. Otherwise it shows the hours of all jobs. */
   isJob: false,
   allDays: false,
   type: 'Labour,Vehicle',
@@ -21,6 +22,7 @@ export const timesheetRows = new DataSource<TimesheetLine>({
   key: (row) => (row.remcost ? row.remcost.tableID : `action ${row.diary.tableID}`),
 });
 
+/** Returns the rows of people and vehicles, without those of diary entries. */
 export const listedLines = (): LineRow[] => timesheetRows.rows.filter((row): row is LineRow => !!row.remcost);
 
 export function loadGroup(name: Grouping): void {
@@ -28,13 +30,17 @@ export function loadGroup(name: Grouping): void {
   timesheetRows.setOptions({ group: { by: groupKeyReaders[name] } });
 }
 
+/** Loads the rows of the timesheet. For a job, these include its diary entries, which have times of their own. */
 export async function loadTimesheet(): Promise<void> {
   const { isJob, allDays, type } = timesheetState;
   const lines = readTimesheetLines({ rp: isJob ? current.removal.rnumber : '', type, ...(allDays && { days: 'all' }) });
-  await timesheetRows.load(lines.then((found) => (isJob ? [...found, ...createEntryRows(found)] : found)));
+  await timesheetRows.load(lines.then((rows) => (isJob ? [...rows, ...createEntryRows(rows)] : rows)));
 }
 
-/** After a change nothing is selected: the next one takes a tap of its own. */
+/**
+ * Loads the rows after a change, and clears the selection, so that the next edit doesn't concern the same row by
+ * accident.
+ */
 export function reloadTimesheet(): Promise<void> {
   timesheetRows.select();
   return loadTimesheet();

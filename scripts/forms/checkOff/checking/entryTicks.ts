@@ -11,7 +11,7 @@ import { replaceLines, saveOrUndo } from '../state/lines';
 import { tickValues } from '../state/reading';
 import { activeEntryId, currentEntryId } from '../state/screen';
 
-/* Checking off if each diary entry is a check of its own. A `Claimentity` row holds the result of an item at an entry. */
+/* Checking off if each diary entry is a check of its own. The result of an item at an entry is a `Claimentity` row. */
 
 /** An inventory line, and the columns of it that change together with its tick. */
 type LineChange = [line: CheckOffLine, change: Partial<CheckOffLine>];

@@ -12,6 +12,7 @@ const expenses = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso' }] });
 
 const load = () => expenses.load(remcost.getType('Expense'));
 
+/** The field for an employee, for expenses and requests for leave. */
 export const employeeField: DynamicModalField<Remcost> = {
   text: 'Name',
   value: 'rcno',
@@ -21,31 +22,37 @@ export const employeeField: DynamicModalField<Remcost> = {
   validate: { req: true },
 };
 
-/** By these the office knows who gets the money back. Of two people with one name, only the user is certain. */
-function payee(name = ''): Partial<Remcost> {
-  const staff = getBufferList('Payemp').filter(({ cdesc }) => cdesc === name);
-  const person = current.user.cdesc === name ? current.user : staff.length === 1 ? staff[0] : undefined;
-  return person ? { inid: person.inid, payid: person.payid } : {};
+/**
+ * Returns the ids by which the office knows who gets the money back. If several people have this name, there are no
+ * ids, unless it is the name of the user.
+ */
+function findPayeeIds(name = ''): Partial<Remcost> {
+  const peopleWithName = getBufferList('Payemp').filter(({ cdesc }) => cdesc === name);
+  const onlyPerson = peopleWithName.length === 1 ? peopleWithName[0] : undefined;
+  const payee = current.user.cdesc === name ? current.user : onlyPerson;
+  return payee ? { inid: payee.inid, payid: payee.payid } : {};
 }
 
-const wasMade = ({ rcdateiso }: Partial<Remcost>) => ({
+/** Checks that the expense has a date, and that it is not in the future. */
+const validateDate = ({ rcdateiso }: Partial<Remcost>) => ({
   result: !!rcdateiso && rcdateiso <= dates.toIso(),
   msg: 'Please enter the day on which it was paid.',
 });
 
+/** Opens the form in which the user enters an expense, such as fuel or parking. */
 async function add(): Promise<void> {
-  const answer = await dynamicModal.open<Remcost>({
+  const result = await dynamicModal.open<Remcost>({
     title: 'Add Expense',
     table: 'Remcost',
     item: { rcno: current.user.cdesc },
     draftKey: 'expense',
-    // The office is not sent `rcinsvalue` of a costing line: it learns the amount as the line's cost.
     preSave: (row) => ({
       ...row,
       ...completeDates(row),
-      ...payee(row.rcno),
+      ...findPayeeIds(row.rcno),
       rctype: 'Expense',
       rcunique: crypto.randomUUID(),
+      // The office gets the amount as the cost of the line, because `rcinsvalue` is not sent for expenses.
       rcactcost: row.rcinsvalue,
     }),
     values: [
@@ -55,7 +62,7 @@ async function add(): Promise<void> {
         value: 'rcdate',
         type: 'date',
         desc: 'Date of Expense',
-        validate: { func: wasMade },
+        validate: { func: validateDate },
       },
       {
         text: 'Expense',
@@ -75,8 +82,8 @@ async function add(): Promise<void> {
       { text: 'Details', value: 'rcitemcomment', type: 'area', desc: 'Details of the expense' },
     ],
   });
-  if (answer) await load();
+  if (result) await load();
 }
 
-/** What the crew has paid for out of its own pocket. */
+/** The page with the expenses that the crew has paid with their own money. */
 export const expenseForm = { expenses, add, show: load, hide: (): void => expenses.clear() };

@@ -9,7 +9,10 @@ import { employeeField } from './expenseForm';
 
 const lines = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso', descending: true }] });
 
-/** The connection service has no message for a request: the form says so before anybody fills it in. */
+/**
+ * Opens the form for a request for leave. It can't be saved, because the office has no operation for such requests. A
+ * note at the top says so before the user fills it in.
+ */
 const add = () =>
   dynamicModal.open<Remcost>({
     title: 'Request Leave',
@@ -34,7 +37,7 @@ const add = () =>
     ],
   });
 
-/** The user's own hours, of all days and jobs. */
+/** The page for leave. It lists the user's own working hours of all days and jobs. */
 export const leaveForm = {
   lines,
   add,

@@ -13,26 +13,30 @@ import { translate } from '#session/language/translation';
 
 const icons: Record<string, string> = { Labour: 'client', Vehicle: 'truck' };
 
-function nameOf({ ctype, cnumber, cdesc }: Code): string {
-  if (ctype === 'Labour' || !cdesc) return cnumber;
-  return ctype === 'Vehicle' ? `${cnumber} (${cdesc})` : translate(cdesc);
+/** Returns the name of a person, the name of a vehicle with its description, or the description of a material. */
+function nameOf({ ctype, cnumber: name, cdesc: description }: Code): string {
+  if (ctype === 'Labour' || !description) return name;
+  return ctype === 'Vehicle' ? `${name} (${description})` : translate(description);
 }
 
-const selected = () => html`<span class="state">${icon('finished')}${translate('Selected')}</span>`;
+const selectedNote = () => html`<span class="state">${icon('finished')}${translate('Selected')}</span>`;
 
 export interface ResourcePickerOptions {
-  /** The kinds of code, by their captions. */
+  /** The types of resources between which the user can switch, by their captions. */
   types: Record<string, string>;
-  /** The kind that is shown at first. */
+  /** The type that is shown first. */
   first?: string;
   read(type: string): Promise<Code[]>;
-  /** One resource may be taken several times. */
+  /** Whether a resource can be selected several times. */
   hasQuantities?: boolean;
-  /** Gets the picks in the order of the taps. When it rejects, the window stays open with them. */
-  add(picks: Code[]): Promise<unknown>;
+  /** Gets the selected resources in the order of the taps. If it rejects, the dialog stays open. */
+  add(resources: Code[]): Promise<unknown>;
 }
 
-/** Lets the user pick people, vehicles or materials. */
+/**
+ * Opens a dialog in which the user selects people, vehicles or materials. A tap selects a resource. With
+ * `hasQuantities`, each further tap adds one more.
+ */
 export async function pickResources({
   types,
   first = '',
@@ -40,51 +44,54 @@ export async function pickResources({
   hasQuantities = false,
   add,
 }: ResourcePickerOptions): Promise<void> {
-  const codes = new DataSource<Code>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
-  const picks = signal<readonly Code[]>([]);
-  const shown = signal('');
+  const resources = new DataSource<Code>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
+  /** A resource that was selected three times is in the list three times. */
+  const selected = signal<readonly Code[]>([]);
+  const shownType = signal('');
   const showType = (type: string) => {
-    shown.value = type;
-    return codes.load(read(type));
+    shownType.value = type;
+    return resources.load(read(type));
   };
-  const countOf = ({ tableID }: Code) => picks.value.filter((pick) => pick.tableID === tableID).length;
-  const setCount = (code: Code, count: number) => {
-    picks.value = [...picks.value.filter(({ tableID }) => tableID !== code.tableID), ...Array(count).fill(code)];
+  const countOf = ({ tableID }: Code) => selected.value.filter((code) => code.tableID === tableID).length;
+  const setCount = (resource: Code, count: number) => {
+    const others = selected.value.filter(({ tableID }) => tableID !== resource.tableID);
+    selected.value = [...others, ...Array(count).fill(resource)];
   };
-  const tap = (code: Code) => (hasQuantities || !countOf(code)) && setCount(code, countOf(code) + 1);
-  const counter = (code: Code) => {
-    const [label, count] = [nameOf(code), countOf(code)];
-    const clear = () => setCount(code, 0);
+  const select = (resource: Code) => (hasQuantities || !countOf(resource)) && setCount(resource, countOf(resource) + 1);
+  const counter = (resource: Code) => {
+    const label = nameOf(resource);
+    const count = countOf(resource);
+    const clear = () => setCount(resource, 0);
     return html`
       ${button({ text: `${translate('Clear')}: ${label}`, icon: 'close', iconOnly: true, run: clear })}
-      ${stepper({ label, onStep: (way) => setCount(code, count + way) }, html`<output>${count}</output>`)}`;
+      ${stepper({ label, onStep: (change) => setCount(resource, count + change) }, html`<output>${count}</output>`)}`;
   };
   const addResourceListTemplate: RowTemplate<Code> = {
-    rowClass: (code) => (countOf(code) ? 'done' : ''),
-    row: (code) => html`
-      ${icon(icons[code.ctype] ?? 'packing')}
-      <div><b>${nameOf(code)}</b></div>
-      ${countOf(code) && !hasQuantities ? selected() : nothing}`,
-    actions: (code) => (countOf(code) && hasQuantities ? counter(code) : nothing),
+    rowClass: (resource) => (countOf(resource) ? 'done' : ''),
+    row: (resource) => html`
+      ${icon(icons[resource.ctype] ?? 'packing')}
+      <div><b>${nameOf(resource)}</b></div>
+      ${countOf(resource) && !hasQuantities ? selectedNote() : nothing}`,
+    actions: (resource) => (countOf(resource) && hasQuantities ? counter(resource) : nothing),
   };
   const tabs = Object.entries(types).map(([text, type]) => ({
     text,
-    pressed: () => shown.value === type,
+    pressed: () => shownType.value === type,
     run: () => showType(type),
   }));
 
   await showType(first);
   await modals.show((close) => ({
     id: 'addResources',
-    onBack: async () => (await confirmDiscard(() => !!picks.value.length)) && close(),
+    onBack: async () => (await confirmDiscard(() => !!selected.value.length)) && close(),
     layout: 'tall',
     title: 'Resources',
     content: html`
-      ${buttonGroup(tabs)}${searchBox(codes)}
-      <div class="pane">${list('addResourceList', { rows: codes, template: addResourceListTemplate, onTap: tap, allowsDoubleTap: hasQuantities, emptyText: 'There is nothing more to add.' })}</div>`,
+      ${buttonGroup(tabs)}${searchBox(resources)}
+      <div class="pane">${list('addResourceList', { rows: resources, template: addResourceListTemplate, onTap: select, allowsDoubleTap: hasQuantities, emptyText: 'There is nothing more to add.' })}</div>`,
     buttons: [
       { text: 'Cancel', run: () => close() },
-      { text: 'Add', badge: picks.value.length, run: () => add([...picks.value]).then(() => close()) },
+      { text: 'Add', badge: selected.value.length, run: () => add([...selected.value]).then(() => close()) },
     ],
   }));
 }

@@ -17,7 +17,7 @@ import { pickResources } from './resourcePicker';
 const state = createState({ type: '' });
 const lines = new DataSource<Remcost>();
 
-/** The day's tasks are kept among the job's items, but they are no resources. */
+/** Loads all lines of the current job except its inventory ("Furniture") and the tasks of the day ("Menu"). */
 const load = () =>
   lines.load(
     readCrewLines({
@@ -27,10 +27,11 @@ const load = () =>
     }).then((rows) => rows.filter(isNeeded)),
   );
 
-/** What people and vehicles have done counts in hours. */
+/** Whether the quantity of a line is a number of hours. That is so for people and vehicles. */
 export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean =>
   rctype === 'Labour' || rctype === 'Vehicle';
 
+/** Lets the user select people, vehicles and materials, and adds them to the current job. */
 async function addResource(): Promise<void> {
   const rp = current.removal.rnumber;
   await pickResources({
@@ -41,23 +42,27 @@ async function addResource(): Promise<void> {
   });
 }
 
+/**
+ * Opens the form for the selected line, with its estimated and actual quantity and its price. The price of a material
+ * follows the new quantity, unless somebody has entered another price.
+ */
 async function edit(): Promise<unknown> {
   if (!lines.selected) return message.alert('Please select a Line first', { title: 'Select Line' });
   const [item] = await remcost.getByTid(lines.selected.tableID);
   if (!item) return load();
-  const answer = await dynamicModal.open<Remcost>({
+  const result = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item,
     buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
-    preSave(row, _item, changed) {
-      // What somebody has typed is no count's price, and hours are no count.
-      const isFollowing = !changed.includes('rcprice') && !isMeasuredInHours(item) && isPriceFromQuantity(item);
+    preSave(row, _item, changedColumns) {
+      const isPriceEntered = changedColumns.includes('rcprice');
+      const hasCalculatedPrice = !isPriceEntered && !isMeasuredInHours(item) && isPriceFromQuantity(item);
       return {
         ...row,
-        // The editor writes the day first; a company's lines may have the month first.
-        ...(changed.includes('rcdate') && completeDates(row)),
-        ...(isFollowing && recalculatePrice(item, { ...item, ...row })),
+        // The form writes dates with the day first, but the lines of some companies have the month first.
+        ...(changedColumns.includes('rcdate') && completeDates(row)),
+        ...(hasCalculatedPrice && recalculatePrice(item, { ...item, ...row })),
       };
     },
     values: [
@@ -67,9 +72,10 @@ async function edit(): Promise<unknown> {
       { text: 'Price', value: 'rcprice', type: 'currency' },
     ],
   });
-  return answer && load();
+  return result && load();
 }
 
+/** The buttons that limit the list to one type of lines. */
 const types: Command[] = Object.entries({ All: '', 'Lab.': 'Labour', 'Veh.': 'Vehicle', Packing: 'Packing' }).map(
   ([text, type]) => ({
     text,
@@ -86,7 +92,7 @@ const commands: Command[] = [
   { text: 'Edit', icon: 'edit', run: edit },
 ];
 
-/** The people, vehicles and materials of the current job. */
+/** The page with the people, vehicles and materials of the current job. */
 export const resourcesForm = {
   lines,
   types,
