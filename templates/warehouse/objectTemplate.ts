@@ -15,50 +15,57 @@ import { joinWithDashes } from '#values/text/strings';
 
 export type { ShownObject };
 
-type Fact = readonly [label: string, value: string | undefined];
-type Figures = ReturnType<typeof calculateMeasurements>;
+type LabelledValue = readonly [label: string, value: string | undefined];
+type Measurements = ReturnType<typeof calculateMeasurements>;
 
-/** The classes `label` and `field` are what the office's style for reports is written for. */
-const fact = ([label, value]: Fact) =>
+/** The office's style sheet for reports uses the classes `label` and `field`. */
+const labelledValue = ([label, value]: LabelledValue) =>
   html`<div><dt class="label">${translate(label)}:</dt><dd class="field">${value}</dd></div>`;
 
-const always = (facts: readonly Fact[], look = '') =>
-  facts.length ? html`<dl class="objectFacts ${look}">${facts.map(fact)}</dl>` : nothing;
+const valueList = (values: readonly LabelledValue[], className = '') =>
+  values.length ? html`<dl class="objectFacts ${className}">${values.map(labelledValue)}</dl>` : nothing;
 
-const known = (facts: readonly Fact[], look = '') =>
-  always(
-    facts.filter(([label, value]) => label && value),
-    look,
+/** Values without a label or without a text are left out. */
+const nonEmptyValueList = (values: readonly LabelledValue[], className = '') =>
+  valueList(
+    values.filter(([label, value]) => label && value),
+    className,
   );
 
-const lastUse = ({ clastusedref, clastuseddateISO }: ShownObject): Fact[] => [
+const lastUse = ({ clastusedref, clastuseddateISO }: ShownObject): LabelledValue[] => [
   ['Last Used On', clastusedref],
   ['Last Used Date', clastuseddateISO && dates.display(clastuseddateISO)],
 ];
 
-function identity(object: ShownObject, pack: string) {
+/**
+ * What an object is, where it is and to whom it belongs. Each value comes from the line of the job (columns with "rc"),
+ * or else from the warehouse. A container has a marking where a work of art has title and artist.
+ */
+function objectDetails(object: ShownObject, pack: string) {
   const kind = object.rcclientnumber || object.cextra;
-  const [title, maker] = [object.rcdesc || object.cdesc, object.rcitemmake || object.cpacktypelist];
+  const title = object.rcdesc || object.cdesc;
+  const maker = object.rcitemmake || object.cpacktypelist;
   const packType = object.rcpacktype || object.cpacktype;
-  const head: Fact[] = [
+  const typeAndNumber: LabelledValue[] = [
     ['Type', translate(kind ?? '')],
     ['Reference', object.rcbarcode || object.cnumber],
   ];
-  const packing: Fact[] =
+  const packing: LabelledValue[] =
     pack && packType
       ? [
           ['Pack', pack],
           ['Pack Type', packType],
         ]
       : [];
-  const tail: Fact[] = [
+  const locationAndOwner: LabelledValue[] = [
     ['Location', object.rclocation || object.clocation],
     ['Owner', object.rcowner || object.ccarton],
     ['Client Ref', object.rcclientref || object.ciso],
   ];
-  if (kind === 'Container') return always([...head, ...packing, ['Marking', title], ['Type', maker], ...tail]);
-  return always([
-    ...head,
+  if (kind === 'Container')
+    return valueList([...typeAndNumber, ...packing, ['Marking', title], ['Type', maker], ...locationAndOwner]);
+  return valueList([
+    ...typeAndNumber,
     ['Part Of', object.rcparent || object.cdeftype],
     ...packing,
     ['Title', title],
@@ -66,11 +73,12 @@ function identity(object: ShownObject, pack: string) {
     ['Description', object.rcpackdesc || object.cdiaryname],
     ['Medium', object.rcitemfinish || object.cspecial],
     ['Work Year', object.rcyear || object.cshowbrch],
-    ...tail,
+    ...locationAndOwner,
   ]);
 }
 
-const extras = (object: ShownObject): Fact[] => [
+/** Further values, some of them with labels that the owner of the object has chosen. */
+const extraValues = (object: ShownObject): LabelledValue[] => [
   [object.projnolabel ?? '', object.cprojno || object.rcprojno],
   [object.sidemarklabel ?? '', object.csidemark || object.rcsidemark],
   [object.sourcelabel ?? '', object.csource || object.rcsource],
@@ -78,40 +86,53 @@ const extras = (object: ShownObject): Fact[] => [
   ['Ed', object.rcserial],
 ];
 
-/** For the condition report: each state in which it was found, so that a damage can be told from what was there before. */
-const states = (object: ShownObject): Fact[] => [
+/**
+ * The conditions in which an object was found: at the origin, at the destination, and at each check. A report prints
+ * all of them, so that new damage can be distinguished from earlier damage.
+ */
+const allConditions = (object: ShownObject): LabelledValue[] => [
   ['Condition', combineNotes(object.rccondition, object.ccondition)],
   ['Condition Dest', object.rccurrentcondition],
   ...namesForCheckNotes(object.rcmarktypeall).map(
-    (name, place): Fact => [name, notesOfCrew(object[columnsOfCheck(place + 1).comment] ?? '')],
+    (checkName, index): LabelledValue => [checkName, notesOfCrew(object[columnsOfCheck(index + 1).comment] ?? '')],
   ),
 ];
 
-const figure = (label: string, value?: string): Fact => [label, value && strings.num(value)];
+const formatNumber = (label: string, value?: string): LabelledValue => [label, value && strings.num(value)];
 
-const sides = (size: readonly string[]): Fact[] =>
-  ['Length', 'Width', 'Height'].map((side, place) => figure(`${translate(side)} (${lengthUnit()})`, size[place]));
+const sizeValues = (size: readonly string[]): LabelledValue[] =>
+  ['Length', 'Width', 'Height'].map((side, index) => formatNumber(`${translate(side)} (${lengthUnit()})`, size[index]));
 
 export const orNone = (text?: string, none = 'N.A'): string => text || translate(none);
 
-/** Medium, size and weight in a line. */
+/** Medium, size and weight in one line, for example "Oil on canvas - 6 x 120 x 90cm - 9kgs". */
 export function mediumAndSize(line: ShownObject, noMedium?: string): string {
   const { size, weight, weightUnit } = calculateMeasurements({ ...line, source: 'jobObjects' });
-  const sides = size.map((side) => strings.num(side)).join(' x ');
+  const sizeText = size.map((side) => strings.num(side)).join(' x ');
   const medium = orNone(line.rcitemfinish || line.cspecial, noMedium);
-  return joinWithDashes(medium, `${sides}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
+  return joinWithDashes(medium, `${sizeText}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
 }
 
-const caption = (text: string) => html`<h3>${translate(text)}</h3>`;
+const heading = (text: string) => html`<h3>${translate(text)}</h3>`;
 
-const measurements = ({ size, casing, metres, feet, lbs, kgs }: Figures) => html`
-  ${shouldShowExtraInfo() ? caption('Object dimensions:') : nothing}
+/** The size, volumes and weights of an object, and the size of the container in which it is packed (`casing`). */
+function measurementLists({ size, casing, metres, feet, lbs, kgs }: Measurements) {
+  const volumesAndWeights = [
+    formatNumber('Volume (m3)', metres),
+    formatNumber('Volume (ft3)', feet),
+    formatNumber('Weight (lbs)', lbs),
+    formatNumber('Weight (kgs)', kgs),
+  ];
+  return html`
+  ${shouldShowExtraInfo() ? heading('Object dimensions:') : nothing}
   <div class="objectFigures">
-    ${known(sides(size))}
-    ${known([figure('Volume (m3)', metres), figure('Volume (ft3)', feet), figure('Weight (lbs)', lbs), figure('Weight (kgs)', kgs)])}
+    ${nonEmptyValueList(sizeValues(size))}
+    ${nonEmptyValueList(volumesAndWeights)}
   </div>
-  ${casing ? html`${caption('Casing dimensions:')}<div class="objectFigures">${known(sides(casing))}</div>` : nothing}`;
+  ${casing ? html`${heading('Casing dimensions:')}<div class="objectFigures">${nonEmptyValueList(sizeValues(casing))}</div>` : nothing}`;
+}
 
+/** A photo of the object. Without its content, it is loaded when it becomes visible. */
 function photo(file: NonNullable<ShownObject['image']>[number]) {
   const { fidata, fiencoding, fidesc = '' } = file;
   if (!fidata) return picture(file);
@@ -123,28 +144,30 @@ export const unconfirmedNote = ({ isUnconfirmed }: MoveState) =>
     ? html`<p class="state objectUnconfirmed">${icon('time')}${translate('Move not confirmed by the office yet')}</p>`
     : nothing;
 
-function fineArt(object: ShownObject, conditions: readonly Fact[]) {
-  const figures = calculateMeasurements(object);
+/** All details of a work of art or a container. */
+function fineArtDetails(object: ShownObject, conditions: readonly LabelledValue[]) {
+  const measurements = calculateMeasurements(object);
   return html`
     ${unconfirmedNote(object)}
-    ${identity(object, figures.pack)}
-    ${known(lastUse(object), 'showLastUsedInfo')}
-    ${shouldShowExtraInfo() ? known(extras(object)) : nothing}
-    ${known(conditions, 'objectCondition')}
-    ${measurements(figures)}
+    ${objectDetails(object, measurements.pack)}
+    ${nonEmptyValueList(lastUse(object), 'showLastUsedInfo')}
+    ${shouldShowExtraInfo() ? nonEmptyValueList(extraValues(object)) : nothing}
+    ${nonEmptyValueList(conditions, 'objectCondition')}
+    ${measurementLists(measurements)}
     ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
 }
 
-function body(kind: string, object: ShownObject, conditions: readonly Fact[]) {
-  if (kind === 'Object') return fineArt(object, conditions);
+/** The content of the panel. `kind` is the type of the code, or "No" if a search has found nothing. */
+function panelContent(kind: string, object: ShownObject, conditions: readonly LabelledValue[]) {
+  if (kind === 'Object') return fineArtDetails(object, conditions);
   if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
   if (kind === 'Pallet')
-    return always([
+    return valueList([
       ['Type', translate(kind)],
       ['Number', object.ccode],
     ]);
   if (kind === 'Location') {
-    return always([
+    return valueList([
       ['Type', translate(kind)],
       ['Code', object.ccode],
       ['Description', translate(object.cdesc ?? '')],
@@ -155,7 +178,7 @@ function body(kind: string, object: ShownObject, conditions: readonly Fact[]) {
       ['Size', object.ccost],
     ]);
   }
-  return always([
+  return valueList([
     ['Type', translate(kind)],
     ['Code', object.cnumber],
     ['Description', object.cdesc],
@@ -164,12 +187,12 @@ function body(kind: string, object: ShownObject, conditions: readonly Fact[]) {
   ]);
 }
 
-function panel(object: ShownObject, conditions: readonly Fact[]) {
+function panel(object: ShownObject, conditions: readonly LabelledValue[]) {
   const kind = object.ctype || 'Object';
-  return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${body(kind, object, conditions)}</section>`;
+  return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${panelContent(kind, object, conditions)}</section>`;
 }
 
-/** All that is known of one object, place or pallet. */
+/** The panel with all details of an object, a location or a pallet. */
 export const row = (object: ShownObject) => panel(object, [['Condition', object.rccondition || object.ccondition]]);
 
-export const rowForReport = (object: ShownObject) => panel(object, states(object));
+export const rowForReport = (object: ShownObject) => panel(object, allConditions(object));

@@ -5,18 +5,19 @@ import type { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { tickBox } from '#core/view/lists/tickBox';
 import { translate } from '#session/language/translation';
 
-/** One box for these rows: it is ticked when all of them are. */
-export const groupTickBox = (ticks: ReactiveSet<number>, ids: readonly number[], name: string) =>
+/** A tick box for several rows. It is ticked if all of them are. A tap ticks all of them, or none. */
+export const groupTickBox = (tickedIds: ReactiveSet<number>, ids: readonly number[], name: string) =>
   tickBox(
     name,
-    ids.every((id) => ticks.has(id)),
-    (on) => ticks.set(ids, on),
+    ids.every((id) => tickedIds.has(id)),
+    (isTicked) => tickedIds.set(ids, isTicked),
   );
 
-export const tickHeading = (text: string, ticks: ReactiveSet<number>, ids: readonly number[]) =>
-  html`<div class="objectHeading"><h2>${translate(text)}</h2>${ids.length ? groupTickBox(ticks, ids, translate('Select All')) : nothing}</div>`;
+/** The heading of a list, with a tick box for all its rows. */
+export const tickHeading = (text: string, tickedIds: ReactiveSet<number>, ids: readonly number[]) =>
+  html`<div class="objectHeading"><h2>${translate(text)}</h2>${ids.length ? groupTickBox(tickedIds, ids, translate('Select All')) : nothing}</div>`;
 
-/** Stands at the foot of the page, so that the rows stay where they are when it appears. */
+/** Buttons at the bottom of the page. They don't move the rows when they appear. */
 export const footBar = (id: string, commands: readonly Command[]) =>
   html`<div id=${id} class="objectBar">${toolbar(commands)}</div>`;
 

@@ -9,10 +9,15 @@ export const sealColumns = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'c
 
 type Field = DynamicModalField;
 
-const described = (filter: string): Field['lookup'] => ({ filter, column: 'cdesc', line: 'cdesc' });
+/** Offers the office's codes of this type. The description of the chosen code is stored. */
+const descriptionLookup = (codeType: string): Field['lookup'] => ({
+  filter: codeType,
+  column: 'cdesc',
+  line: 'cdesc',
+});
 const required = { req: true };
 
-/** All fields before the measurements stand under one heading. */
+/** Puts fields under the heading "Details". */
 export const groupAsDetails = (...fields: Fields<RowValues>): Field[] =>
   fields.filter((field) => !!field).map((field) => ({ ...field, group: 'Details' }));
 
@@ -22,12 +27,13 @@ export const referenceField = (columns: ObjectColumns): Field => ({
   disabled: true,
 });
 
+/** The fields for size and weight. The user enters them in their own units. */
 export function measurementFields(columns: ObjectColumns, group = 'Measurements'): Field[] {
   const step = measureStep();
   const sides = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );
-  // Stored with two decimals by the warehouse, and with one in a job.
+  // The warehouse stores two decimals, a job stores one.
   const kgsStep = columns.kgs === objectLineColumns.kgs ? '0.1' : '0.10';
   const weight =
     preferredWeightUnit() === 'Lbs'
@@ -36,19 +42,22 @@ export function measurementFields(columns: ObjectColumns, group = 'Measurements'
   return [...sides, weight].map((field) => ({ ...field, type: 'number', group }));
 }
 
-/** Three fields are there only for objects whose owner has given them a label. A sofa among them has no artist. */
+/**
+ * The fields for a work of art. The owner of the object can have labels for up to three fields of their own, such as a
+ * project number (`labels`). The artist is required, unless the object is something else, such as a sofa (`isArt`).
+ */
 export const artworkFields = (columns: ObjectColumns, labels: Partial<Code> = {}, isArt = true): Fields<RowValues> => [
   { text: 'Title', value: columns.title, validate: required },
-  { text: 'Artist', value: columns.maker, lookup: described('Artist'), validate: { req: isArt } },
+  { text: 'Artist', value: columns.maker, lookup: descriptionLookup('Artist'), validate: { req: isArt } },
   labels.projnolabel && { text: labels.projnolabel, value: 'cprojno' },
   labels.sidemarklabel && { text: labels.sidemarklabel, value: 'csidemark' },
   labels.sourcelabel && { text: labels.sourcelabel, value: 'csource' },
-  { text: 'Medium', value: columns.medium, lookup: described('Material') },
+  { text: 'Medium', value: columns.medium, lookup: descriptionLookup('Material') },
   { text: 'Client Ref', value: columns.clientRef },
   { text: 'Comments', value: columns.comments, type: 'area', height: '4em' },
 ];
 
-/** Of an object as a job's line. */
+/** The fields for an object that is a line of a job. */
 export const objectLineFields = (line: ObjectLine): Field[] => [
   ...groupAsDetails(
     referenceField(objectLineColumns),
@@ -57,30 +66,37 @@ export const objectLineFields = (line: ObjectLine): Field[] => [
   ...measurementFields(objectLineColumns, line.rcpackshortcut ? 'Case Measurements' : 'Measurements'),
 ];
 
-/** Who searched a case by hand and sealed it; the office gets these as they were where they are hidden. */
-function customerFields(): Field[] {
+/**
+ * The fields for the security check of a container: who has searched it, and its seals. Only one customer uses them.
+ * For all others they are hidden, so that the form sends the stored values back.
+ */
+function securityFields(): Field[] {
   const fields: Field[] = [
     { text: 'Hand Search By', value: 'cspecial', lookup: { filter: 'Payemp', column: 'ccode' } },
     { text: 'Date', value: 'cdate', type: 'date' },
-    ...sealColumns.map((value, place) => ({ text: translate('Seal %1', place + 1), value })),
+    ...sealColumns.map((value, index) => ({ text: translate('Seal %1', index + 1), value })),
   ];
   return fields.map((field) => ({ ...field, hidden: !isWarehouseCustomer() }));
 }
 
+/** The fields for a new container. */
 export const containerFields = (columns: ObjectColumns): Field[] => [
-  { text: 'Type', value: columns.maker, lookup: described('Object Container') },
+  { text: 'Type', value: columns.maker, lookup: descriptionLookup('Object Container') },
   { text: 'Markings', value: columns.title, validate: required },
-  ...customerFields(),
+  ...securityFields(),
 ];
 
+/** Fills in type and markings of the container that the user has selected. */
 async function populateContainer(form: Form, columns: ObjectColumns): Promise<void> {
   const number = form.get(columns.container);
   const container = await readObjectByNumber(number);
+  // The user may have selected another container in the meantime.
   if (number !== form.get(columns.container)) return;
   form.set(columns.packType, container?.cpacktypelist ?? '');
   form.set('marking', container?.cdesc ?? '');
 }
 
+/** The fields for packing into an existing container. The numbers of containers end with "P". */
 export const existingContainerFields = (columns: ObjectColumns): Field[] => [
   {
     text: 'Container',

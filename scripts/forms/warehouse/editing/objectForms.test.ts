@@ -6,16 +6,16 @@ import { openNewContainerForm } from './objectForms';
 
 vi.mock('#core/toolkit/editor/formView', () => ({ formView: vi.fn(() => () => '') }));
 
-test('what was written on a new case is there again after the app has ended, for the same objects only', async () => {
-  const markings = async (keptAs: string) => {
+test('entries for a new container are restored after a restart of the app, but only for the same objects', async () => {
+  const openForm = async (draftKey: string) => {
     modals.closeAll();
-    void openNewContainerForm({ columns: objectCodeColumns, draftKey: keptAs, send: async () => false });
+    void openNewContainerForm({ columns: objectCodeColumns, draftKey, send: async () => false });
     await vi.waitUntil(() => openModals().length);
     const form = vi.mocked(formView).mock.lastCall![0];
     return { form, entry: form.entries.find(({ field }) => field.text === 'Markings')! };
   };
-  const { form, entry } = await markings('R1 20002A');
+  const { form, entry } = await openForm('R1 20002A');
   await form.enter(entry, 'This side up');
-  expect((await markings('R1 20004A')).entry.text).toBe('');
-  expect((await markings('R1 20002A')).entry.text).toBe('This side up');
+  expect((await openForm('R1 20004A')).entry.text).toBe('');
+  expect((await openForm('R1 20002A')).entry.text).toBe('This side up');
 });

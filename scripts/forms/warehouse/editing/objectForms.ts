@@ -8,36 +8,41 @@ import { typedValues } from '../records/objectEdits';
 import { findObjectAtOffice } from '../records/objectRequests';
 import { containerFields, existingContainerFields, groupAsDetails, measurementFields } from './objectFields';
 
-type Subject =
-  /** Its keys go along with the fields. */
+/** What the form is about. */
+type FormSubject =
+  /** An existing row. Its columns are sent with the fields. */
   | { table: 'Code' | 'Remcost'; item: object }
-  /** What a new object is about: without a network its form stays open for long, and must outlive the app. */
+  /**
+   * A new object. The key names it, so that the entries can be restored after a restart of the app. While the device is
+   * offline, the form may stay open for a long time.
+   */
   | { draftKey: string; item?: object };
 
-type OfficeForm = Subject & {
+type OfficeForm = FormSubject & {
   title: string;
   scanColumn?: string;
   values: Fields<RowValues>;
-  /** Answers whether the form has done its work; otherwise it stays open. */
-  send(entry: RowValues, changed: readonly string[]): Promise<boolean>;
+  /** Returns whether the form can be closed. */
+  send(values: RowValues, changedColumns: readonly string[]): Promise<boolean>;
 };
 
-/** A form whose entries go straight to the office. */
+/** Opens a form whose values are sent to the office at once. If that fails, the form stays open. */
 export async function openOfficeForm({ send, item, ...form }: OfficeForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,
     item: { ...item },
-    async saveOverride(row, _, changed) {
-      return (await send({ ...row, ...typedValues(row, changed) }, changed)) ? undefined : DO_NOT_CLOSE;
+    async saveOverride(row, _, changedColumns) {
+      const values = { ...row, ...typedValues(row, changedColumns) };
+      return (await send(values, changedColumns)) ? undefined : DO_NOT_CLOSE;
     },
   });
 }
 
 interface Packing {
   columns: ObjectColumns;
-  /** The job and what is packed. */
+  /** The job and the objects that are packed. */
   draftKey: string;
-  send(entry: RowValues): Promise<boolean>;
+  send(values: RowValues): Promise<boolean>;
 }
 
 export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
@@ -49,22 +54,28 @@ export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Prom
     send,
   });
 
-const existingContainer = ({ columns, draftKey, send }: Packing): Promise<void> =>
+const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openOfficeForm({
     title: 'Pack Into Existing Container',
     draftKey,
     scanColumn: columns.container,
     values: existingContainerFields(columns),
-    async send(entry) {
-      const params = String(entry[columns.container]);
-      const found = await findObjectAtOffice(params, 'Error Packing Into Container. Please Try Again Later.');
-      if (found === null) void message.alert('Container %1 not found', { params });
-      return !!found?.ccode && send({ ...entry, caseid: found.ccode });
+    async send(values) {
+      const containerNumber = String(values[columns.container]);
+      const container = await findObjectAtOffice(
+        containerNumber,
+        'Error Packing Into Container. Please Try Again Later.',
+      );
+      if (container === null) void message.alert('Container %1 not found', { params: containerNumber });
+      return !!container?.ccode && send({ ...values, caseid: container.ccode });
     },
   });
 
-/** Asks for the container to pack into; the entry of one that exists has a `caseid`. */
+/**
+ * Asks the user for the container in which objects are packed: a new one or an existing one. `packing.send` gets the
+ * values of the form. For an existing container, they contain its code as `caseid`.
+ */
 export async function chooseContainer(packing: Packing): Promise<void> {
   const kind = await choose(['New Container', 'Existing Container']);
-  if (kind) await (kind === 'New Container' ? openNewContainerForm : existingContainer)(packing);
+  if (kind) await (kind === 'New Container' ? openNewContainerForm : openExistingContainerForm)(packing);
 }

@@ -4,27 +4,27 @@ import { message } from '#core/view/dialogs/message';
 
 export const showNoObjectMessage = () => message.alert('No Object Item Selected', { title: 'Select Item' });
 
-/** The address names the object: the way back from another page must not find some other row under its id. */
+/** Opens the page of an object. The address contains its table, because the same row id exists in both tables. */
 export const openObjectPage = (id: number, table: 'Code' | 'Remcost'): Promise<unknown> =>
   navigate.toPage(`object.html?table=${table}&id=${id}`);
 
-type Action = (ids: readonly number[]) => unknown;
+type ObjectAction = (ids: readonly number[]) => unknown;
 
-interface Moves {
-  locate: Action;
-  pack: Action;
-  unpack: Action;
+interface ObjectActions {
+  locate: ObjectAction;
+  pack: ObjectAction;
+  unpack: ObjectAction;
 }
 
-/** What can be done to all ticked rows at once. */
-export const tickedCommands = (ids: () => number[], { locate, pack, unpack }: Moves): Command[] => [
-  { text: 'Locate', icon: 'extraLocation', badge: () => ids().length, primary: true, run: () => locate(ids()) },
-  { text: 'Pack', icon: 'packing', run: () => pack(ids()) },
-  { text: 'Unpack', icon: 'sortUp', run: () => unpack(ids()) },
+/** The buttons at the bottom of the page, for all ticked objects. */
+export const tickedCommands = (getIds: () => number[], { locate, pack, unpack }: ObjectActions): Command[] => [
+  { text: 'Locate', icon: 'extraLocation', badge: () => getIds().length, primary: true, run: () => locate(getIds()) },
+  { text: 'Pack', icon: 'packing', run: () => pack(getIds()) },
+  { text: 'Unpack', icon: 'sortUp', run: () => unpack(getIds()) },
 ];
 
-/** The last two buttons of a row: one of them is greyed. */
-export const packCommands = (ids: () => number[], isPacked: boolean, { pack, unpack }: Moves): Command[] => [
-  { text: 'Unpack', icon: 'sortUp', enabled: isPacked, run: () => unpack(ids()) },
-  { text: 'Pack', icon: 'packing', enabled: !isPacked, run: () => pack(ids()) },
+/** The buttons "Unpack" and "Pack" of an object. Only one of them is enabled. */
+export const packCommands = (getIds: () => number[], isPacked: boolean, { pack, unpack }: ObjectActions): Command[] => [
+  { text: 'Unpack', icon: 'sortUp', enabled: isPacked, run: () => unpack(getIds()) },
+  { text: 'Pack', icon: 'packing', enabled: !isPacked, run: () => pack(getIds()) },
 ];

@@ -10,31 +10,35 @@ import { showNoObjectMessage } from '../editing/packCommands';
 import { currentEntryParam, showRequestError } from '../records/objectRequests';
 import { readObjectLines, searchLines } from './lines';
 
-const MOST = 10;
+const MAX_COPIES = 10;
 
-/** Kept from one opening to the next. */
-const wish = createState({ copies: 1, asComponents: false });
+/** What the user has chosen in the dialog. The next time, the dialog opens with the same values. */
+const options = createState({ copies: 1, asComponents: false });
 
 function copyIncrement(by: number): void {
-  const copies = wish.copies + by;
-  if (copies >= 1 && copies <= MOST) wish.copies = copies;
+  const copies = options.copies + by;
+  if (copies >= 1 && copies <= MAX_COPIES) options.copies = copies;
   else void message.alert('Number of Copies must be between 1 and 10');
 }
 
-const askWish = () =>
+/**
+ * Asks how many copies to create, and whether they are components of the original. Returns `true` unless the user
+ * cancels.
+ */
+const openCopyDialog = () =>
   modals.show<true>((close) => ({
     id: 'copyObjectModal',
     title: 'Copy Artwork',
     content: html`
       <div class="field">
         <span>${translate('Copies:')}</span>
-        ${stepper({ label: 'Copies:', onStep: copyIncrement }, html`<output id="copies">${wish.copies}</output>`)}
+        ${stepper({ label: 'Copies:', onStep: copyIncrement }, html`<output id="copies">${options.copies}</output>`)}
       </div>
       ${checkboxInput({
         id: 'copyAsComponent',
         label: 'Create As Components',
-        value: wish.asComponents,
-        onChange: (asComponents) => Object.assign(wish, { asComponents }),
+        value: options.asComponents,
+        onChange: (asComponents) => Object.assign(options, { asComponents }),
       })}`,
     buttons: [
       { text: 'Cancel', run: () => close() },
@@ -42,16 +46,22 @@ const askWish = () =>
     ],
   }));
 
+/** Has the office create copies of a work of art, each as a line of the current job. */
 export async function copyObject(id: number): Promise<void> {
   const [line] = await readObjectLines([id]);
   if (!line) return void showNoObjectMessage();
   if (line.rcclientnumber !== 'Artwork') return void message.alert('Can only copy from Artworks');
-  if (!(await askWish())) return;
-  const [{ rcbarcode, riid }, { copies, asComponents }] = [line, wish];
+  if (!(await openCopyDialog())) return;
+  const { rcbarcode, riid } = line;
+  const { copies, asComponents } = options;
   if (!rcbarcode) return void message.alert('Invalid Copies');
-  const entry = { copies, component: String(asComponents), rcbarcode, riid, ...currentEntryParam() };
-  const reply = await sync.sendRequest({ type: 'CreateCopies', rpidnumber: current.removal.rnumber, objects: [entry] });
-  showRequestError(reply, 'Error Generating Copies. Please Try Again Later.');
+  const requestObject = { copies, component: String(asComponents), rcbarcode, riid, ...currentEntryParam() };
+  const result = await sync.sendRequest({
+    type: 'CreateCopies',
+    rpidnumber: current.removal.rnumber,
+    objects: [requestObject],
+  });
+  showRequestError(result, 'Error Generating Copies. Please Try Again Later.');
   await searchLines();
-  if (reply.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });
+  if (result.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });
 }

@@ -12,25 +12,28 @@ const lines = new DataSource<ObjectLine>({
   search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],
 });
 
-/** For the eye only: nothing on this screen acts on them, and they must not reach the screen that moves objects. */
+/**
+ * The ticked rows. They are only a help for the user while they read, so this page doesn't share them with the page
+ * that moves objects.
+ */
 const tickedLineIds = new ReactiveSet<number>();
 
 const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(joinObjectCodes));
 
-async function sort(): Promise<void> {
-  const by = await choose(['Number', 'Description']);
-  if (by) lines.setOptions({ group: { by: by === 'Number' ? 'rcbarcode' : 'rcdesc' } });
+async function chooseGrouping(): Promise<void> {
+  const column = await choose(['Number', 'Description']);
+  if (column) lines.setOptions({ group: { by: column === 'Number' ? 'rcbarcode' : 'rcdesc' } });
 }
 
-const notYet = () => message.alert('Under Construction');
+const showNotFinished = () => message.alert('Under Construction');
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', run: notYet },
-  { text: 'Edit', icon: 'edit', run: notYet },
-  { text: 'Sort', icon: 'sort', run: sort },
+  { text: 'Add', icon: 'plus', run: showNotFinished },
+  { text: 'Edit', icon: 'edit', run: showNotFinished },
+  { text: 'Sort', icon: 'sort', run: chooseGrouping },
 ];
 
-/** The job's objects, to be read only. */
+/** The page that lists the objects of the current job. They can't be edited there. */
 export const jobObjectsForm = {
   lines,
   tickedLineIds,

@@ -32,28 +32,35 @@ import {
 } from '../records/objectRequests';
 import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lines';
 
-/** A line's own columns, without those that it shows of its Object code. */
-const ownColumns = (row: object): RowValues =>
+/**
+ * Returns the columns of a job's line, without those that `joinObjectCodes` has added from its object in the warehouse.
+ */
+const removeObjectColumns = (line: object): RowValues =>
   Object.fromEntries(
-    Object.entries(row).filter(
-      ([name]) => !/^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/.test(name),
+    Object.entries(line).filter(
+      ([column]) => !/^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/.test(column),
     ),
   );
 
-/** A line belongs to its job: the move is logged on the device first, and reaches the office with the job at the latest. */
+/**
+ * Moves lines of the job to a location that the user selects. The move is stored on this device first. Then the office
+ * is asked to move the objects. If that fails, the move is sent with the next sync of the job.
+ */
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
-  const chosen = await location.locate();
-  if (!chosen) return;
+  const selectedLocation = await location.locate();
+  if (!selectedLocation) return;
   const lines = await readObjectLines(ids);
   if (!lines.length) return void message.alert('No Item Selected');
-  const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
-  const stamp = createLineLocation(clocation);
-  await remcost.save(lines.map(({ tableID }) => ({ tableID, ...stamp })));
-  const known = lines.flatMap(({ code: object }) => object?.record.tableID ?? []);
-  await code.save(known.map((tableID) => ({ tableID, clocation })));
+  const clocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
+  const lineLocation = createLineLocation(clocation);
+  await remcost.save(lines.map(({ tableID }) => ({ tableID, ...lineLocation })));
+  const objectIds = lines.flatMap((line) => line.code?.record.tableID ?? []);
+  await code.save(objectIds.map((tableID) => ({ tableID, clocation })));
   await reload();
-  const objects = lines.map((line) => toRequestObject({ ...ownColumns(line), ...stamp, objectnumber: line.riid }));
-  await requestObjectChange(createMoveRequest(objects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
+  const requestObjects = lines.map((line) =>
+    toRequestObject({ ...removeObjectColumns(line), ...lineLocation, objectnumber: line.riid }),
+  );
+  await requestObjectChange(createMoveRequest(requestObjects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
     failure: SEARCH_FAILED,
     remark: KEPT_FOR_NEXT_SYNC,
     done() {
@@ -66,11 +73,12 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
 
 export const locateTickedLines = (ids: readonly number[]): Promise<void> => locateLines(ids, refreshLines);
 
+/** Has the office take objects out of their containers. */
 export async function unpackLines(ids: readonly number[]): Promise<void> {
   const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
-  const [first, ...others] = toRequestObjects(numbers);
-  if (!first) return void message.alert('Unable to unpack object');
-  const objects = [{ ...first, ...currentEntryParam() }, ...others];
+  const [firstObject, ...otherObjects] = toRequestObjects(numbers);
+  if (!firstObject) return void message.alert('Unable to unpack object');
+  const objects = [{ ...firstObject, ...currentEntryParam() }, ...otherObjects];
   await requestObjectChange(
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },
     {
@@ -83,25 +91,29 @@ export async function unpackLines(ids: readonly number[]): Promise<void> {
   );
 }
 
-const isCase = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
+const isContainer = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 
-const objectOf = async (line: ObjectLine): Promise<Code | undefined> =>
-  isCase(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
+/** Returns the row that the warehouse has for a line, if it is on this device. A container is found by its number. */
+const readWarehouseObject = async (line: ObjectLine): Promise<Code | undefined> =>
+  isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
-async function saveObject(entry: RowValues, changed: readonly string[]): Promise<boolean> {
-  const [line] = await readObjectLines([Number(entry.tableID)]);
-  const object = line && (await objectOf(line));
-  return saveObjectLine(line, entry, changed, object, () => void message.alert('Object Modified')).finally(
-    refreshLines,
-  );
+async function saveForm(values: RowValues, changedColumns: readonly string[]): Promise<boolean> {
+  const [line] = await readObjectLines([Number(values.tableID)]);
+  const object = line && (await readWarehouseObject(line));
+  const onConfirmed = () => void message.alert('Object Modified');
+  return saveObjectLine(line, values, changedColumns, object, onConfirmed).finally(refreshLines);
 }
 
-async function caseForm(line: ObjectLine) {
-  const known = await objectOf(line);
-  const sealed = (['cspecial', 'cdate', ...sealColumns] as const).map((column) => [column, known?.[column] ?? '']);
+/** The form for a container. Its security check and its seals are only stored in the warehouse. */
+async function createContainerForm(line: ObjectLine) {
+  const object = await readWarehouseObject(line);
+  const securityValues = (['cspecial', 'cdate', ...sealColumns] as const).map((column) => [
+    column,
+    object?.[column] ?? '',
+  ]);
   return {
     title: 'Edit Object Case',
-    item: { ...toFormLine(line, known), ...Object.fromEntries(sealed), cdateiso: known?.cdateISO ?? '' },
+    item: { ...toFormLine(line, object), ...Object.fromEntries(securityValues), cdateiso: object?.cdateISO ?? '' },
     values: [
       ...groupAsDetails(
         referenceField(objectLineColumns),
@@ -113,17 +125,18 @@ async function caseForm(line: ObjectLine) {
   };
 }
 
-const artworkForm = (line: ObjectLine) => ({
+const createArtworkForm = (line: ObjectLine) => ({
   title: 'Edit Object',
   item: toFormLine(line),
   values: objectLineFields(line),
 });
 
+/** Opens the form for an object of the job, with the latest data of the office. */
 export async function editObjectLine(id: number): Promise<void> {
-  const [known] = await readObjectLines([id]);
-  await refreshObject(known?.rcbarcode ?? '', known?.rpidnumber);
+  const [storedLine] = await readObjectLines([id]);
+  await refreshObject(storedLine?.rcbarcode ?? '', storedLine?.rpidnumber);
   const [line] = await readObjectLines([id]);
   if (!line) return void showNoObjectMessage();
-  const form = await (isCase(line) ? caseForm(line) : artworkForm(line));
-  await openOfficeForm({ ...form, table: 'Remcost', send: saveObject });
+  const form = await (isContainer(line) ? createContainerForm(line) : createArtworkForm(line));
+  await openOfficeForm({ ...form, table: 'Remcost', send: saveForm });
 }

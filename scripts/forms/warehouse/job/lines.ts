@@ -6,17 +6,18 @@ import { createState, current } from '#session/current';
 import { joinObjectCodes, OBJECT_TYPES, type ObjectLine } from '../records/objectRecords';
 import { currentEntryParam } from '../records/objectRequests';
 
+/** The text in the search field of the page "Objects". */
 export const lineFilter = createState({ text: '' });
 export const objectLines = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
 export const tickedLineIds = new ReactiveSet<number>();
 
-/** Without a job there are none: an empty number would ask for those of every job. */
+/** Reads the objects of the current job and diary entry. `barcodeStartsWith` can limit them to some barcodes. */
 export async function readJobObjectLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
-  const rp = current.removal.rnumber;
-  if (!rp) return [];
+  const jobNumber = current.removal.rnumber;
+  if (!jobNumber) return [];
   return joinObjectCodes(
     await remcost.get({
-      rp,
+      rp: jobNumber,
       type: OBJECT_TYPES,
       ...omitBlank({ barcodeStartsWith }),
       vSort: 'inid',
@@ -25,21 +26,24 @@ export async function readJobObjectLines(barcodeStartsWith = ''): Promise<Object
   );
 }
 
-/** What is typed and not yet searched for must not narrow the list when a sync reloads it. */
-let searched = '';
+/**
+ * The text of the last search. The search field may contain a newer text, which isn't used before the user searches for
+ * it.
+ */
+let searchedText = '';
 
-/** Shows the lines as they are stored now; those that are still there keep their ticks. */
+/** Loads the lines again, for example after a sync. Lines that still exist stay ticked. */
 export async function refreshLines(): Promise<void> {
-  await objectLines.load(readJobObjectLines(searched));
+  await objectLines.load(readJobObjectLines(searchedText));
   tickedLineIds.retainOnly(objectLines.rows.map(({ tableID }) => tableID));
 }
 
 export function searchLines(): Promise<void> {
-  searched = lineFilter.text.toUpperCase();
+  searchedText = lineFilter.text.toUpperCase();
   tickedLineIds.clear();
   return refreshLines();
 }
 
-/** Fresh from the database, in the order of the ids. */
+/** Reads lines by their row ids, in the same order. Lines that no longer exist are left out. */
 export const readObjectLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
   joinObjectCodes((await remcost.getByTids(ids)).filter((line) => line !== undefined));

@@ -16,70 +16,78 @@ import {
 } from '../records/objectRequests';
 import { lineFilter, readJobObjectLines, readObjectLines, searchLines, tickedLineIds } from './lines';
 
-/** The sides of a new container go by names of their own. */
-const caseColumns: ObjectColumns = {
+/** The columns for a new container. The office expects its size in columns that no existing line has. */
+const newContainerColumns: ObjectColumns = {
   ...objectLineColumns,
   Length: 'caselength',
   Width: 'casewidth',
   Height: 'caseheight',
 };
 
-/** The office makes the new lines; they are stored by the time it has answered. */
-function send(
+/**
+ * Has the office create a line of the job, or pack the objects with these `numbers` into a container. The office
+ * returns the new lines with its reply. Returns whether that was successful.
+ */
+function requestNewLine(
   type: SyncRequest['type'],
-  entry: RowValues,
-  success: string,
+  values: RowValues,
+  successText: string,
   numbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [toRequestObject({ ...entry, ...currentEntryParam() }), ...toRequestObjects(numbers)];
+  const objects = [toRequestObject({ ...values, ...currentEntryParam() }), ...toRequestObjects(numbers)];
   return requestObjectChange(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
       failure: CASING_FAILED,
       async done() {
-        // What has just been made is to be seen, whatever was looked for before.
-        if (!entry.caseid) lineFilter.text = '';
+        // Clear the search, so that the list shows the new object.
+        if (!values.caseid) lineFilter.text = '';
         await searchLines();
-        void message.alert(success, { params: String(entry.rcpackshortcut ?? '') });
+        void message.alert(successText, { params: String(values.rcpackshortcut ?? '') });
       },
     },
   );
 }
 
-const packing = (ids: readonly number[]) => ({
-  columns: caseColumns,
+/** Returns the options of the forms in which the user selects or creates a container for these lines. */
+const createPacking = (ids: readonly number[]) => ({
+  columns: newContainerColumns,
   draftKey: [current.removal.rnumber, ...ids.toSorted()].join(' '),
-  async send(entry: RowValues) {
+  async send(values: RowValues) {
     const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
-    return send('SetCasing', entry, entry.caseid ? 'Selected Items Packed Into %1' : 'New Container Added', numbers);
+    const successText = values.caseid ? 'Selected Items Packed Into %1' : 'New Container Added';
+    return requestNewLine('SetCasing', values, successText, numbers);
   },
 });
 
-export const packLines = (ids: readonly number[]): Promise<void> => chooseContainer(packing(ids));
+export const packLines = (ids: readonly number[]): Promise<void> => chooseContainer(createPacking(ids));
 
-const artworks = async () =>
+/** Returns the works of art of the current job, as codes for a lookup. */
+const readArtworks = async () =>
   (await readJobObjectLines())
     .filter(({ rcclientnumber }) => rcclientnumber === 'Artwork')
     .map(({ rcbarcode, rcdesc }) => ({ ctype: 'Object', cnumber: rcbarcode, cdesc: rcdesc }));
 
-const partOf: DynamicModalField = {
+/** The work of art to which a new component belongs. The numbers of works of art end with "A". */
+const parentField: DynamicModalField = {
   text: 'Part Of',
   value: 'rcparent',
   validate: { req: true, ew: 'A' },
-  lookup: createRowLookup(artworks, { column: 'cnumber', subline: 'cdesc' }),
+  lookup: createRowLookup(readArtworks, { column: 'cnumber', subline: 'cdesc' }),
 };
 
+/** Lets the user add a work of art, a component of one, or a container to the current job. */
 export async function addObject(): Promise<void> {
   const kind = await choose(['Artwork', 'Component', 'Container']);
   if (!kind) return;
-  if (kind === 'Container') return openNewContainerForm(packing(tickedLineIds.keys));
+  if (kind === 'Container') return openNewContainerForm(createPacking(tickedLineIds.keys));
   await openOfficeForm({
     title: `Add ${kind}`,
     draftKey: `${current.removal.rnumber} ${kind}`,
     values: [
-      ...groupAsDetails(kind === 'Component' && partOf, ...artworkFields(objectLineColumns)),
+      ...groupAsDetails(kind === 'Component' && parentField, ...artworkFields(objectLineColumns)),
       ...measurementFields(objectLineColumns),
     ],
-    send: (entry) => send(`Add${kind}`, entry, 'New Object Created'),
+    send: (values) => requestNewLine(`Add${kind}`, values, 'New Object Created'),
   });
 }

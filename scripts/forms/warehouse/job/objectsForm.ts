@@ -15,30 +15,32 @@ import { editObjectLine, locateTickedLines, unpackLines } from './lineChanges';
 import { lineFilter, objectLines, refreshLines, searchLines, tickedLineIds } from './lines';
 import { addObject, packLines } from './newLines';
 
-const moves = { locate: locateTickedLines, pack: packLines, unpack: unpackLines };
+const actions = { locate: locateTickedLines, pack: packLines, unpack: unpackLines };
 
-/** The job whose lines the search text was meant for. */
-let searchedJob = '';
+/** The job that the page has shown last. For another job, the search starts again. */
+let lastJobNumber = '';
 
-function search(): Promise<void> {
+function searchAfterTap(): Promise<void> {
   if (!lineFilter.text) void message.alert('Please enter search text.');
   return searchLines();
 }
 
-function scan(code: string): Promise<void> {
-  lineFilter.text = code;
+function searchScannedCode(scannedCode: string): Promise<void> {
+  lineFilter.text = scannedCode;
   return searchLines();
 }
 
-async function reports(rcbarcode: string): Promise<void> {
+/** Opens the list of reports for an object. */
+async function openReports(rcbarcode: string): Promise<void> {
   if (!rcbarcode) return;
   bb.set('rcbarcode', rcbarcode);
-  // Or a label would start with the number of whatever was last looked at in the search.
+  // The report for labels uses this number. Otherwise it would print the last object of the warehouse search.
   bb.set('cnumber', rcbarcode);
   await navigate.toPage('reports.html?isJob=true&isObject=true');
 }
 
-const rowCommands = (line: ObjectLine): Command[] => {
+/** The buttons of the selected object. */
+const createRowCommands = (line: ObjectLine): Command[] => {
   const { tableID: id, rcbarcode, rcpackshortcut } = line;
   return [
     { text: 'Details', icon: 'info', run: () => openObjectPage(id, 'Remcost') },
@@ -46,32 +48,34 @@ const rowCommands = (line: ObjectLine): Command[] => {
     { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(searchLines) },
     { text: 'Copy', icon: 'copy', run: () => copyObject(id) },
     { text: 'Locate', icon: 'extraLocation', run: () => locateTickedLines([id]) },
-    { text: 'Reports', icon: 'reports', run: () => reports(rcbarcode) },
+    { text: 'Reports', icon: 'reports', run: () => openReports(rcbarcode) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
-    ...packCommands(() => [id], !!rcpackshortcut, moves),
+    ...packCommands(() => [id], !!rcpackshortcut, actions),
   ];
 };
 
+/** The page "Objects", where the user packs, moves and edits the objects of the current job. */
 export const objectsForm = {
   filter: lineFilter,
   lines: objectLines,
   tickedLineIds,
   get: searchLines,
-  search,
+  search: searchAfterTap,
   add: addObject,
-  rowCommands,
-  tickedCommands: tickedCommands(() => tickedLineIds.keys, moves),
+  rowCommands: createRowCommands,
+  tickedCommands: tickedCommands(() => tickedLineIds.keys, actions),
   tap: (line: ObjectLine): void => objectLines.toggleSelected(line),
 
   async show({ visit }: PageEvent): Promise<void> {
-    const job = current.removal.rnumber;
-    if (job !== searchedJob) objectsForm.reset();
-    searchedJob = job;
-    barcode.enable(visit, { scan });
-    visit.onSyncEnd(
-      ({ jobs }) => (jobs.includes(job) || objectLines.rows.some((line) => line.isUnconfirmed)) && refreshLines(),
-    );
+    const jobNumber = current.removal.rnumber;
+    if (jobNumber !== lastJobNumber) objectsForm.reset();
+    lastJobNumber = jobNumber;
+    barcode.enable(visit, { scan: searchScannedCode });
+    visit.onSyncEnd(({ jobs }) => {
+      const hasUnconfirmedMoves = objectLines.rows.some((line) => line.isUnconfirmed);
+      return (jobs.includes(jobNumber) || hasUnconfirmedMoves) && refreshLines();
+    });
     await searchLines();
   },
   reset(): void {

@@ -9,23 +9,23 @@ import type { Code } from '#database/rows';
 import { current } from '#session/current';
 import { locateObjectForm } from './locateObjectForm';
 
-const open = () => {
+const openPage = () => {
   locateObjectForm.reset();
   locateObjectForm.show({ visit: new Visit(), params: {}, isReturn: false });
   return locateObjectForm.scannedObjects.rows.map(({ objectnumber }) => objectnumber);
 };
 
-test('the list of scanned objects outlives the app, for the user who has made it', () => {
+test('the list of scanned objects is still there after a restart of the app, but only for the same user', () => {
   current.user = { ...current.user, ccode: 'KB' };
-  open();
+  openPage();
   for (const code of ['20001A', '20002A', '20002A', '99']) locateObjectForm.add(code);
   locateObjectForm.remove(locateObjectForm.scannedObjects.rows[2]!);
-  expect(open()).toEqual(['20001A', '20002A']);
+  expect(openPage()).toEqual(['20001A', '20002A']);
   current.user = { ...current.user, ccode: 'JS' };
-  expect(open()).toEqual([]);
+  expect(openPage()).toEqual([]);
 });
 
-test('cleared after a move, the list keeps only what was scanned meanwhile, also after a restart', async () => {
+test('clearing the list after a move keeps objects that were scanned in the meantime', async () => {
   await database.open();
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [{} as Code] });
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
@@ -36,5 +36,5 @@ test('cleared after a move, the list keeps only what was scanned meanwhile, also
   locateObjectForm.add('20001A');
   await locateObjectForm.commands.find(({ text }) => text === 'Set Location')?.run();
   await locateObjectForm.locate();
-  expect(open()).toEqual(['20002A']);
+  expect(openPage()).toEqual(['20002A']);
 });

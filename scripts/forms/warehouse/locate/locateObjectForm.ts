@@ -16,7 +16,7 @@ import { countMoved, locationTarget, type MoveTarget, palletTarget, TO_LOCATE_HE
 
 export interface ScannedObject {
   objectnumber: string;
-  /** What the last request did with it. */
+  /** What the last request has done with the object, for example " - Located". */
   objectstatus: string;
 }
 
@@ -26,14 +26,18 @@ const NOT_KNOWN =
 const scannedObjects = new DataSource<ScannedObject>({ key: ({ objectnumber }) => objectnumber });
 const state = createState({ text: '', header: '', target: undefined as MoveTarget | undefined });
 
-const keyOf = () => `objectsToLocate ${userKey()}`;
+const getStorageKey = () => `objectsToLocate ${userKey()}`;
 
-/** The list may be an hour's walk through the warehouse: an empty battery must not take it. */
-const keep = (): void =>
-  storage.set(keyOf(), JSON.stringify(scannedObjects.rows.map(({ objectnumber }) => objectnumber)));
+/**
+ * Stores the list on the device after each change, because scanning a warehouse may take an hour and the battery may
+ * run out.
+ */
+const storeList = (): void =>
+  storage.set(getStorageKey(), JSON.stringify(scannedObjects.rows.map(({ objectnumber }) => objectnumber)));
 
-function takeUp(): void {
-  const numbers: string[] = JSON.parse(storage.get(keyOf()) ?? '[]');
+/** Shows the stored list after a restart of the app. */
+function restoreList(): void {
+  const numbers: string[] = JSON.parse(storage.get(getStorageKey()) ?? '[]');
   if (scannedObjects.rows.length || !numbers.length) return;
   scannedObjects.set(numbers.map((objectnumber) => ({ objectnumber, objectstatus: '' })));
   showCount();
@@ -43,22 +47,23 @@ function showCount(header = TO_LOCATE_HEADER): void {
   state.header = translate(header, scannedObjects.rows.length);
 }
 
+/** Adds a scanned or typed object to the list, unless it is there already. */
 function add(objectnumber = state.text): void {
   state.text = '';
   if (!objectnumber) return;
-  // Nobody waits for the alert: the scanner's next codes are on their way.
+  // Don't wait until the user has closed the message, because the scanner may already send the next code.
   if (scannedObjects.rows.some((row) => row.objectnumber === objectnumber))
     return void message.alert('%1 Already In List', { params: objectnumber });
   const row = { objectnumber, objectstatus: '' };
   scannedObjects.upsert(row);
   scannedObjects.scrollToRow(row);
-  keep();
+  storeList();
   showCount();
 }
 
 function remove(row: ScannedObject): void {
   scannedObjects.remove(row);
-  keep();
+  storeList();
   showCount();
 }
 
@@ -66,61 +71,80 @@ async function clearList(): Promise<void> {
   const question = 'Are you sure you want to clear the Object List?';
   if (!(await message.askYesNo(question, { title: 'Delete Item', danger: true }))) return;
   scannedObjects.set([]);
-  keep();
+  storeList();
   state.header = '';
 }
 
-function aim(target: MoveTarget): void {
+/** Sets where the listed objects will be moved, and removes what the last move has noted beside them. */
+function setTarget(target: MoveTarget): void {
   state.target = target;
   if (!scannedObjects.rows.length) return;
   scannedObjects.set(scannedObjects.rows.map((row) => ({ ...row, objectstatus: '' })));
   showCount(target.header);
 }
 
-async function setLocation(): Promise<void> {
-  const chosen = await location.locate();
-  if (chosen) aim(locationTarget(chosen));
+async function chooseLocation(): Promise<void> {
+  const selectedLocation = await location.locate();
+  if (selectedLocation) setTarget(locationTarget(selectedLocation));
 }
 
-async function setPallet(): Promise<void> {
+async function enterPallet(): Promise<void> {
   const values = [{ text: 'Airline Pallet', value: 'pallet' } as const];
   const answer = await dynamicModal.open<{ pallet: string }>({ title: 'Set Pallet', item: {}, values });
-  if (answer) aim(palletTarget(answer.row.pallet ?? ''));
+  if (answer) setTarget(palletTarget(answer.row.pallet ?? ''));
 }
 
-/** What was scanned while the office was asked has not been sent: it gets no status, and is not cleared away. */
-async function showOutcome(sent: readonly ScannedObject[], { Code = [] }: Updates, target: MoveTarget): Promise<void> {
-  const numbers = sent.map(({ objectnumber }) => objectnumber);
-  const counts = countMoved(numbers, Code, target);
-  const moved = new Set(numbers.filter((_, place) => counts[place]));
-  const marked = (row: ScannedObject) => ({ ...row, objectstatus: moved.has(row.objectnumber) ? target.status : '' });
-  if (Code.length) scannedObjects.set(scannedObjects.rows.map(marked));
-  state.header = translate(target.total, [moved.size, sent.length, target.name]);
+/**
+ * Shows which objects the office has moved, and offers to clear the list. Objects that were scanned while the request
+ * was running weren't sent. They get no status and stay in the list.
+ */
+async function showMovedObjects(
+  sentObjects: readonly ScannedObject[],
+  { Code = [] }: Updates,
+  target: MoveTarget,
+): Promise<void> {
+  const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
+  const movedCounts = countMoved(numbers, Code, target);
+  const movedNumbers = new Set(numbers.filter((_, index) => movedCounts[index]));
+  const addStatus = (row: ScannedObject) => ({
+    ...row,
+    objectstatus: movedNumbers.has(row.objectnumber) ? target.status : '',
+  });
+  if (Code.length) scannedObjects.set(scannedObjects.rows.map(addStatus));
+  state.header = translate(target.total, [movedNumbers.size, sentObjects.length, target.name]);
   await storeChangedColumns(Code, target.changes);
-  const report = translate(target.report, [counts.reduce((sum, count) => sum + count, 0), sent.length]);
+  const totalMoved = movedCounts.reduce((sum, count) => sum + count, 0);
+  const report = translate(target.report, [totalMoved, sentObjects.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
   if (!(await message.askYesNo(question, { title: 'Clear List?' }))) return;
-  scannedObjects.remove(...sent);
-  keep();
+  scannedObjects.remove(...sentObjects);
+  storeList();
 }
 
+/** Has the office move all listed objects to the location or the pallet that the user has set. */
 async function locate(): Promise<void> {
-  const [{ target }, sent] = [state, scannedObjects.rows];
+  const { target } = state;
+  const sentObjects = scannedObjects.rows;
   if (!target) return void message.alert('No Location Set');
-  if (!sent.length) return void message.alert('Nothing To Locate');
+  if (!sentObjects.length) return void message.alert('Nothing To Locate');
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const reply = await sync.sendRequest(target.request(toRequestObjects(sent.map(({ objectnumber }) => objectnumber))));
-  showRequestError(reply, SEARCH_FAILED, reply.outcome === 'unanswered' ? NOT_KNOWN : '');
-  if (reply.outcome === 'done') await showOutcome(sent, reply.updates, target);
+  const result = await sync.sendRequest(
+    target.request(toRequestObjects(sentObjects.map(({ objectnumber }) => objectnumber))),
+  );
+  showRequestError(result, SEARCH_FAILED, result.outcome === 'unanswered' ? NOT_KNOWN : '');
+  if (result.outcome === 'done') await showMovedObjects(sentObjects, result.updates, target);
 }
 
 const commands: Command[] = [
-  { text: 'Set Location', icon: 'extraLocation', run: setLocation },
-  { text: 'Set Airline Pallet', icon: 'extraAirplane', visible: isWarehouseCustomer, run: setPallet },
+  { text: 'Set Location', icon: 'extraLocation', run: chooseLocation },
+  { text: 'Set Airline Pallet', icon: 'extraAirplane', visible: isWarehouseCustomer, run: enterPallet },
   { text: 'Clear List', icon: 'trash', run: clearList },
 ];
 
-/** List and target stay from one visit to the next, and the list for its user until he clears it. */
+/**
+ * The page where the user scans objects of the warehouse, and then moves all of them at once. The list and the target
+ * stay when the user leaves the page. The list even stays after a restart of the app, until the user clears it.
+ */
 export const locateObjectForm = {
   state,
   scannedObjects,
@@ -129,7 +153,7 @@ export const locateObjectForm = {
   remove,
   locate,
   show({ visit }: PageEvent): void {
-    takeUp();
+    restoreList();
     barcode.enable(visit, { scan: add, canScanDuringQuestions: true });
   },
   reset(): void {

@@ -11,38 +11,43 @@ import { updateStoredCopies } from '../records/storedObjects';
 
 const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
 const state = createState({ text: '' });
-let listedPlace = '';
+/** The location whose objects are listed. */
+let listedLocation = '';
 
-/** Asks the office what stands there: what the device remembers may have been moved since. */
-async function search(wanted = state.text): Promise<void> {
-  const place = wanted.trim();
-  state.text = place;
-  if (!place) return;
-  // Under another's name they would seem to stand there.
-  if (!isSameCode(place, listedPlace)) objects.clear();
-  const reply = await sync.sendRequest(createSearchRequest(place));
-  showRequestError(reply, SEARCH_FAILED, '');
-  const rows = await updateStoredCopies(reply.updates.Code);
-  if (reply.outcome !== 'done' || place !== state.text) return;
+/**
+ * Lists the objects at a location. The office is always asked, because objects may have been moved since the last sync.
+ */
+async function search(text = state.text): Promise<void> {
+  const searchedLocation = text.trim();
+  state.text = searchedLocation;
+  if (!searchedLocation) return;
+  // If the search fails, the objects of another location must not remain in the list.
+  if (!isSameCode(searchedLocation, listedLocation)) objects.clear();
+  const result = await sync.sendRequest(createSearchRequest(searchedLocation));
+  showRequestError(result, SEARCH_FAILED, '');
+  const rows = await updateStoredCopies(result.updates.Code);
+  const hasNewSearch = searchedLocation !== state.text;
+  if (result.outcome !== 'done' || hasNewSearch) return;
   objects.search('');
-  objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, place)));
-  listedPlace = place;
+  objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, searchedLocation)));
+  listedLocation = searchedLocation;
 }
 
-/** Nothing is moved from here: the window only names the place to look at. */
+/** Opens the dialog for a location, and lists the objects there. Nothing is moved. */
 async function locate(start?: string): Promise<void> {
-  const chosen = await location.locate(start);
-  if (chosen && chosen.code !== NO_LOCATION) await search(chosen.code);
+  const selectedLocation = await location.locate(start);
+  if (selectedLocation && selectedLocation.code !== NO_LOCATION) await search(selectedLocation.code);
 }
 
+/** The page "Locations", which lists the objects at a location of the warehouse. */
 export const locationsForm = {
   state,
   objects,
   search,
   locate,
   async lookup(): Promise<void> {
-    const place = await location.lookup(state.text);
-    if (place) await locate(place);
+    const locationCode = await location.lookup(state.text);
+    if (locationCode) await locate(locationCode);
   },
   show: ({ visit }: PageEvent): void => barcode.enable(visit, { scan: search }),
   hide(): void {

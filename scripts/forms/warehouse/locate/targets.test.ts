@@ -2,14 +2,16 @@ import { expect, test } from 'vitest';
 import type { Code } from '#database/rows';
 import { countMoved, locationTarget } from './targets';
 
-test('only what the office shows at the target counts as moved', () => {
-  const answered = [
+test('an object counts as moved only if the office returns it with the new location', () => {
+  const receivedObjects = [
     { cnumber: '1A', cshort: 'WM', clocation: 'DOCK' },
     { cnumber: '1B', cshort: 'WM', clocation: 'DOCK' },
     { cnumber: '2A', clocation: 'ART-1' },
     { cnumber: '3A', clocation: '' },
   ];
   const numbers = ['1a', 'wm', '2A', '3A', '4A'];
-  expect(countMoved(numbers, answered, locationTarget({ code: 'DOCK', rows: [{} as Code] }))).toEqual([1, 2, 0, 0, 0]);
-  expect(countMoved(numbers, answered, locationTarget({ code: 'NULL', rows: [] }))).toEqual([0, 0, 0, 1, 0]);
+  expect(countMoved(numbers, receivedObjects, locationTarget({ code: 'DOCK', rows: [{} as Code] }))).toEqual([
+    1, 2, 0, 0, 0,
+  ]);
+  expect(countMoved(numbers, receivedObjects, locationTarget({ code: 'NULL', rows: [] }))).toEqual([0, 0, 0, 1, 0]);
 });

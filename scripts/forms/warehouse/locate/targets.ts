@@ -6,9 +6,12 @@ import { isSameCode } from '../records/objectRecords';
 import { createMoveRequest } from '../records/objectRequests';
 import { LOCATION_COLUMNS } from '../records/storedObjects';
 
-type Answered = NonNullable<Updates['Code']>[number];
+type ReceivedObject = NonNullable<Updates['Code']>[number];
 
-/** Where the listed objects are to go, and the words for it. Texts take the counts as %1 and %2, the name as %3. */
+/**
+ * Where the listed objects are moved, and the texts about it. The texts get the number of moved objects as %1, the
+ * number of all objects as %2 and the name of the target as %3.
+ */
 export interface MoveTarget {
   name: string;
   shownObjects: ShownObject[];
@@ -17,18 +20,22 @@ export interface MoveTarget {
   status: string;
   total: string;
   report: string;
-  /** What the office changes of the objects, and of their lines in the jobs. */
+  /** The columns that the office changes in the objects, and in their lines of the jobs. */
   changes: readonly string[];
   request(objects: readonly SyncObject[]): SyncRequest;
-  /** A reply may hold an object for other reasons: one that it shows somewhere else was not moved. */
-  isMoved(row: Answered): boolean;
+  /** Whether a received object is at the target now. The office may also send objects for other reasons. */
+  isMoved(object: ReceivedObject): boolean;
 }
 
 export const TO_LOCATE_HEADER = 'Total Objects To Locate: %1';
 const QUESTION = 'Are you sure you want to locate the objects to %3?';
 
+/**
+ * Returns the target for a location. If `rows` is empty, the user has chosen to remove the objects from their
+ * locations.
+ */
 export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
-  const isThere = ({ clocation }: Answered) => clocation === undefined || isSameCode(clocation, code);
+  const isAtLocation = ({ clocation }: ReceivedObject) => clocation === undefined || isSameCode(clocation, code);
   const target = {
     name: code,
     changes: LOCATION_COLUMNS,
@@ -38,7 +45,7 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
     return {
       ...target,
       shownObjects: rows,
-      isMoved: isThere,
+      isMoved: isAtLocation,
       question: QUESTION,
       status: ' - Located',
       header: 'Total Objects To Add To Location:%1',
@@ -49,7 +56,7 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   return {
     ...target,
     shownObjects: [{ ctype: 'Location', ccode: 'N/A', cdesc: 'Clear Location' }],
-    isMoved: (row) => !row.clocation || isThere(row),
+    isMoved: (object) => !object.clocation || isAtLocation(object),
     question: 'Are you sure you want to clear out the location?',
     status: ' - Cleared.',
     header: 'Total Objects To Clear Location:%1',
@@ -58,6 +65,7 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   };
 }
 
+/** Returns the target for an airline pallet. Without a name, the objects are removed from their pallets. */
 export function palletTarget(text: string): MoveTarget {
   const pallet = text || 'N/A';
   const isClearing = pallet === 'N/A';
@@ -75,12 +83,19 @@ export function palletTarget(text: string): MoveTarget {
   };
 }
 
-/** For each listed number, how many objects the office has moved: a client's reference may name several. */
-export function countMoved(numbers: readonly string[], answered: readonly Answered[], target: MoveTarget): number[] {
-  const counts = new Map<string, number>();
-  for (const { cnumber, cshort } of answered.filter(target.isMoved)) {
+/**
+ * Returns for each scanned number how many objects the office has moved. The number may be a client's reference
+ * (`cshort`), which several objects can share.
+ */
+export function countMoved(
+  numbers: readonly string[],
+  receivedObjects: readonly ReceivedObject[],
+  target: MoveTarget,
+): number[] {
+  const countsByNumber = new Map<string, number>();
+  for (const { cnumber, cshort } of receivedObjects.filter(target.isMoved)) {
     const names = new Set([cnumber, cshort].flatMap((name) => (name ? String(name).toUpperCase() : [])));
-    for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
+    for (const name of names) countsByNumber.set(name, (countsByNumber.get(name) ?? 0) + 1);
   }
-  return numbers.map((number) => counts.get(number.toUpperCase()) ?? 0);
+  return numbers.map((number) => countsByNumber.get(number.toUpperCase()) ?? 0);
 }

@@ -10,50 +10,55 @@ import { joinContainers } from '../records/objectRecords';
 import { readObjects } from '../records/storedObjects';
 import { locate as locateObjects } from '../search/objectChanges';
 
-interface Target {
+/** The object that the page shows: a code of the warehouse, or a line of a job. */
+interface ObjectKey {
   id: number;
   table: 'Code' | 'Remcost';
 }
 
-let target: Target | undefined;
-/** Nothing until it is read, `null` when there is no such row. */
+let objectKey: ObjectKey | undefined;
+/** Is undefined until the object is read, and `null` if it doesn't exist. */
 const object = signal<ShownObject | null | undefined>(undefined);
 
-async function read({ id, table }: Target): Promise<ShownObject | undefined> {
+async function readObject({ id, table }: ObjectKey): Promise<ShownObject | undefined> {
   if (table === 'Code') return (await joinContainers(await readObjects([id])))[0];
   const [line] = await readObjectLines([id]);
   return line && { ...line, source: 'jobObjects' };
 }
 
 async function load(): Promise<void> {
-  const wanted = target;
-  const row = wanted && (await read(wanted));
-  if (wanted === target) object.value = row ?? null;
+  const requestedKey = objectKey;
+  const row = requestedKey && (await readObject(requestedKey));
+  // The user may have left the page in the meantime.
+  if (requestedKey === objectKey) object.value = row ?? null;
 }
 
+/** Moves the object to a location that the user selects. */
 function locate(): Promise<unknown> {
-  if (!target?.id) return message.alert('No Item Selected');
-  return target.table === 'Code' ? locateObjects([target.id], true).then(load) : locateLines([target.id], load);
+  if (!objectKey?.id) return message.alert('No Item Selected');
+  const { id, table } = objectKey;
+  return table === 'Code' ? locateObjects([id], true).then(load) : locateLines([id], load);
 }
 
 const commands: Command[] = [{ text: 'Locate', icon: 'extraLocation', primary: true, run: locate }];
 
+/** The page with the details of a single object. */
 export const objectForm = {
   commands,
 
-  /** With its own pictures, which follow the camera. */
+  /** The object with its photos. A new photo appears at once. */
   get shownObject(): ShownObject | null | undefined {
     const row = object.value;
-    return row && { ...row, image: filesOf({ table: target?.table, item: row.tableID }).filter(isDisplayableImage) };
+    return row && { ...row, image: filesOf({ table: objectKey?.table, item: row.tableID }).filter(isDisplayableImage) };
   },
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const table = params.table === 'Code' ? 'Code' : 'Remcost';
-    target = { id: Number(params.id), table };
+    objectKey = { id: Number(params.id), table };
     await visit.loadAndFollowSync(load);
   },
   hide(): void {
     object.value = undefined;
-    target = undefined;
+    objectKey = undefined;
   },
 };

@@ -1,3 +1,4 @@
+/** The columns in which a line of a job stores the properties of its object. */
 export const objectLineColumns = {
   reference: 'rcbarcode',
   title: 'rcdesc',
@@ -15,9 +16,10 @@ export const objectLineColumns = {
   packType: 'rcpacktype',
 };
 
-/** The names under which one of the two forms of an object holds its facts. */
+/** The columns for the properties of an object. They differ between a line of a job and an object of the warehouse. */
 export type ObjectColumns = typeof objectLineColumns;
 
+/** The columns in which the warehouse stores the properties of an object. */
 export const objectCodeColumns: ObjectColumns = {
   reference: 'cnumber',
   title: 'cdesc',
@@ -35,11 +37,13 @@ export const objectCodeColumns: ObjectColumns = {
   packType: 'cpacktype',
 };
 
-const { container: _, ...facts } = objectCodeColumns;
+const { container: _, ...sharedColumns } = objectCodeColumns;
 
-/** Where a job's line holds what the warehouse says of its object. */
+/** The columns of the warehouse, each with the column of a job's line that holds the same value. */
 export const lineColumnByCodeColumn = new Map<string, string>([
-  ...Object.entries(facts).map(([fact, column]) => [column, objectLineColumns[fact as keyof typeof facts]] as const),
+  ...Object.entries(sharedColumns).map(
+    ([property, column]) => [column, objectLineColumns[property as keyof typeof sharedColumns]] as const,
+  ),
   ['cpackapply', 'rcpackshortcut'],
   ['clocation', 'rclocation'],
   ['clocdate', 'rclocdate'],

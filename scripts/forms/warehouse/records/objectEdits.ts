@@ -11,66 +11,85 @@ import { lineColumnByCodeColumn, objectCodeColumns, objectLineColumns } from './
 import type { ObjectLine } from './objectRecords';
 import { KEPT_FOR_NEXT_SYNC, requestObjectChange, SAVE_FAILED, toRequestObject } from './objectRequests';
 
-const inPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
-const inKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
+const toPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
+const toKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
 
-/** A form shows one weight, an object has two. */
-function withBothWeights(cells: RowValues): RowValues {
-  const pairs = [objectLineColumns, objectCodeColumns].filter(({ kgs, lbs }) => kgs in cells || lbs in cells);
-  const weights = pairs.flatMap(({ kgs, lbs }) => [
-    [kgs, cells[kgs] || inKilograms(cells[lbs])],
-    [lbs, cells[lbs] || inPounds(cells[kgs])],
+/** Adds the weight in the other unit. A form shows the weight in one unit only, but both are stored. */
+function addMissingWeights(values: RowValues): RowValues {
+  const weightColumns = [objectLineColumns, objectCodeColumns].filter(({ kgs, lbs }) => kgs in values || lbs in values);
+  const weights = weightColumns.flatMap(({ kgs, lbs }) => [
+    [kgs, values[kgs] || toKilograms(values[lbs])],
+    [lbs, values[lbs] || toPounds(values[kgs])],
   ]);
-  return { ...cells, ...Object.fromEntries(weights) };
+  return { ...values, ...Object.fromEntries(weights) };
 }
 
-const figures = ['Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
+const measurements = ['Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
 
-/** An office may write "0.00" where a line has no size or weight of its own. */
-const ownFigures = (line: ObjectLine): RowValues =>
-  withBothWeights(
+/**
+ * Returns size and weight of a job's line. A zero becomes blank, because the office may store "0.00" for an unknown
+ * value.
+ */
+const measurementsOfLine = (line: ObjectLine): RowValues =>
+  addMissingWeights(
     Object.fromEntries(
-      figures.map((fact) => {
-        const column = objectLineColumns[fact] as 'rckgs';
+      measurements.map((property) => {
+        const column = objectLineColumns[property] as 'rckgs';
         return [column, Number(line[column]) === 0 ? '' : line[column]];
       }),
     ),
   );
 
-/** A line for a form, which sends all that it shows: medium and comments, and what the line doesn't say, are the warehouse's. */
+/**
+ * Returns a line of a job with the values for its form. What is missing in the line comes from its object in the
+ * warehouse, because the form sends all its fields, and a blank field would delete the value there. For medium and
+ * comments, the warehouse comes first.
+ */
 export function toFormLine(line: ObjectLine, object = line.code?.record): ObjectLine {
-  const own = { ...line, ...ownFigures(line) };
-  const known = (['title', 'maker', 'clientRef', ...figures] as const).map((fact) => {
-    const column = objectLineColumns[fact] as 'rcdesc';
-    return [column, own[column] || object?.[objectCodeColumns[fact] as 'cdesc'] || line[column]];
+  const lineWithMeasurements = { ...line, ...measurementsOfLine(line) };
+  const completedValues = (['title', 'maker', 'clientRef', ...measurements] as const).map((property) => {
+    const column = objectLineColumns[property] as 'rcdesc';
+    const objectColumn = objectCodeColumns[property] as 'cdesc';
+    return [column, lineWithMeasurements[column] || object?.[objectColumn] || line[column]];
   });
   return {
-    ...own,
-    ...Object.fromEntries(known),
+    ...lineWithMeasurements,
+    ...Object.fromEntries(completedValues),
     rcitemfinish: object?.cspecial || line.rcitemfinish,
     rcitemcomment: object?.ccomments || line.rcitemcomment,
   };
 }
 
-/** Of a form only what was typed counts: a colleague may have changed the rest since it was opened. */
-export function typedValues(row: RowValues, changed: readonly string[]): RowValues {
-  const columns = changed.includes('cdate') ? [...changed, 'cdateiso'] : changed;
-  return withBothWeights(Object.fromEntries(columns.map((column) => [column, row[column]])));
+/**
+ * Returns only those values of a form that the user has changed. A colleague may have changed the others since the form
+ * was opened.
+ */
+export function typedValues(row: RowValues, changedColumns: readonly string[]): RowValues {
+  const columns = changedColumns.includes('cdate') ? [...changedColumns, 'cdateiso'] : changedColumns;
+  return addMissingWeights(Object.fromEntries(columns.map((column) => [column, row[column]])));
 }
 
-/** What was typed about a job's line, as the warehouse names it; the form has some of the warehouse's own columns too. */
-function warehouseCells(typed: RowValues): Partial<Code> {
-  const names = new Map([...lineColumnByCodeColumn].map(([name, column]) => [column, name]));
-  const cells = Object.entries(typed).flatMap(([column, value]) => {
-    const name = column.startsWith('rc') ? names.get(column) : column.replace('cdateiso', 'cdateISO');
-    return name ? [[name, value]] : [];
+/**
+ * Converts values of a job's line to the columns of the warehouse. Some fields of the form have those columns already.
+ */
+function toCodeValues(values: RowValues): Partial<Code> {
+  const codeColumnByLineColumn = new Map(
+    [...lineColumnByCodeColumn].map(([codeColumn, lineColumn]) => [lineColumn, codeColumn]),
+  );
+  const codeValues = Object.entries(values).flatMap(([column, value]) => {
+    const codeColumn = column.startsWith('rc')
+      ? codeColumnByLineColumn.get(column)
+      : column.replace('cdateiso', 'cdateISO');
+    return codeColumn ? [[codeColumn, value]] : [];
   });
-  return Object.fromEntries(cells);
+  return Object.fromEntries(codeValues);
 }
 
-/** The line of an object that the warehouse has, for a job that it was not planned for. */
+/** Returns a line for an object of the warehouse that was found at a job, although it wasn't planned there. */
 export const newLineFromObject = (object: Partial<Code>) => ({
-  ...Object.fromEntries([...lineColumnByCodeColumn].map(([name, column]) => [column, object[name as 'cdesc']])),
+  ...Object.fromEntries(
+    [...lineColumnByCodeColumn].map(([codeColumn, lineColumn]) => [lineColumn, object[codeColumn as 'cdesc']]),
+  ),
   ccode: object.ccode,
   cdesc: object.cdesc,
   ctype: 'Object',
@@ -78,71 +97,83 @@ export const newLineFromObject = (object: Partial<Code>) => ({
   rcactuals: 'A',
 });
 
-/** A line may stand for several pieces of one weight. */
-function withTotals(cells: RowValues, { rcest }: Remcost): RowValues {
-  if (!('rckgs' in cells)) return cells;
-  const total = (weight: unknown) => (Number(rcest) > 1 ? product(String(weight), rcest, 2) : weight);
-  return { ...cells, rckgstotal: total(cells.rckgs), rclbstotal: total(cells.rclbs) };
+/**
+ * Adds the total weights, if the weight was changed. They differ from the weight if the line has a quantity of more
+ * than 1.
+ */
+function addTotalWeights(values: RowValues, { rcest: quantity }: Remcost): RowValues {
+  if (!('rckgs' in values)) return values;
+  const calculateTotal = (weight: unknown) => (Number(quantity) > 1 ? product(String(weight), quantity, 2) : weight);
+  return { ...values, rckgstotal: calculateTotal(values.rckgs), rclbstotal: calculateTotal(values.rclbs) };
 }
 
-/** Of the office's line only the edited columns count: the rest is older than the marks that have not been sent yet. */
-async function takeAnswer(line: Remcost, typed: RowValues, { Reminvent = [] }: Updates): Promise<boolean> {
-  const answer = Reminvent.find(({ rcbarcode, riid }) =>
+/**
+ * Stores a line as the office has returned it, but only the columns that the user has edited. The others may be out of
+ * date, because changes on this device may still be pending. Returns whether the office has returned the line.
+ */
+async function storeReturnedLine(
+  line: Remcost,
+  editedValues: RowValues,
+  { Reminvent = [] }: Updates,
+): Promise<boolean> {
+  const returnedLine = Reminvent.find(({ rcbarcode, riid }) =>
     line.rcbarcode ? rcbarcode === line.rcbarcode : riid === line.riid,
   );
-  const edited = Object.entries(answer ?? {}).filter(([column]) => column in typed);
-  if (answer) await remcost.save({ ...Object.fromEntries(edited), tableID: line.tableID });
-  return !!answer;
+  const editedColumns = Object.entries(returnedLine ?? {}).filter(([column]) => column in editedValues);
+  if (returnedLine) await remcost.save({ ...Object.fromEntries(editedColumns), tableID: line.tableID });
+  return !!returnedLine;
 }
 
-/** The entries in the change log with which an object of the warehouse waits. */
-async function waitingOf({ tableID }: Code): Promise<number[]> {
+/** Returns the ids of the pending changes of an object. */
+async function readPendingChangeIds({ tableID }: Code): Promise<number[]> {
   const conditions = [
     { name: 'stable', op: 'key', val: 'Code' },
     { name: 'sid', op: 'key', val: tableID },
   ] as const;
-  return (await database.q({ table: 'Sync', conditions, fields: ['tableID'] })).map((entry) => entry.tableID);
+  return (await database.q({ table: 'Sync', conditions, fields: ['tableID'] })).map((change) => change.tableID);
 }
 
-/** Stores it in the warehouse's copy on this device. Answers the entries of that in the change log. */
-async function saveObject(object: Code, cells: Partial<Code>): Promise<number[]> {
-  const before = await waitingOf(object);
-  await code.save({ tableID: object.tableID, ...cells });
-  return (await waitingOf(object)).filter((entry) => !before.includes(entry));
+/** Stores new values of an object on this device. Returns the ids of the pending changes that this has added. */
+async function saveObjectCode(object: Code, values: Partial<Code>): Promise<number[]> {
+  const idsBefore = await readPendingChangeIds(object);
+  await code.save({ tableID: object.tableID, ...values });
+  return (await readPendingChangeIds(object)).filter((id) => !idsBefore.includes(id));
 }
 
 /**
- * Stores what was typed about a job's line, then sends the whole form. The warehouse's copy on this device takes what was
- * typed too, and goes by itself with the next sync if the office doesn't take the form. Answers whether nothing is lost with
- * the form.
+ * Saves the form of a job's line that has an object in the warehouse. The changes are stored on this device first, in
+ * the line and in the copy of the object. Then the whole form is sent to the office. If that fails, the stored changes
+ * are sent with the next sync. If it succeeds, the pending changes of the object are removed, because the office has
+ * them already. Returns whether the form can be closed without losing anything.
  */
 export async function saveObjectLine(
   line: Remcost | undefined,
-  entered: RowValues,
-  changed: readonly string[],
+  formValues: RowValues,
+  changedColumns: readonly string[],
   object: Code | undefined,
-  tell: () => unknown,
+  onConfirmed: () => unknown,
 ): Promise<boolean> {
   if (!line) throw new UserFacingError('The item is gone.');
   const { tableID, rcid, riid, rcinvent, rcbarcode, rpidnumber } = line;
-  const typed = withTotals(typedValues(entered, changed), line);
-  const own = Object.entries(typed).filter(([column]) => column.startsWith('rc'));
-  await remcost.save({ ...Object.fromEntries(own), tableID });
-  const tidList = object ? await saveObject(object, warehouseCells(typed)) : [];
-  const isKept = !!object || own.length === Object.keys(typed).length;
-  // What is kept goes by itself: nobody has to hear of each piece that there is no network.
-  if (!changed.length || (isKept && isOffline())) return true;
-  const entry = toRequestObject({ ...entered, ...typed, tableID, rcid, riid, rcinvent, rcbarcode });
+  const editedValues = addTotalWeights(typedValues(formValues, changedColumns), line);
+  const lineValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
+  await remcost.save({ ...Object.fromEntries(lineValues), tableID });
+  const addedChangeIds = object ? await saveObjectCode(object, toCodeValues(editedValues)) : [];
+  // Without a copy of the object, fields of the warehouse are only in the form.
+  const isStored = !!object || lineValues.length === Object.keys(editedValues).length;
+  // If everything is stored, the user doesn't need a message for each item that they are offline.
+  if (!changedColumns.length || (isStored && isOffline())) return true;
+  const requestObject = toRequestObject({ ...formValues, ...editedValues, tableID, rcid, riid, rcinvent, rcbarcode });
   const isDone = await requestObjectChange(
-    { type: 'SaveObject', rpidnumber, objects: [entry] },
+    { type: 'SaveObject', rpidnumber, objects: [requestObject] },
     {
       failure: SAVE_FAILED,
-      remark: isKept ? KEPT_FOR_NEXT_SYNC : undefined,
+      remark: isStored ? KEPT_FOR_NEXT_SYNC : undefined,
       done: async (updates) => {
-        await database.del('Sync', { tidList });
-        if (await takeAnswer(line, typed, updates)) tell();
+        await database.del('Sync', { tidList: addedChangeIds });
+        if (await storeReturnedLine(line, editedValues, updates)) onConfirmed();
       },
     },
   );
-  return isDone || isKept;
+  return isDone || isStored;
 }

@@ -4,35 +4,40 @@ import { fillSettings } from './settings.fixture';
 
 const painting = { cdepth: '6', cwidth: '120', cheight: '90', ckgs: '9' };
 const crate = { ccode: '9', cdepth: '20', cwidth: '140', cheight: '110', ckgs: '22' };
-const packed = { ...painting, cpackapply: '3P', code: crate };
+const packedPainting = { ...painting, cpackapply: '3P', code: crate };
 const line = { ...painting, rcdepth: '7', rckgs: '10', code: { record: { ccode: '1' } } };
 
 test.each<[string, string, ShownObject, object]>([
   [
     'a packed object',
     'Yes',
-    packed,
+    packedPainting,
     { size: ['6', '120', '90'], kgs: '9', casing: ['20', '140', '110'], pack: '3P 20x140x110cm / 22Kgs' },
   ],
-  ['a packed object, briefly', 'No', packed, { casing: undefined, pack: '3P' }],
+  ['a packed object without extra details', 'No', packedPainting, { casing: undefined, pack: '3P' }],
   [
     'a line with a pack method',
     'No',
     { rcpackshortcut: 'BOX', rccube: '0.5', cmeters: '0.06' },
     { pack: '', metres: '0.5' },
   ],
-  ['a line on its screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
+  ['a line on the screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
   [
-    'a line that the office fills with zeros',
+    'a line in which the office has stored zeros',
     'No',
     { ...line, rcwidth: '0.00', rcheight: '0.00', rckgs: '0.00', source: 'jobObjects' },
     { size: ['7', '120', '90'], kgs: '9' },
   ],
   ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12' }],
-  ['a line whose code is not here', 'No', { rcdepth: '7', rckgs: '10' }, { size: ['7', '0', '0'], kgs: '10' }],
-])('the figures of %s', (_, ExtraObjectInfoSettings, object, figures) => {
+  [
+    'a line whose object is not on this device',
+    'No',
+    { rcdepth: '7', rckgs: '10' },
+    { size: ['7', '0', '0'], kgs: '10' },
+  ],
+])('size, weight, volume and packing of %s', (_, ExtraObjectInfoSettings, object, expected) => {
   fillSettings({ ExtraObjectInfoSettings });
-  expect(calculateMeasurements(object)).toMatchObject(figures);
+  expect(calculateMeasurements(object)).toMatchObject(expected);
 });
 
 const bronze = { rccube: '0.35', rckgs: '70', rckgstotal: '140' };
@@ -41,12 +46,15 @@ test.each<[string, string, ShownObject, string]>([
   ['', '', bronze, '70kgs'],
   ['', 'K', { rccube: '0.35', rclbs: '154.32' }, '70.00kgs'],
   ['', 'L', bronze, '154.32lbs'],
-  ['', 'L', packed, '22kgs'],
+  ['', 'L', packedPainting, '22kgs'],
   ['', '', { rccube: '0.35', ckgs: '69' }, '69kgs'],
   ['Disabled', '', bronze, '70kgs'],
   ['Disabled', 'K', bronze, '140kgs'],
-])('a weight is one, user "%s", company "%s"', (PreferredWeightDisplay, DisplayWeights, object, expected) => {
-  fillSettings({ PreferredWeightDisplay }, { DisplayWeights });
-  const { weight, weightUnit } = calculateMeasurements(object);
-  expect(weight + weightUnit).toBe(expected);
-});
+])(
+  'a weight has the unit of the user ("%s"), or else that of the company ("%s")',
+  (PreferredWeightDisplay, DisplayWeights, object, expected) => {
+    fillSettings({ PreferredWeightDisplay }, { DisplayWeights });
+    const { weight, weightUnit } = calculateMeasurements(object);
+    expect(weight + weightUnit).toBe(expected);
+  },
+);

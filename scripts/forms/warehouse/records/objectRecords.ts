@@ -6,7 +6,7 @@ import { config } from '#session/config';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** The object that a report is asked for. */
+    /** The number of the object for which a report is opened. */
     cnumber: string;
     rcbarcode: string;
     object: Code;
@@ -15,72 +15,93 @@ declare module '#session/bb' {
 
 export const OBJECT_TYPES = 'Container,Crate,Inventory,Location,Object,Storage';
 
-/** A job's line is moved on the device first: until that has been sent, the office may believe it to be elsewhere. */
 export interface MoveState {
+  /** Whether the object was moved on this device, and the office hasn't received that yet. */
   isUnconfirmed?: boolean;
 }
 
-/** An object as the warehouse knows it; `code` is the container that it is packed in. */
+/** An object as it is stored in the warehouse. `code` is the container in which it is packed. */
 export type WarehouseObject = Code & MoveState & { code?: Code };
 
-/** An object as a line of a job, with all that the warehouse knows of it; `code.record` is its row there. */
+/** An object as a line of a job, together with the columns of its row in the warehouse. `code.record` is that row. */
 export type ObjectLine = Remcost & MoveState & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
 
-export const isSameCode = (one: unknown, other: string): boolean =>
-  String(one ?? '').toUpperCase() === other.toUpperCase();
+/** Compares two codes or numbers without regard to case. */
+export const isSameCode = (code: unknown, otherCode: string): boolean =>
+  String(code ?? '').toUpperCase() === otherCode.toUpperCase();
 
 export const shouldShowExtraInfo = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
 export const isWarehouseCustomer = (): boolean =>
   !!config.warehousePrefix && getParameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
 
-/** Of two objects with the same key, the later one counts. */
-async function objectsBy(name: 'ccode' | 'cnumber', keys: readonly string[]): Promise<Map<string, Code>> {
-  const val = [...new Set(keys)].filter(Boolean);
+/**
+ * Reads objects of the warehouse by their codes or numbers. If two objects have the same one, the newer row is
+ * returned.
+ */
+async function readObjectsBy(column: 'ccode' | 'cnumber', values: readonly string[]): Promise<Map<string, Code>> {
+  const val = [...new Set(values)].filter(Boolean);
   if (!val.length) return new Map();
   const rows = await code.get(
     [
       { name: 'ctype', op: 'eq', val: 'Object' },
-      { name, op: 'in', val },
+      { name: column, op: 'in', val },
     ],
     'tableID',
   );
-  return new Map(rows.map((row) => [row[name], row]));
+  return new Map(rows.map((row) => [row[column], row]));
 }
 
 export const readObjectByNumber = async (cnumber: string): Promise<Code | undefined> =>
-  (await objectsBy('cnumber', [cnumber])).get(cnumber);
+  (await readObjectsBy('cnumber', [cnumber])).get(cnumber);
 
-/** The row ids of which a new location waits in the change log. */
-async function unconfirmed(table: 'Code' | 'Remcost'): Promise<Set<number>> {
+/**
+ * Returns the ids of all rows whose new location is still in the change log. The columns are `clocation` and
+ * `rclocation`.
+ */
+async function readUnconfirmedMoves(table: 'Code' | 'Remcost'): Promise<Set<number>> {
   const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%clocation%'`;
   return new Set((await database.qp<{ sid: string }>({ query })).map(({ sid }) => Number(sid)));
 }
 
-export async function joinContainers<R extends Code>(rows: readonly R[]): Promise<(R & WarehouseObject)[]> {
-  const containers = await objectsBy(
+/**
+ * Adds to objects of the warehouse the containers in which they are packed (`cpackapply` is the container's number).
+ */
+export async function joinContainers<R extends Code>(objects: readonly R[]): Promise<(R & WarehouseObject)[]> {
+  const containers = await readObjectsBy(
     'cnumber',
-    rows.map(({ cpackapply }) => cpackapply),
+    objects.map(({ cpackapply }) => cpackapply),
   );
-  const moved = await unconfirmed('Code');
-  return rows.map((row) => ({ ...row, code: containers.get(row.cpackapply), isUnconfirmed: moved.has(row.tableID) }));
+  const movedIds = await readUnconfirmedMoves('Code');
+  return objects.map((object) => ({
+    ...object,
+    code: containers.get(object.cpackapply),
+    isUnconfirmed: movedIds.has(object.tableID),
+  }));
 }
 
-/** All that the warehouse says of an object, but for where it is and what it is packed in: there the line is newer. */
-const knownOf = (record: Code): Partial<Code> =>
+/**
+ * Returns the columns of an object that are added to its line in a job. Its location and its container are left out
+ * (`clocation`, `cpackapply`, `cpacktype`), because the line knows them better.
+ */
+const selectSharedColumns = (object: Code): Partial<Code> =>
   Object.fromEntries(
-    Object.entries(record).filter(([column]) => /^c(?!hid|location|packapply|packtype$)|label$/.test(column)),
+    Object.entries(object).filter(([column]) => /^c(?!hid|location|packapply|packtype$)|label$/.test(column)),
   );
 
-/** A line's `inid` is its object's code, never its number: that may be another object's. */
+/**
+ * Adds to the lines of a job what the warehouse has stored about their objects. A line names its object by the code
+ * (`inid`). The number isn't used, because another object may have the same one.
+ */
 export async function joinObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
-  const objects = await objectsBy(
+  const objects = await readObjectsBy(
     'ccode',
     lines.map(({ inid }) => inid),
   );
-  const moved = await unconfirmed('Remcost');
+  const movedIds = await readUnconfirmedMoves('Remcost');
   return lines.map((line) => {
-    const record = objects.get(line.inid);
-    return { ...line, isUnconfirmed: moved.has(line.tableID), ...(record && { ...knownOf(record), code: { record } }) };
+    const object = objects.get(line.inid);
+    const objectColumns = object && { ...selectSharedColumns(object), code: { record: object } };
+    return { ...line, isUnconfirmed: movedIds.has(line.tableID), ...objectColumns };
   });
 }

@@ -20,44 +20,52 @@ export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
 export const KEPT_FOR_NEXT_SYNC =
   'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
-/** Says why a request came to nothing; `remark` says what that means for the user's work. */
-export function showRequestError(answer: SyncResult, failure: string, remark?: string): void {
-  const { outcome } = answer;
-  // Of a missing network he has read already.
+/**
+ * Tells the user why a request has failed. `failure` says what wasn't done. `remark` says what this means for their
+ * work. By default, it says that the office may have done it nevertheless, if there was no reply.
+ */
+export function showRequestError(result: SyncResult, failure: string, remark?: string): void {
+  const { outcome } = result;
+  // If the device is offline, the user has been told already.
   if (outcome === 'done' || outcome === 'offline') return;
-  void message.alert(addReason(failure, answer, remark ?? (outcome === 'unanswered' ? RESULT_UNKNOWN_TEXT : '')));
+  void message.alert(addReason(failure, result, remark ?? (outcome === 'unanswered' ? RESULT_UNKNOWN_TEXT : '')));
 }
 
-interface Change {
+interface ObjectChange {
   failure: string;
   remark?: string;
-  /** Runs before the action is closed, which nobody has to wait for. */
+  /** Is called when the office has done what was requested. */
   done?(updates: Updates): unknown;
-  /** Runs after any answer of the office, a refusal too. */
+  /** Is called after each reply of the office, even if it has refused the request. */
   onAnswered?(): unknown;
-  /** A move is followed by whatever waits of the current job; this runs when that has gone. */
+  /** Is called when the pending changes of the current job have been sent, too. This happens after each move. */
   onJobSent?(): unknown;
 }
 
-async function close(afterJob?: () => unknown): Promise<void> {
+/** Tells the office that the user's action is finished. If `onJobSent` is given, also sends the current job. */
+async function finishAction(onJobSent?: () => unknown): Promise<void> {
   const job = current.removal.rnumber;
-  if ((await sync.finaliseSync()) && afterJob) await sync.sendOneJob(job, afterJob);
+  if ((await sync.finaliseSync()) && onJobSent) await sync.sendOneJob(job, onJobSent);
 }
 
-/** A request that changes objects, as one action of the user. Answers whether the office did it. */
+/**
+ * Sends a request that changes objects: moves, packs, unpacks or edits them. Tells the user if it fails. Returns
+ * whether the office has done it.
+ */
 export async function requestObjectChange(
   request: SyncRequest,
-  { failure, remark, done, onAnswered, onJobSent }: Change,
+  { failure, remark, done, onAnswered, onJobSent }: ObjectChange,
 ) {
-  const reply = await sync.sendRequest(request, 'alone');
-  showRequestError(reply, failure, remark);
-  if (reply.outcome === 'offline') return false;
-  const [isDone, isAnswered] = [reply.outcome === 'done', reply.outcome !== 'unanswered'];
-  if (isDone) await done?.(reply.updates);
-  const followed = Promise.resolve(isAnswered && onAnswered?.()).catch(sync.catchSync);
-  // Who has read why it was refused may try again at once.
-  if (isDone) await followed;
-  close(isAnswered ? onJobSent : undefined).catch(sync.catchSync);
+  const result = await sync.sendRequest(request, 'alone');
+  showRequestError(result, failure, remark);
+  if (result.outcome === 'offline') return false;
+  const isDone = result.outcome === 'done';
+  const isAnswered = result.outcome !== 'unanswered';
+  if (isDone) await done?.(result.updates);
+  const answerHandled = Promise.resolve(isAnswered && onAnswered?.()).catch(sync.catchSync);
+  // After a refusal, don't wait for this, so that the user can try again at once.
+  if (isDone) await answerHandled;
+  finishAction(isAnswered ? onJobSent : undefined).catch(sync.catchSync);
   return isDone;
 }
 
@@ -68,9 +76,10 @@ export const createSearchRequest = (barcode: string): SyncRequest => ({
   showallobjs: shouldShowExtraInfo() ? 'Y' : 'N',
 });
 
-type Found = Partial<Code>;
+type ReceivedObject = Partial<Code>;
 
-const aboutItself = (barcode: string): SyncRequest => ({
+/** Returns the request for a single object, without its contents. */
+const createObjectRequest = (barcode: string): SyncRequest => ({
   type: 'Barcode',
   barcode,
   barcodetype: 'Object',
@@ -78,32 +87,46 @@ const aboutItself = (barcode: string): SyncRequest => ({
 });
 
 /**
- * What the office knows under a number: `null` when that is nothing, and no answer when it can't be asked. The reply may hold
- * other codes too, which changes that waited have brought.
+ * Asks the office for the object with this number. Returns `null` if there is no such object, and undefined if the
+ * office couldn't be asked. In this case, the user is told.
  */
-export async function findObjectAtOffice(barcode: string, failure: string): Promise<Found | null | undefined> {
-  const reply = await sync.sendRequest(aboutItself(barcode));
-  showRequestError(reply, failure, '');
-  if (reply.outcome !== 'done') return undefined;
-  const rows = (reply.updates.Code ?? []) as Found[];
+export async function findObjectAtOffice(barcode: string, failure: string): Promise<ReceivedObject | null | undefined> {
+  const result = await sync.sendRequest(createObjectRequest(barcode));
+  showRequestError(result, failure, '');
+  if (result.outcome !== 'done') return undefined;
+  // Pending changes are sent with the request. The reply then contains the changed codes as well.
+  const rows = (result.updates.Code ?? []) as ReceivedObject[];
   return rows.find(({ ccode, cnumber }) => ccode && isSameCode(cnumber ?? barcode, barcode)) ?? null;
 }
 
-/** A form sends all that it shows of an object: it begins with what the office has, unless that takes too long to answer. */
+/**
+ * Fetches the latest data of an object and of a job (`updatesOf`) before a form opens, because the form sends all its
+ * fields back. After 5 seconds without a reply, the form opens with the data on this device.
+ */
 export async function refreshObject(barcode: string, updatesOf = ''): Promise<void> {
   if (isOffline()) return;
-  const requests = [...(barcode ? [aboutItself(barcode)] : []), ...(updatesOf ? [{ updatesOf }] : [])];
-  const asked = requests.map((request) => sync.sendRequest({ ...request, receiveOnly: true, silent: true }));
-  await spinner.showDuring(() => withTimeout(5000, Promise.all(asked), []));
+  const requests = [...(barcode ? [createObjectRequest(barcode)] : []), ...(updatesOf ? [{ updatesOf }] : [])];
+  const replies = requests.map((request) => sync.sendRequest({ ...request, receiveOnly: true, silent: true }));
+  await spinner.showDuring(() => withTimeout(5000, Promise.all(replies), []));
 }
 
-/** A crate comes with all that is packed in it, and in that. By a slip of the warehouse, two may lie in each other. */
-export async function fetchObjectWithContents(object: Found, around: readonly unknown[] = []): Promise<Found[]> {
-  if (object.cextra !== 'Container' || around.includes(object.cnumber)) return [object];
+/**
+ * Returns an object and, if it is a container, everything that is packed in it, also in containers inside.
+ * `outerNumbers` are the containers around it. They stop the search if the warehouse has packed two containers into
+ * each other by mistake.
+ */
+export async function fetchObjectWithContents(
+  object: ReceivedObject,
+  outerNumbers: readonly unknown[] = [],
+): Promise<ReceivedObject[]> {
+  if (object.cextra !== 'Container' || outerNumbers.includes(object.cnumber)) return [object];
   const { updates } = await sync.syncGet(createSearchRequest(object.cnumber!));
-  const inside = ((updates.Code ?? []) as Found[]).filter(({ cpackapply }) => isSameCode(cpackapply, object.cnumber!));
-  const packed = inside.map((one) => fetchObjectWithContents(one, [...around, object.cnumber]));
-  return [object, ...(await Promise.all(packed)).flat()];
+  const receivedObjects = (updates.Code ?? []) as ReceivedObject[];
+  const packedObjects = receivedObjects.filter(({ cpackapply }) => isSameCode(cpackapply, object.cnumber!));
+  const contents = packedObjects.map((packedObject) =>
+    fetchObjectWithContents(packedObject, [...outerNumbers, object.cnumber]),
+  );
+  return [object, ...(await Promise.all(contents)).flat()];
 }
 
 export const createMoveRequest = (
@@ -121,13 +144,15 @@ export const createMoveRequest = (
 export const toRequestObjects = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 
-/** A row as an entry of a request: its columns, without what a read or a screen has added. */
+/** Converts a row for a request, without the values that aren't columns of the office. */
 export const toRequestObject = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
   columns as SyncObject;
 
+/** Returns the current diary entry as a parameter of a request, unless the office doesn't know the entry yet. */
 export const currentEntryParam = (): { diary?: string } =>
   isValidKey(current.diary.ddid) && !isTemporaryEntryId(current.diary.ddid) ? { diary: current.diary.ddid } : {};
 
+/** Returns the columns of a warehouse object for a new location, with the time of the move. */
 export const createCodeLocation = (clocation: string) => ({
   clocation,
   clocdate: formatItemDate(),
@@ -135,6 +160,7 @@ export const createCodeLocation = (clocation: string) => ({
   cloctime: plainDates.toLongTime(),
 });
 
+/** Returns the columns of a job's line for a new location, with the time of the move. */
 export function createLineLocation(rclocation: string) {
   const { clocdate, clocdateISO, cloctime } = createCodeLocation(rclocation);
   return { rclocation, rclocdate: clocdate, rclocdateISO: clocdateISO, rcloctime: cloctime };

@@ -31,35 +31,45 @@ import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
 
-/** What the office has confirmed shows at once: the search that follows may fail. */
-async function confirmed({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
+/**
+ * Stores and shows what the office has changed. The objects aren't ticked any more. The results are updated at once,
+ * because the search that follows may fail.
+ */
+async function showConfirmedChange({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
   tickedObjectIds.clear();
   if (text) void message.alert(text);
   await storeChangedColumns(Code, columns);
   await refreshResults();
 }
 
-/** The page of one object names it by its whole record, and says in a word that it stands nowhere. */
-export async function locate(ids: readonly number[], isWhole = false): Promise<void> {
-  const chosen = await location.locate();
-  if (!chosen) return;
+/**
+ * Has the office move objects to a location that the user selects. `sendAllColumns` is set on the page of a single
+ * object: the request then contains its whole row, and "NULL" if the object is removed from its location.
+ */
+export async function locate(ids: readonly number[], sendAllColumns = false): Promise<void> {
+  const selectedLocation = await location.locate();
+  if (!selectedLocation) return;
   const rows = await readObjects(ids);
   if (!rows.length) return void message.alert('No Item Selected');
-  const clocation = chosen.code === NO_LOCATION ? '' : chosen.code;
-  const place = isWhole ? chosen.code : clocation;
-  const objects = isWhole
-    ? rows.map((row) => toRequestObject({ ...row, ...createCodeLocation(place) }))
+  const clocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
+  const sentLocation = sendAllColumns ? selectedLocation.code : clocation;
+  const requestObjects = sendAllColumns
+    ? rows.map((row) => toRequestObject({ ...row, ...createCodeLocation(sentLocation) }))
     : toRequestObjects(numbersOf(rows));
-  await requestObjectChange(createMoveRequest(objects, place, 'inventory'), {
+  await requestObjectChange(createMoveRequest(requestObjects, sentLocation, 'inventory'), {
     failure: SEARCH_FAILED,
-    // The office may say no more than yes.
+    // The office may confirm the move without returning the objects.
     done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
-      confirmed({ Code }, LOCATION_COLUMNS, 'Location Updated'),
+      showConfirmedChange({ Code }, LOCATION_COLUMNS, 'Location Updated'),
     onAnswered: searchAgain,
     onJobSent: refreshResults,
   });
 }
 
+/**
+ * What the user reads if objects can't be packed or unpacked: the texts for a single object without its number, for one
+ * ticked object, and for several ones.
+ */
 const refusals = {
   packed: [
     'Object is already packed. Please unpack first',
@@ -73,87 +83,101 @@ const refusals = {
   ],
 } as const;
 
-/** The numbers of these objects; none when any of them is in that state already. */
-async function numbersUnless(state: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
+/**
+ * Returns the numbers of these objects. If some of them are already packed or unpacked (`state`), tells the user so and
+ * returns an empty list.
+ */
+async function checkPacking(state: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
   const rows = await readObjects(ids);
-  const wrong = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
-  if (!wrong.length) return numbersOf(rows);
-  const [unnamed, one, several] = refusals[state];
-  void message.alert(tickedObjectIds.size ? (wrong.length > 1 ? several : one) : unnamed, { params: wrong.join(', ') });
+  const refusedNumbers = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
+  if (!refusedNumbers.length) return numbersOf(rows);
+  const [withoutNumber, forOneObject, forSeveralObjects] = refusals[state];
+  const withNumbers = refusedNumbers.length > 1 ? forSeveralObjects : forOneObject;
+  const text = tickedObjectIds.size ? withNumbers : withoutNumber;
+  void message.alert(text, { params: refusedNumbers.join(', ') });
   return [];
 }
 
-/** What is packed goes where its container stands, if that is known. */
-const columnsPacked = ({ Code = [] }: Updates): string[] =>
+/**
+ * Returns the columns that packing has changed. The objects get the location of their container, if the office has
+ * returned one.
+ */
+const changedByPacking = ({ Code = [] }: Updates): string[] =>
   Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation)
     ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS]
     : PACKING_COLUMNS;
 
+/** Has the office pack objects into a container that the user selects or creates. */
 export async function pack(ids: readonly number[]): Promise<void> {
-  const numbers = await numbersUnless('packed', ids);
+  const numbers = await checkPacking('packed', ids);
   if (!numbers.length) return;
   await chooseContainer({
     columns: objectCodeColumns,
     draftKey: numbers.toSorted().join(' '),
-    send: (entry) =>
+    send: (values) =>
       requestObjectChange(
-        { type: 'SetCasing', rpidnumber: '0', objects: [toRequestObject(entry), ...toRequestObjects(numbers)] },
+        { type: 'SetCasing', rpidnumber: '0', objects: [toRequestObject(values), ...toRequestObjects(numbers)] },
         {
           failure: CASING_FAILED,
-          done: (updates) =>
-            confirmed(updates, columnsPacked(updates), entry.caseid ? 'Case Assigned' : 'New Case Assigned'),
+          done(updates) {
+            const text = values.caseid ? 'Case Assigned' : 'New Case Assigned';
+            return showConfirmedChange(updates, changedByPacking(updates), text);
+          },
           onAnswered: searchAgain,
         },
       ),
   });
 }
 
+/** Has the office take objects out of their containers. */
 export async function unpack(ids: readonly number[]): Promise<void> {
-  const numbers = await numbersUnless('unpacked', ids);
+  const numbers = await checkPacking('unpacked', ids);
   if (!numbers.length) return;
   await requestObjectChange(
     { type: 'UnPack', rpidnumber: '0', objects: toRequestObjects(numbers) },
     {
       failure: UNPACK_FAILED,
-      done: (updates) => confirmed(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
+      done: (updates) => showConfirmedChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
       onAnswered: searchAgain,
     },
   );
 }
 
-/** The entry says all of the form, or of the object. */
-const saveObject = ({ tableID, ctype, ccode }: Code, entry: RowValues): Promise<boolean> =>
+/** Sends an edited object to the office. `values` are all values of its form, or all of its columns. */
+const saveObject = ({ tableID, ctype, ccode }: Code, values: RowValues): Promise<boolean> =>
   requestObjectChange(
-    { type: 'SaveObject', rpidnumber: '0', objects: [toRequestObject(entry)] },
+    { type: 'SaveObject', rpidnumber: '0', objects: [toRequestObject(values)] },
     {
       failure: SAVE_FAILED,
       async done(updates) {
-        if (updates.Code?.some((row) => Number(row.tableID) === tableID)) {
-          await confirmed(updates, Object.keys(entry));
+        const isReturned = updates.Code?.some((row) => Number(row.tableID) === tableID);
+        if (isReturned) {
+          await showConfirmedChange(updates, Object.keys(values));
           return searchAgain();
         }
-        // The office may say no more than yes.
-        await confirmed({ Code: [{ ...entry, ctype, ccode }] }, Object.keys(entry), 'Object Modified');
+        // The office may confirm the change without returning the object.
+        await showConfirmedChange({ Code: [{ ...values, ctype, ccode }] }, Object.keys(values), 'Object Modified');
       },
     },
   );
 
+/** Opens the form for an object of the warehouse, with the latest data of the office. */
 export async function edit(id: number): Promise<void> {
-  const [known] = await readObjects([id]);
-  await refreshObject(known?.cnumber ?? '');
-  const [row] = await readObjects([id]);
-  if (!row) return void showNoObjectMessage();
-  const isCase = row.cextra === 'Container';
-  const own = isCase ? containerFields(objectCodeColumns) : artworkFields(objectCodeColumns, row);
+  const [storedObject] = await readObjects([id]);
+  await refreshObject(storedObject?.cnumber ?? '');
+  const [object] = await readObjects([id]);
+  if (!object) return void showNoObjectMessage();
+  const isContainer = object.cextra === 'Container';
+  const fields = isContainer ? containerFields(objectCodeColumns) : artworkFields(objectCodeColumns, object);
   await openOfficeForm({
     title: 'Edit Object',
     table: 'Code',
-    item: { ...row, cdateiso: row.cdateISO },
+    item: { ...object, cdateiso: object.cdateISO },
     values: [
-      ...groupAsDetails({ ...referenceField(objectCodeColumns), hidden: isCase }, ...own),
+      ...groupAsDetails({ ...referenceField(objectCodeColumns), hidden: isContainer }, ...fields),
       ...measurementFields(objectCodeColumns),
     ],
-    send: (entry) => saveObject(row, entry),
+    send: (values) => saveObject(object, values),
   });
 }
 

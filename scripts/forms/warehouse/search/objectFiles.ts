@@ -12,34 +12,40 @@ import { readObjects } from '../records/storedObjects';
 
 export const imageCount = (id: number): number => photoCount({ table: 'Code', item: id });
 
-async function download({ tableID, ccode, cnumber, chire }: Code): Promise<void> {
-  const reply = await sync.sendRequest({ type: 'GetFile', file: chire });
-  showRequestError(reply, 'Error Downloading File. Please Try Again Later.', '');
-  if (reply.outcome !== 'done') return;
-  const [{ fifilename = '', fiencoding = '', fidata = '' } = {}] = reply.updates.File ?? [];
+/**
+ * Downloads the photo of an object from the office (`chire` is the name of its file), and stores it as the object's
+ * photo.
+ */
+async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: Code): Promise<void> {
+  const result = await sync.sendRequest({ type: 'GetFile', file: fileName });
+  showRequestError(result, 'Error Downloading File. Please Try Again Later.', '');
+  if (result.outcome !== 'done') return;
+  const [{ fifilename = '', fiencoding = '', fidata = '' } = {}] = result.updates.File ?? [];
   if (!fidata) return void message.alert('No Images Available');
-  // Two objects may have the same picture: the other one keeps its own.
-  const free = (await file.readSummaries()).findLast(
-    (one) => one.fifilename === fifilename && !one.fitable && !one.rpidnumber && !one.fitype,
+  // The received file may be stored already, but without an owner. A file that belongs to another object isn't used,
+  // because both objects may have the same photo.
+  const unusedFile = (await file.readSummaries()).findLast(
+    (row) => row.fifilename === fifilename && !row.fitable && !row.rpidnumber && !row.fitype,
   );
-  const link = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
+  const owner = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
   await file.save(
-    { ...(free ? { tableID: free.tableID } : { fifilename, fiencoding, fidata }), ...link },
+    { ...(unusedFile ? { tableID: unusedFile.tableID } : { fifilename, fiencoding, fidata }), ...owner },
     { bypass: true },
   );
-  void message.alert('File: %1 downloaded', { params: chire });
+  void message.alert('File: %1 downloaded', { params: fileName });
 }
 
+/** Shows the photos of an object. If there are none on this device, offers to download the one that the office has. */
 export async function showImages(id: number): Promise<void> {
   await loadFileList();
   if (imageCount(id)) return media.imageView(id, 'Code');
   const [row] = await readObjects([id]);
   if (!row?.chire) return void message.alert('No Images Available');
   const question = 'Do you wish to download the item image from Brantlow?';
-  if (await message.askYesNo(question, { title: 'Download Image?' })) await download(row);
+  if (await message.askYesNo(question, { title: 'Download Image?' })) await downloadPhoto(row);
 }
 
-/** Tells the reports which object is meant, and opens their page. */
+/** Opens the list of reports for an object. */
 export async function openObjectReports(id: number): Promise<void> {
   const [row] = await readObjects([id]);
   if (!row?.cnumber) return;

@@ -23,15 +23,16 @@ import {
   tickedObjectIds,
 } from './searchResults';
 
-function rowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
-  const locate = () =>
+/** The buttons of an object in the results. */
+function createRowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
+  const locateObject = () =>
     tickedObjectIds.size ? message.alert('Unselect All Items Before Locating Single Item') : changes.locate([id]);
   return [
     { text: 'Search', icon: 'search', run: () => searchObjects(cnumber) },
     { text: 'Details', icon: 'info', run: () => openObjectPage(id, 'Code') },
     { text: 'Condition', icon: 'condition', run: () => changes.editCondition(id) },
     { text: 'Edit', icon: 'edit', run: () => changes.edit(id) },
-    { text: 'Locate', icon: 'extraLocation', run: locate },
+    { text: 'Locate', icon: 'extraLocation', run: locateObject },
     { text: 'Label', icon: 'barcode', run: () => openLabelReport(id) },
     { text: 'Reports', icon: 'reports', run: () => openObjectReports(id) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Code') },
@@ -41,28 +42,31 @@ function rowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
 }
 
 /** Opens the job on which an object was last used. */
-async function lastRef(job: string): Promise<void> {
-  if (job !== current.removal.rnumber) {
-    const reply = await sync.sendRequest({ rpidnumber: job }, 'alone');
-    if (reply.outcome !== 'done') return showRequestError(reply, 'Sync Error', '');
+async function openLastJob(jobNumber: string): Promise<void> {
+  if (jobNumber !== current.removal.rnumber) {
+    const result = await sync.sendRequest({ rpidnumber: jobNumber }, 'alone');
+    if (result.outcome !== 'done') return showRequestError(result, 'Sync Error', '');
   }
-  if (await setCurrentRemoval(job)) await navigate.toPage('menu.html?menu=Jobs');
+  if (await setCurrentRemoval(jobNumber)) await navigate.toPage('menu.html?menu=Jobs');
 }
 
+/** The page that searches the warehouse for an object, a container or a location. */
 export const searchObjectForm = {
   query: searchState,
   objects,
   contents,
   tickedObjectIds,
   search: searchObjects,
-  rowCommands,
-  lastRef,
+  rowCommands: createRowCommands,
+  lastRef: openLastJob,
   tickedCommands: tickedCommands(() => tickedObjectIds.keys, changes),
   tap: (row: Code): void => contents.toggleSelected(row),
 
   async show({ visit }: PageEvent): Promise<void> {
-    barcode.enable(visit, { scan: (code) => (searchState.isSearching ? showBusyMessage() : void searchObjects(code)) });
-    // The lists outlive a visit, and another screen may have moved what they show.
+    barcode.enable(visit, {
+      scan: (scannedCode) => (searchState.isSearching ? showBusyMessage() : void searchObjects(scannedCode)),
+    });
+    // The results of the last search are still there, but another page may have moved the objects.
     await refreshResults();
   },
   reset: clearSearch,

@@ -9,21 +9,27 @@ test.each([
   ['Yes', 'a', 'Partial:A'],
   ['4', 'art', 4],
   ['4', 'art-', 'Partial:ART-'],
-])('with part searches set to "%s", "%s" gives %s', (BlankLocationSearch, text, barcode) => {
-  fillSettings({ BlankLocationSearch });
-  expect(barcodeOrMinimumLength(text)).toBe(barcode);
-});
+])(
+  'with the setting "%s", the text "%s" searches for %s (a number is the minimum length)',
+  (BlankLocationSearch, text, barcode) => {
+    fillSettings({ BlankLocationSearch });
+    expect(barcodeOrMinimumLength(text)).toBe(barcode);
+  },
+);
 
 test.each([
   ['No', 'dock', ['DOCK'], ['1A']],
   ['No', '1a', ['1A'], ['DOCK', '1A']],
   ['No', 'wm', [], ['DOCK', '1A']],
   ['YES', 'wm', ['1A'], ['DOCK', '1A']],
-])('by client reference "%s", "%s" shows %j above %j', (SearchObjectsByClientRef, text, named, listed) => {
-  fillSettings({ SearchObjectsByClientRef });
-  const rows = [
-    { ctype: 'Location', cnumber: 'DOCK' },
-    { ctype: 'Object', cnumber: '1A', cshort: 'WM' },
-  ] as Code[];
-  expect(splitResults(rows, text).map((part) => part.map(({ cnumber }) => cnumber))).toEqual([named, listed]);
-});
+])(
+  'with search by client reference "%s", the text "%s" finds %j, and lists %j below',
+  (SearchObjectsByClientRef, text, found, listed) => {
+    fillSettings({ SearchObjectsByClientRef });
+    const rows = [
+      { ctype: 'Location', cnumber: 'DOCK' },
+      { ctype: 'Object', cnumber: '1A', cshort: 'WM' },
+    ] as Code[];
+    expect(splitResults(rows, text).map((results) => results.map(({ cnumber }) => cnumber))).toEqual([found, listed]);
+  },
+);

@@ -11,67 +11,84 @@ import { isSameCode, joinContainers, type WarehouseObject } from '../records/obj
 import { createSearchRequest, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
 import { readObjects, updateStoredCopies } from '../records/storedObjects';
 
-const NOTHING = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
+const NO_RESULTS = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
 
-/** `text` stands in the field; the lists answer `searched`. */
-export const searchState = createState({ text: '', searched: '', isSearching: false });
+/**
+ * `text` is the text in the search field. `searchedText` is the text of the last search, to which the results belong.
+ */
+export const searchState = createState({ text: '', searchedText: '', isSearching: false });
+/** The objects or locations that have the searched number. They are shown with all details. */
 export const objects = new DataSource<Partial<WarehouseObject>>();
+/** The list below: everything else that was found, such as the contents of a container or a location. */
 export const contents = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
 export const tickedObjectIds = new ReactiveSet<number>();
 
-const isWanted = (row: Code, text: string): boolean =>
+/** Whether a row has the searched number. An office can allow the client's reference, too. */
+const hasSearchedNumber = (row: Code, text: string): boolean =>
   isSameCode(row.cnumber, text) ||
   (getSetting('SearchObjectsByClientRef').check('yes') && isSameCode(row.cshort, text));
 
-/** What carries the text is shown in full; what can be acted on, and all else, is listed beneath. */
-export const splitResults = (rows: readonly Code[], text: string): [named: Code[], listed: Code[]] => [
-  rows.filter((row) => isWanted(row, text)),
-  rows.filter((row) => !isWanted(row, text) || isSameCode(row.ctype, 'Object')),
+/**
+ * Splits the results of a search into rows that have the searched number, and rows for the list below. An object with
+ * the searched number is also in the list, because the buttons to move and pack it are there.
+ */
+export const splitResults = (rows: readonly Code[], text: string): [found: Code[], listed: Code[]] => [
+  rows.filter((row) => hasSearchedNumber(row, text)),
+  rows.filter((row) => !hasSearchedNumber(row, text) || isSameCode(row.ctype, 'Object')),
 ];
 
-/** What the office is asked for, or the least length that the text has not reached. */
+/**
+ * Returns the text for which the office searches. If the setting allows to search for a part of a number, this is for
+ * example "Partial:ART". If the text is too short for that, returns the required length as a number.
+ */
 export function barcodeOrMinimumLength(text: string): string | number {
   const rule = isSettingApplicable('BlankLocationSearch') ? getSetting('BlankLocationSearch').value : '';
-  const least = rule === 'Yes' ? 0 : Number.parseInt(rule, 10);
-  if (Number.isNaN(least)) return text;
-  return text.length < least ? least : `Partial:${text.toUpperCase()}`;
+  const minimumLength = rule === 'Yes' ? 0 : Number.parseInt(rule, 10);
+  if (Number.isNaN(minimumLength)) return text;
+  return text.length < minimumLength ? minimumLength : `Partial:${text.toUpperCase()}`;
 }
 
-/** Only `earlier` ticks end with it: what has been ticked meanwhile stays ticked, as far as it is still there. */
-async function list(rows: readonly Code[], text: string, earlier: readonly number[] = []): Promise<void> {
-  const [named, listed] = splitResults(rows, text);
-  const linked = await joinContainers(named);
+/**
+ * Shows the results of a search. `oldTicks` are removed. They are the ticks from before the search: objects that the
+ * user has ticked while it was running stay ticked, if they are still in the results.
+ */
+async function showResults(rows: readonly Code[], text: string, oldTicks: readonly number[] = []): Promise<void> {
+  const [foundRows, listedRows] = splitResults(rows, text);
+  const foundObjects = await joinContainers(foundRows);
   batch(() => {
-    // What has just been changed stays open.
-    if (text !== searchState.searched) contents.select();
-    searchState.searched = text;
-    tickedObjectIds.set(earlier, false);
+    // If the same search is repeated after a change, the changed row stays open.
+    if (text !== searchState.searchedText) contents.select();
+    searchState.searchedText = text;
+    tickedObjectIds.set(oldTicks, false);
     tickedObjectIds.retainOnly(rows.map(({ tableID }) => tableID));
-    objects.set(rows.length ? linked : [NOTHING]);
-    contents.set(listed);
+    objects.set(rows.length ? foundObjects : [NO_RESULTS]);
+    contents.set(listedRows);
   });
 }
 
-/** Changed codes go along with a search and come back among its finds, wherever they stand: only the next answer is clean. */
-async function lookFor(barcode: string): Promise<SyncResult> {
-  const waiting = await database.q({
+/**
+ * Asks the office for a number. If there are pending changes of codes, they are sent with the request, and the reply
+ * contains the changed codes as if they were results. Therefore the request is repeated then.
+ */
+async function requestResults(barcode: string): Promise<SyncResult> {
+  const pendingChanges = await database.q({
     table: 'Sync',
     conditions: [{ name: 'stable', op: 'eq', val: 'Code' }],
     limit: 1,
   });
-  const reply = await sync.sendRequest(createSearchRequest(barcode));
-  return waiting.length && reply.outcome === 'done' ? sync.sendRequest(createSearchRequest(barcode)) : reply;
+  const result = await sync.sendRequest(createSearchRequest(barcode));
+  return pendingChanges.length && result.outcome === 'done' ? sync.sendRequest(createSearchRequest(barcode)) : result;
 }
 
-async function fetchRows(barcode: string, text: string, earlier: readonly number[]): Promise<void> {
-  const reply = await lookFor(barcode);
-  showRequestError(reply, SEARCH_FAILED, '');
-  if (reply.outcome !== 'done') return;
-  await list(await updateStoredCopies(reply.updates.Code), text, earlier);
+async function fetchAndShowResults(barcode: string, text: string, oldTicks: readonly number[]): Promise<void> {
+  const result = await requestResults(barcode);
+  showRequestError(result, SEARCH_FAILED, '');
+  if (result.outcome !== 'done') return;
+  await showResults(await updateStoredCopies(result.updates.Code), text, oldTicks);
   void sync.finaliseSync();
 }
 
-async function lookAgain(text: string, earlier: readonly number[] = []): Promise<void> {
+async function search(text: string, oldTicks: readonly number[] = []): Promise<void> {
   if (searchState.isSearching) return;
   searchState.text = text;
   if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
@@ -81,31 +98,37 @@ async function lookAgain(text: string, earlier: readonly number[] = []): Promise
       params: barcode,
     });
   searchState.isSearching = true;
-  await fetchRows(barcode, text, earlier).finally(() => {
+  await fetchAndShowResults(barcode, text, oldTicks).finally(() => {
     searchState.isSearching = false;
   });
 }
 
-/** Always asks the office. A search that is asked for while one is under way is dropped. */
-export const searchObjects = (text = searchState.text): Promise<void> => lookAgain(text, tickedObjectIds.keys);
+/**
+ * Searches the warehouse for the text in the search field, or for another one. Does nothing while another search is
+ * running.
+ */
+export const searchObjects = (text = searchState.text): Promise<void> => search(text, tickedObjectIds.keys);
 
-/** After a change the same thing is looked for, whatever has been typed since. */
+/** Repeats the last search after a change, even if the user has typed another text since. */
 export const searchAgain = async (): Promise<void> =>
-  searchState.searched ? lookAgain(searchState.searched) : undefined;
+  searchState.searchedText ? search(searchState.searchedText) : undefined;
 
-/** Shows the listed rows as they are stored now, without those that have left the place that was searched. */
+/**
+ * Shows the results with the values that are stored now. If the user has searched for a location, objects that have
+ * been moved away are removed from the list.
+ */
 export async function refreshResults(): Promise<void> {
-  const { searched } = searchState;
-  const standsThere = ({ clocation }: Code) => isSameCode(clocation, searched);
-  const stoodThere = new Set(contents.rows.filter(standsThere).map(({ tableID }) => tableID));
+  const { searchedText } = searchState;
+  const isAtSearchedLocation = ({ clocation }: Code) => isSameCode(clocation, searchedText);
+  const idsAtLocationBefore = new Set(contents.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
   const ids = [...objects.rows, ...contents.rows].flatMap(({ tableID }) => tableID ?? []);
-  const stored = await readObjects([...new Set(ids)]);
-  if (!stored.length || searched !== searchState.searched) return;
-  const rows = stored.filter((row) => standsThere(row) || !stoodThere.has(row.tableID));
-  await list(rows, searched);
+  const storedRows = await readObjects([...new Set(ids)]);
+  if (!storedRows.length || searchedText !== searchState.searchedText) return;
+  const rows = storedRows.filter((row) => isAtSearchedLocation(row) || !idsAtLocationBefore.has(row.tableID));
+  await showResults(rows, searchedText);
 }
 
 export function clearSearch(): void {
-  Object.assign(searchState, { text: '', searched: '' });
-  for (const one of [objects, contents, tickedObjectIds]) one.clear();
+  Object.assign(searchState, { text: '', searchedText: '' });
+  for (const results of [objects, contents, tickedObjectIds]) results.clear();
 }
