@@ -12,7 +12,7 @@ import { strings } from '#session/formats/strings';
 import { translate, translateOfficeText } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 
-const shown = (figure = ''): string => figure && strings.num(figure);
+const formatNumber = (number = ''): string => number && strings.num(number);
 
 function description({ kind, desc }: AccountRow): string {
   if (kind === 'noCharges' && account.onlyDay)
@@ -20,35 +20,41 @@ function description({ kind, desc }: AccountRow): string {
   return translateOfficeText(desc);
 }
 
-const waiting = ({ kind }: AccountRow) =>
+/** A note below a charge whose price the office has not sent yet, or below a total that lacks such prices. */
+const missingPriceNote = ({ kind }: AccountRow) =>
   html`<span class="state">${icon('time')}${translate(kind === 'line' ? 'No price yet' : 'Some prices are missing')}</span>`;
 
+/** A charge or a total on the account page, with its quantity, rate, value and tax in columns. */
 export function row(line: AccountRow) {
   const value = calcVal(line, getIncTax());
   const tax = line.tax === undefined || value === PRICE_PENDING ? '' : toTwoDecimals(line.tax);
   return html`
     <div class="accountCells">
-      <div class="accountDesc"><b>${description(line)}</b>${line.isPending ? waiting(line) : nothing}</div>
+      <div class="accountDesc"><b>${description(line)}</b>${line.isPending ? missingPriceNote(line) : nothing}</div>
       <div class="accountDetails">
         ${accountForm.hasDateColumn() ? html`<span class="accountDate">${dates.display(line.dateiso)}</span>` : nothing}
-        <span class="accountQty">${shown(line.qty)}</span>
-        <span class="accountRate">${shown(calcVal(line, getIncTax(), 'Rate'))}</span>
+        <span class="accountQty">${formatNumber(line.qty)}</span>
+        <span class="accountRate">${formatNumber(calcVal(line, getIncTax(), 'Rate'))}</span>
       </div>
-      <span class="accountValue">${shown(value)}</span>
-      <span class="accountTax">${shown(tax)}</span>
+      <span class="accountValue">${formatNumber(value)}</span>
+      <span class="accountTax">${formatNumber(tax)}</span>
     </div>`;
 }
 
 export const rowClass = ({ kind, isPending }: AccountRow): string =>
   `account-${kind} ${isPending && kind === 'line' ? 'accountPending' : ''}`;
 
+/** The buttons below the selected row. */
 export function expansion(line: AccountRow) {
   const commands = accountForm.rowCommands(line);
   return commands.length ? toolbar(commands) : nothing;
 }
 
-/** A tap on it makes its group the one that new lines go to. */
-function caption(group: string, name: string) {
+/**
+ * The header of an invoice or cost option: its name and the captions of the columns. A tap on the name selects the
+ * invoice, so that new lines are added there. Customers only see the name.
+ */
+function groupHeader(group: string, name: string) {
   const isCurrent = account.currentGroup === group;
   const title = account.isClient
     ? html`<h2 class="accountName">${name}</h2>`
@@ -69,12 +75,15 @@ function caption(group: string, name: string) {
     </div>`;
 }
 
-export function header(_place: string, [first]: readonly AccountRow[]) {
+/**
+ * Returns the header above the rows of an invoice or cost option. The first argument is only its position in the list.
+ */
+export function header(_position: string, [firstRow]: readonly AccountRow[]) {
   const { isCosting, options, invoices } = account;
   if (isCosting) {
-    const option = options.find(({ chid }) => chid === first?.group);
-    return option ? caption(option.chid, `${translate('Option')} ${option.choption}: ${option.chdesc}`) : '';
+    const option = options.find(({ chid }) => chid === firstRow?.group);
+    return option ? groupHeader(option.chid, `${translate('Option')} ${option.choption}: ${option.chdesc}`) : '';
   }
-  const invoice = invoices.find(({ ciinv }) => ciinv === first?.group);
-  return caption(first?.group ?? '', personName(current.removal, invoice?.cihname) || translate('Invoice'));
+  const invoice = invoices.find(({ ciinv }) => ciinv === firstRow?.group);
+  return groupHeader(firstRow?.group ?? '', personName(current.removal, invoice?.cihname) || translate('Invoice'));
 }

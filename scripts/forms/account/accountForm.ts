@@ -19,6 +19,7 @@ import { editBilling } from './payments/billing';
 import { launchPaymentPortal } from './payments/portal';
 import { addReceipt } from './payments/receipt';
 
+/** Whether the page shows the charges of the job, not the cost options of an offer. */
 const isCharging = (): boolean => !account.isCosting;
 const canEdit = (): boolean => account.isCosting || isSettingOn('JobChargesEditable');
 
@@ -27,9 +28,11 @@ async function chooseTax(): Promise<void> {
   if (answer) account.taxDisplay = answer === 'Show Ex Tax' ? 'Ex Tax' : 'Inc Tax';
 }
 
-const [ONE_LINE, ALL_LINES] = ['Show One Invoice Line', 'Show All Invoice Lines'];
+const ONE_LINE = 'Show One Invoice Line';
+const ALL_LINES = 'Show All Invoice Lines';
 
-async function chooseLines(choices: string[]): Promise<void> {
+/** Lets the user choose whether the lines that belong together are shown as one line. */
+async function chooseLineDisplay(choices: string[]): Promise<void> {
   const answer = await choose(choices);
   if (!answer) return;
   account.isCollapsed = answer === ONE_LINE;
@@ -41,11 +44,14 @@ async function addPayment(): Promise<void> {
   await loadAccount();
 }
 
-/** A price is asked for what was counted, also when the office has sent its own volume since. */
-const priceJobType = () =>
+/**
+ * Asks the office for the charges of a type of job. The totals are updated first, because the price depends on the
+ * volume that the crew has counted, and the office may have sent another one.
+ */
+const addJobTypeCharges = () =>
   updateJobTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(loadAccount);
 
-const invoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
+const findInvoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: canEdit, run: addCharges },
@@ -54,26 +60,26 @@ const commands: Command[] = [
     visible: () => isCharging() && isSettingOn('JobAccountDetailsEditable'),
     run: () => editBilling(account.job),
   },
-  { text: 'Job Type', visible: () => isCharging() && isSettingOn('JTCEnabled'), run: priceJobType },
+  { text: 'Job Type', visible: () => isCharging() && isSettingOn('JTCEnabled'), run: addJobTypeCharges },
   { text: 'Receipt', visible: isCharging, run: addPayment },
   { text: () => account.taxDisplay, run: chooseTax },
   {
     text: 'Show',
     visible: () => isCharging() && !isSettingOn('AccountHideShowBtn'),
-    run: () => chooseLines([ONE_LINE, ALL_LINES]),
+    run: () => chooseLineDisplay([ONE_LINE, ALL_LINES]),
   },
   {
     text: 'Payment Portal',
     visible: () => !!getSetting('PaymentPortal').value,
-    run: () => launchPaymentPortal(account.job, invoiceNumber()),
+    run: () => launchPaymentPortal(account.job, findInvoiceNumber()),
   },
   { text: 'Auto Calc', visible: () => isCharging() && !!getSetting('ChargeCalc').value, run: addChargesFromAnswers },
   { text: 'Refresh', icon: 'refresh', run: () => refreshCharges() },
 ];
 
-/** The buttons beneath a tapped row. */
+/** Returns the buttons that appear below a row after a tap. */
 function rowCommands({ kind, tableID }: AccountRow): Command[] {
-  if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLines([ALL_LINES]) }];
+  if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLineDisplay([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
   return [
     {
@@ -84,12 +90,14 @@ function rowCommands({ kind, tableID }: AccountRow): Command[] {
   ];
 }
 
+/** Opens or closes the buttons of a row, and makes its invoice the current one. Totals don't react to a tap. */
 function tap(row: AccountRow): void {
   if (!['line', 'oneLine', 'noCharges'].includes(row.kind)) return;
   setCurrentInvoice(row.group);
   accountRows.toggleSelected(row);
 }
 
+/** The account page of a job: its invoices with their charges, or the cost options of an offer. */
 export const accountForm = {
   commands,
   rowCommands,
@@ -106,6 +114,9 @@ export const accountForm = {
     await visit.loadAndFollowSync(loadAccount);
   },
 
+  /**
+   * Offers to fetch missing prices from the office when the user leaves the page, but not while a customer is looking.
+   */
   beforeHide(): void {
     const lacksPrices = !account.isClient && account.charges.some(isPricePending);
     if (lacksPrices && network.state.value.connected) void attempt('Refresh', () => refreshCharges({ isDue: true }));

@@ -13,26 +13,32 @@ import { trackLatest } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, accountPageRows, costOptionRows } from './accountRows';
 
-const ofVisit = {
+/** These values are reset whenever the account page is opened or closed. */
+const pageDefaults = {
   invoices: [] as readonly Custinvh[],
+  /** The cost options of an offer. */
   options: [] as readonly Costsh[],
-  /** The lines of the invoices, listed or not. */
+  /** All lines of the invoices, even if the page shows only some of them. */
   charges: [] as readonly Custinvd[],
-  /** Empty while the screen is not shown. */
+  /** The number of the job. It is empty while the page is closed. */
   job: '',
+  /** Whether the page shows cost options in place of invoices. */
   isCosting: false,
+  /** Whether the page is shown to the customer. */
   isClient: false,
-  /** The only day whose charges are shown, if there is one. */
+  /** If this is a day, only its charges are shown. */
   onlyDay: '',
-  /** The invoice or option that new lines go to. */
+  /** The key of the invoice or cost option to which new lines are added. */
   currentGroup: '',
 };
 
-/** These last from visit to visit. */
-const choices = { taxDisplay: 'Ex Tax', isCollapsed: true };
+/** These values are kept when the page is opened again. */
+const displayDefaults = { taxDisplay: 'Ex Tax', isCollapsed: true };
 
-export const account = createState({ ...ofVisit, ...choices });
+/** The state of the account page. */
+export const account = createState({ ...pageDefaults, ...displayDefaults });
 
+/** Returns the keys of all cost options, or of all invoices. */
 const groupKeys = (): string[] =>
   account.isCosting ? account.options.map(({ chid }) => chid) : account.invoices.map(({ ciinv }) => ciinv);
 
@@ -41,27 +47,36 @@ export const accountRows = new DataSource<AccountRow>({
   key: ({ tableID, group, kind, desc }) => tableID ?? `${group} ${kind} ${desc}`,
 });
 
+/** Whether amounts are shown with their tax. */
 export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
 
-async function readCharges(rp: string) {
-  const [invoices, lines] = await Promise.all([readOpenInvoices(rp), custinvd.get({ rp })]);
-  const linesOf = (header: Custinvh) => lines.filter(({ ciinv }) => ciinv === header.ciinv);
+/**
+ * Reads the open invoices of a job. `loaded` are the changes of the page's state, and `listed` the rows of its list.
+ */
+async function readCharges(jobNumber: string) {
+  const [invoices, lines] = await Promise.all([readOpenInvoices(jobNumber), custinvd.get({ rp: jobNumber })]);
+  const linesOf = (invoice: Custinvh) => lines.filter(({ ciinv }) => ciinv === invoice.ciinv);
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
-    listed: invoices.flatMap((header) =>
-      accountPageRows(header, linesOf(header), account.isCollapsed, account.onlyDay),
+    listed: invoices.flatMap((invoice) =>
+      accountPageRows(invoice, linesOf(invoice), account.isCollapsed, account.onlyDay),
     ),
   };
 }
 
-async function readCosts(rp: string) {
-  const { value } = getSetting('CostStatusDisp');
-  const status = varcheck.match(value, 'all') ? '' : value;
-  const [headers, lines] = await Promise.all([
-    costsh.get({ rp, ...omitBlank({ status }) }),
-    costs.get({ rp, type: 'I' }),
+/**
+ * Reads the cost options of a job. The setting says which status an option must have, or "all". Options with the status
+ * "Q" are never shown.
+ */
+async function readCosts(jobNumber: string) {
+  const { value: statusSetting } = getSetting('CostStatusDisp');
+  const status = varcheck.match(statusSetting, 'all') ? '' : statusSetting;
+  const [allOptions, lines] = await Promise.all([
+    costsh.get({ rp: jobNumber, ...omitBlank({ status }) }),
+    // The type "I" leaves out the totals that the office has written below the lines.
+    costs.get({ rp: jobNumber, type: 'I' }),
   ]);
-  const options = headers.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));
+  const options = allOptions.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));
   options.sort((a, b) => a.choption.localeCompare(b.choption));
   const linesOf = (option: Costsh) => lines.filter(({ chid }) => chid === option.chid);
   return { loaded: { options }, listed: options.flatMap((option) => costOptionRows(option, linesOf(option))) };
@@ -69,10 +84,11 @@ async function readCosts(rp: string) {
 
 const startLoad = trackLatest();
 
+/** Loads the rows of the account page, unless the page was closed or loaded again in the meantime. */
 export async function loadAccount(): Promise<void> {
   const isNewest = startLoad();
   if (!account.job) return;
-  // A sync may have given a new job its number, and the payment portal knows no other.
+  // A new job gets its final number with a sync, and the payment portal only knows that one.
   account.job = latestJobNumber(account.job);
   const { loaded, listed } = await (account.isCosting ? readCosts : readCharges)(account.job);
   if (!isNewest()) return;
@@ -83,25 +99,26 @@ export async function loadAccount(): Promise<void> {
   });
 }
 
-/** Nothing of one visit is left for the next: that may be another job's. */
+/** Removes everything that belongs to the shown job, because the page may be opened for another one next time. */
 export function clearAccount(): void {
   startLoad();
   batch(() => {
-    Object.assign(account, ofVisit);
+    Object.assign(account, pageDefaults);
     accountRows.clear();
   });
 }
 
 export function resetDisplayOptions(): void {
-  Object.assign(account, choices);
+  Object.assign(account, displayDefaults);
 }
 
+/** Makes an invoice or a cost option the one to which new lines are added. */
 export function setCurrentInvoice(group: string): void {
   if (group !== account.currentGroup) accountRows.select();
   account.currentGroup = group;
 }
 
-/** Where there is only one, nobody has to choose it. Answers how many there are. */
+/** If there is only one invoice or cost option, makes it the current one. Returns how many there are. */
 export function selectSingleGroup(): number {
   const keys = groupKeys();
   if (keys.length === 1) account.currentGroup = keys[0] as string;

@@ -39,7 +39,7 @@ async function pickEntry(): Promise<{ entry?: Diary } | undefined> {
     return undefined;
   }
   if (entries.rows.length === 1) entries.select(entries.rows[0]);
-  // A second tap keeps the selection. Otherwise a tap on the only entry, which is selected from the start, would clear it.
+  // A second tap keeps the selection. Otherwise a tap on the only entry, which is selected already, would clear it.
   const select = (entry: Diary) => entries.select(entry);
   return modals.show((close) => ({
     id: 'addActions',

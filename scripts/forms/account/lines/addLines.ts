@@ -9,53 +9,59 @@ import { toInteger } from '#records/items/adding/itemFigures';
 import { current } from '#session/current';
 import { account, loadAccount, selectSingleGroup } from '../accountList';
 
-/** An option's total lines are numbered from here on. */
-const TOTALS = 900;
+/** The totals of a cost option are stored as lines with the numbers from 900. */
+const FIRST_TOTAL_NUMBER = 900;
 
-/** An empty invoice under this key, which the job's first charges bring with them. */
-function newInvoice(ciinv: string, rpidnumber: string): ChangeSet {
+/** Returns the change that creates an empty invoice. It is saved together with the first charges of a job. */
+function createInvoice(ciinv: string, rpidnumber: string): ChangeSet {
   const cihname = current.removal.rname || 'Invoice';
   return { Custinvh: [{ ciinv, rpidnumber, cihname, cihonedesc: cihname, cihexchangerate: '1', cihupdated: 'N' }] };
 }
 
-/** Adds to the current invoice; without one, to a new one. */
+/** Adds charges to the current invoice. If the job has no invoice yet, a new one is created. */
 export async function addCharge(chargeList: readonly ChargeCode[]): Promise<void> {
-  // While the products were picked, a new job may have got its number, and its invoice another key.
+  // Load the account again, because a sync may have given the job and its invoice new numbers since the page was
+  // opened.
   await loadAccount();
   const rpidnumber = account.job;
+  // Products of the type "P" get no line, because they are charged elsewhere.
   if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
   selectSingleGroup();
   const ciinv = account.currentGroup || temporaryInvoiceId(rpidnumber);
-  const following = account.currentGroup ? {} : newInvoice(ciinv, rpidnumber);
+  const dependentRows = account.currentGroup ? {} : createInvoice(ciinv, rpidnumber);
   const lines = await custinvd.get({ ciinv }, { fields: ['cidseq'] });
   const seq = Math.max(0, ...lines.map(({ cidseq }) => toInteger(cidseq))) + 1;
-  await custinvd.addCharges({ rpidnumber, ciinv, chargeList, seq }, { dependentRows: following });
+  await custinvd.addCharges({ rpidnumber, ciinv, chargeList, seq }, { dependentRows });
   account.currentGroup = ciinv;
   await loadAccount();
 }
 
+/** Adds products to the current cost option. */
 async function addCosts(costsList: readonly Code[]): Promise<void> {
   const { job: rpidnumber, currentGroup: chid } = account;
   if (!chid) return void message.alert('Please select a Cost Option first', { title: 'Please Select' });
-  const numbers = (await costs.get({ chid })).map(({ costssort }) => toInteger(costssort));
-  // Lines added before stand behind the totals in the table, and their numbers are taken too.
-  const seq = Math.max(0, ...numbers.filter((number) => number < TOTALS)) + 1;
+  const lineNumbers = (await costs.get({ chid })).map(({ costssort }) => toInteger(costssort));
+  // New lines are numbered after the existing ones, but before the totals.
+  const seq = Math.max(0, ...lineNumbers.filter((number) => number < FIRST_TOTAL_NUMBER)) + 1;
   await costs.addCosts({ rpidnumber, chid, costsList, seq });
   await loadAccount();
 }
 
-/** Lets the user pick products, once it is clear where they go. */
+/**
+ * Lets the user select products and adds them to the current invoice or cost option. If there are several, one must be
+ * selected.
+ */
 export async function addCharges(): Promise<unknown> {
-  const count = selectSingleGroup();
+  const groupCount = selectSingleGroup();
   const { isCosting, currentGroup } = account;
   if (!currentGroup && isCosting) {
     return message.alert('You must select a cost option before adding costs.', {
       title: 'Please Select a Cost Option',
     });
   }
-  if (!currentGroup && count) {
+  if (!currentGroup && groupCount) {
     return message.alert('You must select an invoice before adding charges.', { title: 'Please Select an Invoice' });
   }
-  const picked = await globalLookup.pickMany<Code>({ kind: isCosting ? 'Credprod' : 'Remprod', line: 'cdesc' });
-  return picked && (isCosting ? addCosts : addCharge)(picked.rows);
+  const answer = await globalLookup.pickMany<Code>({ kind: isCosting ? 'Credprod' : 'Remprod', line: 'cdesc' });
+  return answer && (isCosting ? addCosts : addCharge)(answer.rows);
 }

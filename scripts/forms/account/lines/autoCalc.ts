@@ -14,53 +14,72 @@ import { joinWithDashes } from '#values/text/strings';
 import { account, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 
-/** "PIANO;Q12;STAIRS;Q7" names two products, each with the question whose answer is its price. */
-function pairsOf(setting: string): [product: string, question: string][] {
+/**
+ * Reads the setting for calculated charges. For example, "PIANO;Q12;STAIRS;Q7" means that the answer to question Q12 is
+ * the price of the product PIANO, and the answer to Q7 the price of STAIRS.
+ */
+function parseSetting(setting: string): [product: string, question: string][] {
   const parts = setting.split(';');
-  return parts.flatMap((product, place) => {
-    const question = parts[place + 1];
-    return place % 2 === 0 && product && question ? [[product, question] as [string, string]] : [];
+  return parts.flatMap((product, index) => {
+    const question = parts[index + 1];
+    return index % 2 === 0 && product && question ? [[product, question] as [string, string]] : [];
   });
 }
 
-const [OVERWRITE, ADD_NEW] = [1, 2];
+/** The numbers of the buttons in the question about an existing charge. */
+const OVERWRITE = 1;
+const ADD_NEW = 2;
 
-const askAboutExisting = (): Promise<number> =>
+const askAboutExistingCharge = (): Promise<number> =>
   message.confirm('A charge for this item is already present. Do you wish to:', {
     title: 'Existing Charge',
     buttons: ['Overwrite', 'Add New Charge', 'Cancel'],
   });
 
-/** The answers to this question that differ: each visit may have one of its own. */
-async function answersTo(question: string): Promise<Rating[]> {
-  const rows = await rating.get([
+/**
+ * Reads the answers to a question, without empty ones and repetitions. There may be one for each diary entry of the
+ * job.
+ */
+async function readDifferentAnswers(question: string): Promise<Rating[]> {
+  const answers = await rating.get([
     { name: 'rpidnumber', op: 'key', val: account.job },
     { name: 'racode', op: 'eq', val: question },
   ]);
-  return [...groupBy(rows, ({ raanswer }) => raanswer)].flatMap(([given, [first]]) => (given && first) || []);
+  const answersByText = groupBy(answers, ({ raanswer }) => raanswer);
+  return [...answersByText].flatMap(([text, [firstAnswer]]) => (text && firstAnswer) || []);
 }
 
-/** Only the user can say which of them is to be charged. Answers nothing for a cancel. */
-async function choiceOf(answers: readonly Rating[]): Promise<Rating | undefined> {
-  const visits = await diary.getByRp(account.job);
+/**
+ * Asks which of several answers should be charged. Each is shown with its diary entry. Returns undefined if the user
+ * cancels.
+ */
+async function chooseAnswer(answers: readonly Rating[]): Promise<Rating | undefined> {
+  const entries = await diary.getByRp(account.job);
   const choices = answers.map((answer) => {
-    const visit = visits.find(({ ddid }) => ddid && ddid === answer.ddid);
-    const day = visit && dates.toShort(visit.dddateiso);
-    return { answer, text: joinWithDashes(answer.raanswer, translate(visit?.dddesc ?? ''), day) };
+    const entry = entries.find(({ ddid }) => ddid && ddid === answer.ddid);
+    const day = entry && dates.toShort(entry.dddateiso);
+    return { answer, text: joinWithDashes(answer.raanswer, translate(entry?.dddesc ?? ''), day) };
   });
   return (await choose(choices, answers[0]?.radesc))?.answer;
 }
 
-async function chargeFor(productCode: string, question: string): Promise<void> {
-  const [answers, [product]] = await Promise.all([answersTo(question), code.getByCode('Remprod', productCode)]);
+/**
+ * Adds a charge for a product, with the answer to a question as its price. If the invoice has a charge for this product
+ * already, the user decides whether to overwrite it.
+ */
+async function chargeProduct(productCode: string, question: string): Promise<void> {
+  const [answers, [product]] = await Promise.all([
+    readDifferentAnswers(question),
+    code.getByCode('Remprod', productCode),
+  ]);
   if (!product) return;
-  const answer = answers.length > 1 ? await choiceOf(answers) : answers[0];
+  const answer = answers.length > 1 ? await chooseAnswer(answers) : answers[0];
   if (!answer) return;
   const ciinv = account.currentGroup || account.invoices[0]?.ciinv || '';
-  const [existing] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
+  const [existingCharge] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
   account.currentGroup = ciinv;
-  const way = existing ? await askAboutExisting() : ADD_NEW;
-  if (way !== OVERWRITE && way !== ADD_NEW) return;
+  const decision = existingCharge ? await askAboutExistingCharge() : ADD_NEW;
+  if (decision !== OVERWRITE && decision !== ADD_NEW) return;
   const price = rating.parseAnswer(answer).trim();
   if (!price) {
     await message.alert('A manual calculation is required. Rate is set to Zero for the user to complete.', {
@@ -68,13 +87,17 @@ async function chargeFor(productCode: string, question: string): Promise<void> {
     });
   }
   const charge = { ...product, forceRate: price, forceValue: price };
-  if (!existing || way === ADD_NEW) return addCharge([charge]);
-  await custinvd.save({ tableID: existing.tableID, ...custinvd.priceColumnsOf(charge), cidqty: '1' });
+  if (!existingCharge || decision === ADD_NEW) return addCharge([charge]);
+  await custinvd.save({ tableID: existingCharge.tableID, ...custinvd.priceColumnsOf(charge), cidqty: '1' });
   await loadAccount();
 }
 
-/** Turns the job's answers into charges; one after the other, or two would take the same number. */
+/**
+ * Adds the charges that follow from the answers in the reviews of the job, such as the price for a piano. They are
+ * added one after the other, because two charges at the same time would get the same line number.
+ */
 export async function addChargesFromAnswers(): Promise<void> {
   const visit = currentVisit();
-  for (const pair of pairsOf(getSetting('ChargeCalc').value)) await visit.throwIfEnded(chargeFor(...pair));
+  for (const [product, question] of parseSetting(getSetting('ChargeCalc').value))
+    await visit.throwIfEnded(chargeProduct(product, question));
 }

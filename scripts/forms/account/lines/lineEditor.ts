@@ -9,34 +9,39 @@ import { translateOfficeText } from '#session/language/translation';
 import {
   applySteps,
   type EditStep,
-  type FigureChanges,
-  type LineFigures,
+  type LinePrice,
+  type PriceChange,
   recalculateFromQuantity,
   recalculateFromRate,
   recalculateFromValue,
   recalculateWithTaxRate,
-  toEditorFigures,
-  toStoredFigures,
+  toFormPrice,
+  toStoredPrice,
 } from './recalculation';
 
 type Line = Custinvd & Costs & { grossValue: string };
 type Column = keyof Line;
-type Role = keyof LineFigures;
+type PriceField = keyof LinePrice;
 
-/** A charge and a cost are the same thing in other columns. */
-interface Kind {
+/**
+ * Describes the form of a charge on an invoice or of a cost in an offer. Both have the same values in different
+ * columns.
+ */
+interface LineKind {
   title: string;
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
-  leading: DynamicModalField<Line>[];
-  columns: Record<Role, Column>;
+  /** The fields above the price. */
+  firstFields: DynamicModalField<Line>[];
+  /** The columns that hold the price. */
+  columns: Record<PriceField, Column>;
 }
 
-const charge: Kind = {
+const charge: LineKind = {
   title: 'Edit Charge',
   table: 'Custinvd',
   read: custinvd.getByTid,
-  leading: [
+  firstFields: [
     { text: 'Description', value: 'ciddesc', getText: true, group: 'Charges' },
     { text: 'Type', value: 'cidtype', disabled: true, groupClass: 'hideable detailsHide' },
     { text: 'Date', value: 'ciddate', type: 'date' },
@@ -52,11 +57,11 @@ const charge: Kind = {
   },
 };
 
-const cost: Kind = {
+const cost: LineKind = {
   title: 'Edit Cost',
   table: 'Costs',
   read: costs.getByTid,
-  leading: [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
+  firstFields: [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
   columns: {
     qty: 'costsqtyest',
     rate: 'costspricerate',
@@ -68,43 +73,52 @@ const cost: Kind = {
   },
 };
 
-const rolesOf = ({ columns }: Kind) => Object.entries(columns) as [Role, Column][];
+const priceColumnsOf = ({ columns }: LineKind) => Object.entries(columns) as [PriceField, Column][];
 
-const cellsOf = (kind: Kind, edited: FigureChanges) =>
-  rolesOf(kind).flatMap(([role, column]) => (edited[role] === undefined ? [] : [[column, edited[role]] as const]));
+/** Returns the changed parts of a price with their columns, such as `['cidrate', '12.50']`. */
+const toColumnValues = (kind: LineKind, change: PriceChange) =>
+  priceColumnsOf(kind).flatMap(([field, column]) =>
+    change[field] === undefined ? [] : [[column, change[field]] as const],
+  );
 
-async function taxCodes() {
-  const entries = (await code.getByType('Tax', 'ccode')).map(({ ccode, cdesc, ccost }) => ({
+/** Reads the tax codes for a selection, such as "Standard (20%)". Codes that occur several times are listed once. */
+async function readTaxCodes() {
+  const taxCodes = (await code.getByType('Tax', 'ccode')).map(({ ccode, cdesc, ccost: taxRate }) => ({
     ccode,
-    ccost,
-    cdesc: `${cdesc} (${ccost}%)`,
+    ccost: taxRate,
+    cdesc: `${cdesc} (${taxRate}%)`,
   }));
-  return [...new Map(entries.map((entry) => [`${entry.ccode} ${entry.cdesc}`, entry])).values()];
+  return [...new Map(taxCodes.map((taxCode) => [`${taxCode.ccode} ${taxCode.cdesc}`, taxCode])).values()];
 }
 
-/** `steps` gets what is done to these figures in the form, in its order. */
-function fieldsOf(kind: Kind, figures: LineFigures, steps: EditStep[]): DynamicModalField<Line>[] {
+/**
+ * Returns the form fields for the price of a line. When the user changes one, the others are recalculated. Each change
+ * is also added to `steps`, so that it can be repeated when the form is saved.
+ */
+function createPriceFields(kind: LineKind, price: LinePrice, steps: EditStep[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
-  const follow = (form: Form<Line>, rule: EditStep['recalculate'], role?: Role) => {
-    steps.push({ recalculate: rule, entered: role ? { [role]: form.get(kind.columns[role]) } : {} });
-    for (const [name, text] of cellsOf(kind, applySteps(figures, steps))) form.set(name, text);
+  const recalculateForm = (form: Form<Line>, recalculate: EditStep['recalculate'], changedField?: PriceField) => {
+    const entered = changedField ? { [changedField]: form.get(kind.columns[changedField]) } : {};
+    steps.push({ recalculate, entered });
+    for (const [column, text] of toColumnValues(kind, applySteps(price, steps))) form.set(column, text);
   };
-  const onChange = (role: Role, rule: EditStep['recalculate']) => (form: Form<Line>) => follow(form, rule, role);
-  const taxSelect = createRowLookup<Awaited<ReturnType<typeof taxCodes>>[number], Line>(taxCodes, {
+  const onChange = (changedField: PriceField, recalculate: EditStep['recalculate']) => (form: Form<Line>) =>
+    recalculateForm(form, recalculate, changedField);
+  const taxCodeLookup = createRowLookup<Awaited<ReturnType<typeof readTaxCodes>>[number], Line>(readTaxCodes, {
     column: 'ccode',
     short: 'ccode',
     line: 'cdesc',
-    func({ row }, form) {
-      follow(form, (now) => recalculateWithTaxRate(now, row.ccost));
-      return row.ccode;
+    func({ row: taxCode }, form) {
+      recalculateForm(form, (currentPrice) => recalculateWithTaxRate(currentPrice, taxCode.ccost));
+      return taxCode.ccode;
     },
   });
-  // A step has a text shown with the user's decimal separator.
-  const workedOut = { disabled: true, step: '1' };
+  // The step makes the form show the amount with the decimal separator of the user.
+  const calculated = { disabled: true, step: '1' };
   return [
     { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', recalculateFromQuantity) },
     { text: 'Rate', value: rate, type: 'number', allowNegative: true, onChange: onChange('rate', recalculateFromRate) },
-    { text: 'Rate Tax', value: rateTax, ...workedOut },
+    { text: 'Rate Tax', value: rateTax, ...calculated },
     {
       text: 'Net Value',
       value,
@@ -112,61 +126,79 @@ function fieldsOf(kind: Kind, figures: LineFigures, steps: EditStep[]): DynamicM
       allowNegative: true,
       onChange: onChange('value', recalculateFromValue),
     },
-    { text: 'Tax Code', value: 'gstcode', disabled: true, lookup: taxSelect },
-    { text: 'Tax', value: tax, ...workedOut },
+    { text: 'Tax Code', value: 'gstcode', disabled: true, lookup: taxCodeLookup },
+    { text: 'Tax', value: tax, ...calculated },
     { text: 'Tax Rate', value: taxRate, hidden: true },
-    { text: 'Gross Value', value: 'grossValue', ...workedOut },
+    { text: 'Gross Value', value: 'grossValue', ...calculated },
   ];
 }
 
-function shownOf(kind: Kind, line: Partial<Line>): LineFigures {
-  const cells = rolesOf(kind).map(([role, column]) => [role, line[column] ?? '']);
-  const figures: LineFigures = Object.fromEntries(cells);
-  // The office may say no more of a tax than its code.
-  const taxRate = figures.taxRate || productTax({ ctax: line.gstcode }).ccost || '';
-  return { ...figures, taxRate, ...toEditorFigures(figures) };
+/** Returns the price of a stored line as the form shows it, without tax. */
+function readFormPrice(kind: LineKind, line: Partial<Line>): LinePrice {
+  const storedValues = priceColumnsOf(kind).map(([field, column]) => [field, line[column] ?? '']);
+  const storedPrice: LinePrice = Object.fromEntries(storedValues);
+  // Some lines only have a tax code. Then the tax rate is that of the code.
+  const taxRate = storedPrice.taxRate || productTax({ ctax: line.gstcode }).ccost || '';
+  return { ...storedPrice, taxRate, ...toFormPrice(storedPrice) };
 }
 
 /**
- * What was done in the form is done to the line as it now stands: the office may have sent another price meanwhile.
- * Amounts that nobody touched are not written: the way through their net form and back could move a cent.
+ * Returns the columns to save after the user has edited a line. The office may have sent another price while the form
+ * was open. So the user's changes (`steps`) are repeated on the line as it is stored now. For example, a new quantity
+ * is multiplied by the new price.
+ *
+ * Only amounts that have changed are saved. The others could differ by a cent after they were converted for the form
+ * and back.
  */
-function changesOf(kind: Kind, row: Partial<Line>, changed: readonly Column[], now: Partial<Line>, steps: EditStep[]) {
-  const columns = changed.filter((column) => !Object.values(kind.columns).includes(column));
-  if (columns.includes('ciddate')) columns.push('ciddateiso');
-  const before = shownOf(kind, now);
-  const after = applySteps(before, steps);
-  const moved = rolesOf(kind).filter(([role]) => role !== 'gross' && after[role] !== before[role]);
-  const isMoved = (...roles: Role[]) => moved.some(([role]) => roles.includes(role));
-  const { rate, value } = toStoredFigures(after);
+function createLineChange(
+  kind: LineKind,
+  formRow: Partial<Line>,
+  changedColumns: readonly Column[],
+  storedLine: Partial<Line>,
+  steps: EditStep[],
+) {
+  const otherColumns = changedColumns.filter((column) => !Object.values(kind.columns).includes(column));
+  if (otherColumns.includes('ciddate')) otherColumns.push('ciddateiso');
+  const oldPrice = readFormPrice(kind, storedLine);
+  const newPrice = applySteps(oldPrice, steps);
+  const changedFields = priceColumnsOf(kind).filter(
+    ([field]) => field !== 'gross' && newPrice[field] !== oldPrice[field],
+  );
+  const hasChanged = (...fields: PriceField[]) => changedFields.some(([field]) => fields.includes(field));
+  const { rate, value } = toStoredPrice(newPrice);
   return Object.fromEntries([
-    ...columns.map((column) => [column, row[column]]),
-    ...moved.map(([role, column]) => [column, after[role]]),
-    // The tax in a rate goes with it, also where it stays.
-    ...(isMoved('rate', 'rateTax')
-      ? [...cellsOf(kind, { rate, rateTax: after.rateTax }), ['_enteredColumns', [kind.columns.rateTax]]]
+    ...otherColumns.map((column) => [column, formRow[column]]),
+    ...changedFields.map(([field, column]) => [column, newPrice[field]]),
+    // The stored rate includes its tax, so both are always saved together.
+    ...(hasChanged('rate', 'rateTax')
+      ? [...toColumnValues(kind, { rate, rateTax: newPrice.rateTax }), ['_enteredColumns', [kind.columns.rateTax]]]
       : []),
-    ...(isMoved('value', 'tax') ? cellsOf(kind, { value }) : []),
+    ...(hasChanged('value', 'tax') ? toColumnValues(kind, { value }) : []),
   ]) as Partial<Line>;
 }
 
-async function edit(kind: Kind, tableID: number): Promise<void> {
+/** Opens the form for a charge or a cost. */
+async function editLine(kind: LineKind, tableID: number): Promise<void> {
   const [line] = await kind.read(tableID);
   if (!line) return;
-  const [figures, steps] = [shownOf(kind, line), [] as EditStep[]];
+  const price = readFormPrice(kind, line);
+  const steps: EditStep[] = [];
   await dynamicModal.open<Line>({
     title: kind.title,
     table: kind.table,
-    item: { ...line, ...Object.fromEntries(cellsOf(kind, figures)) },
-    values: [...kind.leading, ...fieldsOf(kind, figures, steps)],
+    item: { ...line, ...Object.fromEntries(toColumnValues(kind, price)) },
+    values: [...kind.firstFields, ...createPriceFields(kind, price, steps)],
     buttons: { del: translateOfficeText(line.ciddesc ?? line.costsdesc ?? '') },
-    async saveOverride(row, _item, changed) {
-      if (!changed.length) return undefined;
-      const [now = line] = await kind.read(tableID);
-      return database.save(kind.table, { ...changesOf(kind, row, changed, now, steps), tableID });
+    async saveOverride(row, _item, changedColumns) {
+      if (!changedColumns.length) return undefined;
+      const [storedLine = line] = await kind.read(tableID);
+      return database.save(kind.table, {
+        ...createLineChange(kind, row, changedColumns, storedLine, steps),
+        tableID,
+      });
     },
   });
 }
 
-export const editCharge = (tableID: number): Promise<void> => edit(charge, tableID);
-export const editCost = (tableID: number): Promise<void> => edit(cost, tableID);
+export const editCharge = (tableID: number): Promise<void> => editLine(charge, tableID);
+export const editCost = (tableID: number): Promise<void> => editLine(cost, tableID);

@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
 import {
-  type LineFigures,
+  type LinePrice,
   recalculateFromRate,
   recalculateFromValue,
   recalculateWithTaxRate,
-  toEditorFigures,
-  toStoredFigures,
+  toFormPrice,
+  toStoredPrice,
 } from './recalculation';
 
-const figures = (some: Partial<LineFigures>): LineFigures => ({
+/** Returns the price of two pieces with a tax rate of 10 %, and with these values. */
+const createPrice = (values: Partial<LinePrice>): LinePrice => ({
   qty: '2',
   rate: '',
   rateTax: '',
@@ -16,7 +17,7 @@ const figures = (some: Partial<LineFigures>): LineFigures => ({
   tax: '',
   taxRate: '10',
   gross: '',
-  ...some,
+  ...values,
 });
 
 test.each([
@@ -26,30 +27,35 @@ test.each([
   ['value', { qty: '0', value: '5' }, { rate: '0.00', tax: '0.50' }, { rate: '0.00', value: '5.50' }],
   ['rate', { qty: '1', rate: '10.05' }, { tax: '1.01' }, { rate: '11.06', value: '11.06' }],
   ['rate', { rate: '---', value: '---' }, {}, { rate: '', value: '' }],
-] as const)('a new %s in %o', (mode, entered, shown, saved) => {
-  const result = (mode === 'rate' ? recalculateFromRate : recalculateFromValue)(figures(entered));
-  expect(result).toMatchObject(shown);
-  expect(toStoredFigures(figures({ ...entered, ...result }))).toEqual(saved);
+] as const)('a new %s in %o gives %o in the form, and %o is stored', (field, entered, formPrice, storedPrice) => {
+  const change = (field === 'rate' ? recalculateFromRate : recalculateFromValue)(createPrice(entered));
+  expect(change).toMatchObject(formPrice);
+  expect(toStoredPrice(createPrice({ ...entered, ...change }))).toEqual(storedPrice);
 });
 
-test('the editor opens without tax, and on dashes where an amount is missing', () => {
-  const line = figures({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
-  expect(toEditorFigures(line)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
-  expect(toEditorFigures({ ...line, rate: '36.665', rateTax: '3.33' })).toMatchObject({ rate: '33.335' });
-  expect(toEditorFigures({ ...line, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
+test('the form shows prices without tax, and dashes if a price is missing', () => {
+  const price = createPrice({ rate: '11.00', rateTax: '1.00', value: '22.00', tax: '2.00' });
+  expect(toFormPrice(price)).toEqual({ rate: '10.00', value: '20.00', gross: '22.00' });
+  expect(toFormPrice({ ...price, rate: '36.665', rateTax: '3.33' })).toMatchObject({ rate: '33.335' });
+  expect(toFormPrice({ ...price, rate: '' })).toEqual({ rate: '---', value: '---', gross: '' });
 });
 
-test('a tax code works the taxes out exactly, and leaves a line without a price alone', () => {
-  expect(recalculateWithTaxRate(figures({ value: '10.10' }), '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
-  expect(recalculateWithTaxRate(figures({ rate: '---', value: '---' }), '12.5')).toEqual({ taxRate: '12.5' });
+test('another tax code gives the exact taxes, but no taxes for a line without a price', () => {
+  const price = createPrice({ value: '10.10' });
+  expect(recalculateWithTaxRate(price, '12.5')).toMatchObject({ tax: '1.2625', gross: '11.36' });
+  const missingPrice = createPrice({ rate: '---', value: '---' });
+  expect(recalculateWithTaxRate(missingPrice, '12.5')).toEqual({ taxRate: '12.5' });
 });
 
 test.each([
   ['0.38', '20', '0.46'],
   // The tax is 2.5 cents.
   ['0.25', '10', '0.28'],
-])('the rate is still %s when the line is opened again, whatever tax was picked for it', (rate, tax, gross) => {
-  const entered = figures({ qty: '1', rate, value: rate });
-  const picked = { ...entered, ...recalculateWithTaxRate(entered, tax) };
-  expect(toEditorFigures({ ...picked, ...toStoredFigures(picked) })).toEqual({ rate, value: rate, gross });
-});
+])(
+  'a rate of %s is still the same when the form is opened again after a new tax rate of %s',
+  (rate, taxRate, gross) => {
+    const price = createPrice({ qty: '1', rate, value: rate });
+    const taxedPrice = { ...price, ...recalculateWithTaxRate(price, taxRate) };
+    expect(toFormPrice({ ...taxedPrice, ...toStoredPrice(taxedPrice) })).toEqual({ rate, value: rate, gross });
+  },
+);

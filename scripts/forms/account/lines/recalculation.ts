@@ -2,24 +2,32 @@ import type { Decimal } from 'decimal.js';
 import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { addTax, formatRate, subtractTax, sum, taxOn, taxOnQuantity, toDecimal, toTwoDecimals } from '#values/money';
 
-/** A line's figures. Rate and value include their tax where they are stored, and are without it in the editor. */
-export interface LineFigures {
+/**
+ * The price of a charge or cost. In the form, the rate and the value are without tax. In the database, both include it:
+ * see `toFormPrice` and `toStoredPrice`.
+ */
+export interface LinePrice {
+  /** The quantity. */
   qty: string;
+  /** The price of one. */
   rate: string;
   rateTax: string;
+  /** The price of the whole quantity. */
   value: string;
   tax: string;
+  /** The tax rate in per cent. */
   taxRate: string;
   /** The value with its tax. */
   gross: string;
 }
 
-export type FigureChanges = Partial<LineFigures>;
+export type PriceChange = Partial<LinePrice>;
 
-const isUnpriced = ({ rate, value }: LineFigures): boolean => rate === PRICE_PENDING && value === PRICE_PENDING;
+/** Whether the office has not sent a price yet. The form then shows "---". */
+const isPricePending = ({ rate, value }: LinePrice): boolean => rate === PRICE_PENDING && value === PRICE_PENDING;
 
-/** What the editor shows of a stored line. */
-export function toEditorFigures({ rate, rateTax, value, tax }: Omit<LineFigures, 'gross'>) {
+/** Converts a stored price for the form, by subtracting the tax. */
+export function toFormPrice({ rate, rateTax, value, tax }: Omit<LinePrice, 'gross'>) {
   if (!rate || !value) return { rate: PRICE_PENDING, value: PRICE_PENDING, gross: '' };
   return {
     rate: formatRate(toDecimal(rate).minus(toTwoDecimals(rateTax))),
@@ -28,57 +36,72 @@ export function toEditorFigures({ rate, rateTax, value, tax }: Omit<LineFigures,
   };
 }
 
-function priced(figures: LineFigures, rate: string, net: Decimal, value = toTwoDecimals(net)): FigureChanges {
-  if (isUnpriced(figures)) return {};
-  const [tax, rateTax] = [taxOn(net, figures.taxRate), taxOn(rate, figures.taxRate)];
+/**
+ * Returns the change to a new rate and value, with the taxes that follow from them. `net` is the exact value without
+ * tax.
+ */
+function createPriceChange(price: LinePrice, rate: string, net: Decimal, value = toTwoDecimals(net)): PriceChange {
+  if (isPricePending(price)) return {};
+  const tax = taxOn(net, price.taxRate);
+  const rateTax = taxOn(rate, price.taxRate);
   return { rate, value, tax: toTwoDecimals(tax), rateTax: toTwoDecimals(rateTax), gross: addTax(value, tax) };
 }
 
-/** What follows from a new rate. */
-export const recalculateFromRate = (figures: LineFigures): FigureChanges =>
-  priced(figures, figures.rate, toDecimal(figures.qty).times(toDecimal(figures.rate)));
+/** Calculates the value and the taxes from a new rate. */
+export const recalculateFromRate = (price: LinePrice): PriceChange =>
+  createPriceChange(price, price.rate, toDecimal(price.qty).times(toDecimal(price.rate)));
 
-/** What follows from a new quantity. The price of one stays: a colleague may be changing it. */
-export function recalculateFromQuantity(figures: LineFigures): FigureChanges {
-  if (isUnpriced(figures)) return {};
-  const { qty, rate, rateTax, taxRate } = figures;
+/**
+ * Calculates the value and its tax from a new quantity. The rate is not part of the change, because a colleague may
+ * change it at the same time.
+ */
+export function recalculateFromQuantity(price: LinePrice): PriceChange {
+  if (isPricePending(price)) return {};
+  const { qty, rate, rateTax, taxRate } = price;
   const net = toDecimal(qty).times(toDecimal(rate));
-  const [value, tax] = [toTwoDecimals(net), taxOnQuantity(net, taxRate, rateTax, qty)];
+  const value = toTwoDecimals(net);
+  const tax = taxOnQuantity(net, taxRate, rateTax, qty);
   return { value, tax: toTwoDecimals(tax), gross: addTax(value, tax) };
 }
 
-/** What follows from a new value. */
-export function recalculateFromValue(figures: LineFigures): FigureChanges {
-  const [value, qty] = [toDecimal(figures.value), toDecimal(figures.qty)];
-  return priced(figures, toTwoDecimals(qty.isZero() ? 0 : value.div(qty)), value, figures.value);
+/** Calculates the rate and the taxes from a new value. */
+export function recalculateFromValue(price: LinePrice): PriceChange {
+  const value = toDecimal(price.value);
+  const quantity = toDecimal(price.qty);
+  const rate = toTwoDecimals(quantity.isZero() ? 0 : value.div(quantity));
+  return createPriceChange(price, rate, value, price.value);
 }
 
-/** What follows from another tax code. */
-export function recalculateWithTaxRate(figures: LineFigures, taxRate: string): FigureChanges {
-  if (isUnpriced(figures)) return { taxRate };
-  const tax = taxOn(figures.value, taxRate).toFixed();
-  const rateTax = taxOn(figures.rate, taxRate).toFixed();
-  return { taxRate, tax, rateTax, gross: addTax(figures.value, tax) };
+/** Calculates the taxes for another tax rate. */
+export function recalculateWithTaxRate(price: LinePrice, taxRate: string): PriceChange {
+  if (isPricePending(price)) return { taxRate };
+  const tax = taxOn(price.value, taxRate).toFixed();
+  const rateTax = taxOn(price.rate, taxRate).toFixed();
+  return { taxRate, tax, rateTax, gross: addTax(price.value, tax) };
 }
 
-/** What the user has entered, and what follows from it. */
+/** One change that the user has made in the form, and the calculation that follows. */
 export interface EditStep {
-  entered: FigureChanges;
-  recalculate(figures: LineFigures): FigureChanges;
+  entered: PriceChange;
+  recalculate(price: LinePrice): PriceChange;
 }
 
-/** The figures once all of this has been done to them. */
-export function applySteps(figures: LineFigures, steps: readonly EditStep[]): LineFigures {
-  const after = { ...figures };
+/** Returns the price after all these steps. */
+export function applySteps(price: LinePrice, steps: readonly EditStep[]): LinePrice {
+  const newPrice = { ...price };
   for (const { entered, recalculate } of steps) {
-    Object.assign(after, entered);
-    Object.assign(after, recalculate(after));
+    Object.assign(newPrice, entered);
+    Object.assign(newPrice, recalculate(newPrice));
   }
-  return after;
+  return newPrice;
 }
 
-/** What is stored of the editor's amounts; nothing of a line without a price. A picked tax has all its digits. */
-export const toStoredFigures = ({ rate, rateTax, gross }: LineFigures): FigureChanges => ({
+/**
+ * Converts the rate and the value of the form for the database, by adding the tax. The tax on the rate is rounded
+ * first, because it has more than two decimals after the user has selected another tax code. Both are empty if there is
+ * no price.
+ */
+export const toStoredPrice = ({ rate, rateTax, gross }: LinePrice): PriceChange => ({
   rate: gross && formatRate(sum([rate, toTwoDecimals(rateTax)])),
   value: gross,
 });

@@ -15,10 +15,10 @@ test.each([
   ['', '', '118.00', '1'],
   ['35.31', '2.5', '1.00', '2.5'],
 ])(
-  'with "%s" feet and "%s" hours entered, the office is sent %s metres and %s hours',
+  'after "%s" cubic feet and "%s" hours were entered, the request to the office has %s cubic metres and %s hours',
   async (feet, hours, Volume, Hours) => {
-    const code = (ctype: string, ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype, ccode, cvalue });
-    fillCodes([code('Setting', 'UserVolume', 'Feet'), code('SysParam', 'CF', 'Meters')]);
+    const createCode = (ctype: string, ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype, ccode, cvalue });
+    fillCodes([createCode('Setting', 'UserVolume', 'Feet'), createCode('SysParam', 'CF', 'Meters')]);
     current.removal = { ...blankRemoval(), rbrch: 'N', rmeters: '118.00' };
     await addJTC();
     const description = open.mock.lastCall?.[0] as unknown as DynamicModalDescription;
@@ -27,8 +27,8 @@ test.each([
     if (feet) await form.change('jtcVolume', feet);
     if (hours) await form.change('jtcHours', hours);
     form.set('jtcJobType', 'LOCAL');
-    const saved = await saveForm(form, { ...description, saveOverride: () => undefined }, Promise.resolve({}));
-    const sent = createJobTypeRequest('R1', saved?.row ?? {});
-    expect([Number(sent.Volume).toFixed(2), sent.Hours]).toEqual([Volume, Hours]);
+    const savedForm = await saveForm(form, { ...description, saveOverride: () => undefined }, Promise.resolve({}));
+    const request = createJobTypeRequest('R1', savedForm?.row ?? {});
+    expect([Number(request.Volume).toFixed(2), request.Hours]).toEqual([Volume, Hours]);
   },
 );

@@ -17,34 +17,37 @@ import { account } from '../accountList';
 import { createJobTypeRequest, type JobTypeEntries } from './jobTypeRequest';
 import { ensureOfficeNumber } from './refreshCharges';
 
-const from = (filter: string, more = {}) => ({ disabled: true, lookup: { filter, column: 'ccode', ...more } }) as const;
+/** Returns the options of a field whose value is selected from a list of codes, such as the branches. */
+const selectFrom = (filter: string, options = {}) =>
+  ({ disabled: true, lookup: { filter, column: 'ccode', ...options } }) as const;
 
-const values = (): Fields<JobTypeEntries> => [
+const createFields = (): Fields<JobTypeEntries> => [
   {
     text: 'Job Type',
     value: 'jtcJobType',
     group: 'Charges',
     validate: { req: true },
-    ...from('TYPE OF JOB', { multiple: true, appendType: ',' }),
+    ...selectFrom('TYPE OF JOB', { multiple: true, appendType: ',' }),
   },
-  { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...from('Branch') },
+  { text: 'Branch', value: 'jtcBranch', validate: { req: true }, ...selectFrom('Branch') },
   { text: 'Volume', value: 'jtcVolume', type: 'number', convert: 'volume', step: '0.01' },
   { text: 'Net Weight', value: 'jtcNetWeight', type: 'number' },
   { text: 'Date', value: 'jtcDate', type: 'date' },
   { text: 'Hours', value: 'jtcHours', type: 'number' },
-  { text: 'Assigned', value: 'jtcAssigned', ...from('Payemp') },
-  { text: 'Service', value: 'jtcService', ...from('Im Service', { line: 'cdesc' }) },
-  { text: 'Dest Type', value: 'jtcDestType', ...from('Int Type', { line: 'ccode' }) },
+  { text: 'Assigned', value: 'jtcAssigned', ...selectFrom('Payemp') },
+  { text: 'Service', value: 'jtcService', ...selectFrom('Im Service', { line: 'cdesc' }) },
+  { text: 'Dest Type', value: 'jtcDestType', ...selectFrom('Int Type', { line: 'ccode' }) },
   { text: 'Origin', value: 'jtcOrigin' },
   { text: 'Origin Distance', value: 'jtcOriginDistance', type: 'number' },
   { text: 'Origin Port', value: 'jtcOriginPort' },
   { text: 'Destination', value: 'jtcDestination' },
   { text: 'Destination Distance', value: 'jtcDestinationDistance', type: 'number' },
   { text: 'Destination Port', value: 'jtcDestinationPort' },
-  { text: 'Combine as Single Option', value: 'jtcCombine', ...from('YesNo', { line: 'ccode' }) },
+  { text: 'Combine as Single Option', value: 'jtcCombine', ...selectFrom('YesNo', { line: 'ccode' }) },
 ];
 
-const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
+/** Returns the values with which the form opens. They come from the job. */
+const getDefaultEntries = (job: RemovalRow): Partial<JobTypeEntries> => ({
   jtcBranch: job.rbrch,
   jtcAssigned: job.rsalesrep,
   jtcService: job.rservice,
@@ -59,39 +62,45 @@ const defaultsOf = (job: RemovalRow): Partial<JobTypeEntries> => ({
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
-/** Asks the office to put the charges of some kinds of job on the account, and fetches what it has made of that. */
+/**
+ * Opens the form "Job Type Creator". The user selects one or more types of job, such as a local move, and the office
+ * adds their charges to the account. These are then fetched.
+ */
 export async function addJTC(): Promise<void> {
   const job = current.removal;
-  // When only the answer or the fetching failed, another Save must not have everything charged twice.
-  const posted = new Map<string, SyncResult>();
-  async function runJTC(entries: Partial<JobTypeEntries>): Promise<unknown> {
-    // The office would open another one for its charges.
+  // The requests that the office has received. If only the following sync fails, the user saves the form again. Then
+  // the same request must not be sent again, because the office would add all charges twice.
+  const resultsByRequest = new Map<string, SyncResult>();
+  async function requestCharges(entries: Partial<JobTypeEntries>): Promise<unknown> {
+    // Send a new invoice first. Otherwise the office would create a second one for its charges.
     const hasNewInvoice = account.invoices.some(({ ciinv }) => isTemporaryInvoiceId(ciinv));
     const isSent = !hasNewInvoice || (await syncAndShowError({ userDriven: true, rp: job.rnumber })).outcome === 'done';
-    const number = isSent && (await ensureOfficeNumber(job.rnumber));
-    if (!number) return DO_NOT_CLOSE;
-    const request = createJobTypeRequest(number, entries);
-    const asked = JSON.stringify(request);
+    const jobNumber = isSent && (await ensureOfficeNumber(job.rnumber));
+    if (!jobNumber) return DO_NOT_CLOSE;
+    const request = createJobTypeRequest(jobNumber, entries);
+    const requestKey = JSON.stringify(request);
     if (!checkNetwork()) return DO_NOT_CLOSE;
-    const answer = posted.get(asked) ?? (await postDirectly(parse.create({ JobType: {} }, { JobType: request })));
-    if (answer.outcome === 'refused') {
-      showSyncError(answer, 'An error has occurred. Please try again later.');
+    const result =
+      resultsByRequest.get(requestKey) ?? (await postDirectly(parse.create({ JobType: {} }, { JobType: request })));
+    if (result.outcome === 'refused') {
+      showSyncError(result, 'An error has occurred. Please try again later.');
       return DO_NOT_CLOSE;
     }
-    posted.set(asked, answer);
-    // Unasked, a sync brings only today's jobs and those whose changes it takes along.
-    const fetched = await syncAndShowError({ userDriven: true, rp: number, rpidnumber: number });
-    if (fetched.outcome !== 'done') return DO_NOT_CLOSE;
-    if (answer.outcome === 'unanswered')
-      void message.alert(addReason('', answer, RESULT_UNKNOWN_TEXT), { title: 'Job Type Creator' });
-    return setCurrentRemoval(number);
+    resultsByRequest.set(requestKey, result);
+    // Fetch the charges. The request names the job, because it might not be one of today's jobs, which every sync
+    // fetches.
+    const fetchResult = await syncAndShowError({ userDriven: true, rp: jobNumber, rpidnumber: jobNumber });
+    if (fetchResult.outcome !== 'done') return DO_NOT_CLOSE;
+    if (result.outcome === 'unanswered')
+      void message.alert(addReason('', result, RESULT_UNKNOWN_TEXT), { title: 'Job Type Creator' });
+    return setCurrentRemoval(jobNumber);
   }
 
   await dynamicModal.open<JobTypeEntries>({
     title: 'Job Type Creator',
-    item: defaultsOf(job),
+    item: getDefaultEntries(job),
     draftKey: job.rnumber,
-    values: values(),
-    saveOverride: (entries) => spinner.showDuring(() => runJTC(entries)),
+    values: createFields(),
+    saveOverride: (entries) => spinner.showDuring(() => requestCharges(entries)),
   });
 }

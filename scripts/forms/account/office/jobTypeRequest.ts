@@ -1,3 +1,4 @@
+/** The values of the form in which the user asks for the charges of a type of job. */
 export type JobTypeEntries = Record<
   | 'jtcJobType'
   | 'jtcBranch'
@@ -19,14 +20,15 @@ export type JobTypeEntries = Record<
   string
 >;
 
-/** The office expects these, though the device has nothing to say in them. */
-const tariff = `TMOrigin TMDest TMTariff TMValue TMValueAmt TMUnit TMNetWeight TMAdjWeight TMDiscounts TMStgDiscounts
+/** The office expects these elements, although the app always leaves them empty. */
+const emptyElements =
+  `TMOrigin TMDest TMTariff TMValue TMValueAmt TMUnit TMNetWeight TMAdjWeight TMDiscounts TMStgDiscounts
   TMShuttle TMShuttleDist TMShuttleDestDist TMEstType TMUnpackType TMDays TMExtraDest TMExtraOrigin TMExtraOTDest
   TMExtraOTOrigin TMLHDiscount TMOptions TMSITDays TMSITLocation TMSITMiles`.split(/\s+/);
 
-/** The children of the `JobType` element, in their order. */
-export const createJobTypeRequest = (job: string, entries: Partial<JobTypeEntries>) => ({
-  RNumber: job,
+/** Returns the content of the `JobType` element in the request to the office. The order of the elements matters. */
+export const createJobTypeRequest = (jobNumber: string, entries: Partial<JobTypeEntries>) => ({
+  RNumber: jobNumber,
   Type: entries.jtcJobType,
   Assigned: entries.jtcAssigned,
   Branch: entries.jtcBranch,
@@ -42,7 +44,7 @@ export const createJobTypeRequest = (job: string, entries: Partial<JobTypeEntrie
   Volume: entries.jtcVolume,
   OriginPort: entries.jtcOriginPort,
   DestPort: entries.jtcDestinationPort,
-  ...Object.fromEntries(tariff.map((name) => [name, ''])),
+  ...Object.fromEntries(emptyElements.map((name) => [name, ''])),
   Combine: entries.jtcCombine,
   OverallDistance: '',
   SelectDests: '',

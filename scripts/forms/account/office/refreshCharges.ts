@@ -9,34 +9,42 @@ import { event } from '#records/messages/event';
 import { account, loadAccount } from '../accountList';
 
 /**
- * The number under which the office knows a job. One that was made on the device is sent first, and gets its number by
- * that. Nothing when this failed; the user has been told.
+ * Returns the number by which the office knows a job. A job that was created on this device only has a temporary
+ * number, so it is sent first. Returns undefined if that fails. The user has then read why.
  */
-export async function ensureOfficeNumber(job: string): Promise<string | undefined> {
-  const isKnown =
-    !(await removal.isNeverSent(job)) || (await syncAndShowError({ userDriven: true, rp: job })).outcome === 'done';
-  return isKnown ? latestJobNumber(job) : undefined;
+export async function ensureOfficeNumber(jobNumber: string): Promise<string | undefined> {
+  const isKnownToOffice =
+    !(await removal.isNeverSent(jobNumber)) ||
+    (await syncAndShowError({ userDriven: true, rp: jobNumber })).outcome === 'done';
+  return isKnownToOffice ? latestJobNumber(jobNumber) : undefined;
 }
 
-/** The office prices what it is sent, so lines that it knows already are logged as changed. */
-async function resend(job: string, listed: ReadonlySet<number>): Promise<void> {
-  const lines = (await custinvd.getByRp(job)).filter(({ tableID }) => listed.has(tableID));
-  if (lines.length) await custinvd.save(lines);
+/**
+ * Saves charges without a change, so that they are sent again. The office only calculates prices for charges that it
+ * receives.
+ */
+async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<void> {
+  const charges = (await custinvd.getByRp(jobNumber)).filter(({ tableID }) => chargeIds.has(tableID));
+  if (charges.length) await custinvd.save(charges);
 }
 
-/** Nothing when it failed; the user has been told. */
-async function exchange(number: string, listed: ReadonlySet<number>): Promise<SyncResult | undefined> {
-  const job = await ensureOfficeNumber(number);
+/**
+ * Fetches the job from the office, then sends the charges and receives them with their prices. Returns undefined if any
+ * of this fails. The user has then read why.
+ */
+async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<SyncResult | undefined> {
+  const job = await ensureOfficeNumber(jobNumber);
   if (!job || (await syncAndShowError({ number: job, receiveOnly: true })).outcome !== 'done') return undefined;
   await sync.prepareSyncInventory({ job, silent: true, force: false });
   await sync.updateSyncStatus(job, { [job]: job });
-  await resend(job, listed);
-  // The job is named, because in costing there may be no change to send that would name it.
-  const answer = await syncAndShowError({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
-  return answer.outcome === 'done' ? answer : undefined;
+  await markForSending(job, chargeIds);
+  // The request names the job, because a job with cost options may have no change to send that would name it.
+  const result = await syncAndShowError({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
+  return result.outcome === 'done' ? result : undefined;
 }
 
-async function tellDone(number: string, { reason: notes }: SyncResult): Promise<void> {
+/** Shows the notes of the office, or else that the refresh is done, and adds it to the event log. */
+async function reportSuccess(number: string, { reason: notes }: SyncResult): Promise<void> {
   if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
   else void showRefreshDone();
   const brief = `Charges refreshed with Brantlow for ${number}`;
@@ -47,15 +55,19 @@ const PRICES_DUE = 'You have charge lines that need to be updated. Do you wish t
 
 let isAsking = false;
 
-/** Has the office price the job's charges. It goes on although the screen is left. */
+/**
+ * Asks the user whether the office should calculate the charges of the job again, and shows the new prices. This
+ * continues if the user leaves the page. With `isDue`, the question says that prices are missing.
+ */
 export async function refreshCharges({ isDue = false } = {}): Promise<void> {
   if (isAsking) return;
   const { job, charges } = account;
   isAsking = true;
-  const isWanted = await confirmRefresh(isDue ? PRICES_DUE : undefined);
+  const isConfirmed = await confirmRefresh(isDue ? PRICES_DUE : undefined);
   isAsking = false;
-  if (!isWanted) return;
-  const answer = await spinner.showDuring(() => exchange(job, new Set(charges.map(({ tableID }) => tableID))));
+  if (!isConfirmed) return;
+  const chargeIds = new Set(charges.map(({ tableID }) => tableID));
+  const result = await spinner.showDuring(() => exchangeCharges(job, chargeIds));
   await loadAccount();
-  if (answer) await tellDone(latestJobNumber(job), answer);
+  if (result) await reportSuccess(latestJobNumber(job), result);
 }

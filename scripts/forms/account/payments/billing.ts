@@ -5,12 +5,16 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { digitsField, expiryFields, payMethodField } from './cardFields';
 
-type Billing = Removal & { receiptExpMM: string; receiptExpYY: string };
+type BillingDetails = Removal & { receiptExpMM: string; receiptExpYY: string };
 
+/**
+ * Opens the form with the billing details of a job: the address, the payment method and the card. Only the last four
+ * digits of a card number are ever saved, and its expiry date not at all.
+ */
 export async function editBilling(number: string): Promise<void> {
   const [job] = await removal.getByRp(number);
   if (!job) return;
-  await dynamicModal.open<Billing>({
+  await dynamicModal.open<BillingDetails>({
     title: 'Billing Details',
     item: { ...job, rcardno: lastFourDigits(job.rcardno) },
     values: [
@@ -40,12 +44,14 @@ export async function editBilling(number: string): Promise<void> {
       ...row,
       rcardno: lastFourDigits(row.rcardno),
     }),
-    async saveOverride(row, _item, changed) {
-      const news = Object.fromEntries(changed.filter((name) => name in row).map((name) => [name, row[name]]));
-      // A whole number that came from the office is cut too.
-      const [now = job] = await removal.getByRp(number);
-      const rcardno = lastFourDigits(now.rcardno);
-      const changes = { ...(rcardno !== now.rcardno && { rcardno }), ...news };
+    async saveOverride(row, _item, changedColumns) {
+      const enteredValues = Object.fromEntries(
+        changedColumns.filter((column) => column in row).map((column) => [column, row[column]]),
+      );
+      // The office or a colleague may have stored the whole card number. It is shortened, too.
+      const [storedJob = job] = await removal.getByRp(number);
+      const rcardno = lastFourDigits(storedJob.rcardno);
+      const changes = { ...(rcardno !== storedJob.rcardno && { rcardno }), ...enteredValues };
       if (!Object.keys(changes).length) return;
       await removal.save({ ...changes, tableID: job.tableID });
       await setCurrentRemoval(number);

@@ -1,4 +1,7 @@
-/** Card numbers and their dates are digits, not amounts: a leading 0 counts, and an empty one is not 0. */
+/**
+ * For card numbers and expiry dates. They are texts of digits, not numbers: "04" keeps its 0, and an empty field is not
+ * 0.
+ */
 export const digitsField = { type: 'tel' } as const;
 
 export const payMethodField = {

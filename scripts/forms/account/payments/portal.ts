@@ -3,18 +3,22 @@ import { browser } from '#device/apps/browser';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 
-/** Nothing for a setting that is no web address: it could be a script. */
-export function paymentPortalUrl(base: string, job: string, invoice = ''): string | undefined {
-  if (!/^(https?:\/)?\//i.test(base)) return undefined;
-  const invoiceKey = invoice && `&default_trinvoicenumber.value=${encodeURIComponent(invoice)}`;
-  return `${base}/ProcessWPayment?default_job.jonumber=${encodeURIComponent(job)}${invoiceKey}`;
+/**
+ * Returns the address at which the customer can pay a job, or one of its invoices. Returns undefined if the address in
+ * the setting isn't a web address, because opening it could run a script.
+ */
+export function paymentPortalUrl(baseAddress: string, jobNumber: string, invoiceNumber = ''): string | undefined {
+  if (!/^(https?:\/)?\//i.test(baseAddress)) return undefined;
+  const invoiceParameter = invoiceNumber && `&default_trinvoicenumber.value=${encodeURIComponent(invoiceNumber)}`;
+  return `${baseAddress}/ProcessWPayment?default_job.jonumber=${encodeURIComponent(jobNumber)}${invoiceParameter}`;
 }
 
-export async function launchPaymentPortal(job: string, invoice?: string): Promise<void> {
-  const base = getSetting('PaymentPortal').value.trim();
-  const address = paymentPortalUrl(base, job, invoice);
+/** Opens the payment portal of the company in the browser. */
+export async function launchPaymentPortal(jobNumber: string, invoiceNumber?: string): Promise<void> {
+  const baseAddress = getSetting('PaymentPortal').value.trim();
+  const address = paymentPortalUrl(baseAddress, jobNumber, invoiceNumber);
   if (address) return browser.open(address);
-  const details = `Error Details\n "${base}" is not a web address.`;
+  const details = `Error Details\n "${baseAddress}" is not a web address.`;
   await event.add({ ...event.wrapper(), level: '3', brief: 'Error in Payment Portal', details }).catch(event.err);
   await message.alert('An unknown error occurred. Please see the status screen for the error log');
 }

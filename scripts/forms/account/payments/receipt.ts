@@ -19,24 +19,30 @@ import { strings } from '#session/formats/strings';
 import { joinWithDashes } from '#values/text/strings';
 import { digitsField, expiryFields, payMethodField } from './cardFields';
 
-/** Of an earlier payment only what the user has changed: somebody may have corrected the rest while the form was open. */
+/* A payment is stored as a diary entry. The text of its receipt is the debrief of that entry. */
+
+/**
+ * Saves the user's changes to the receipt of an earlier payment. Only these are written, because somebody may have
+ * corrected other lines of the receipt while the form was open.
+ */
 async function correctReceipt(
-  { tableID, dddebrief: before }: Diary,
+  { tableID, dddebrief: openedReceipt }: Diary,
   changes: Partial<PaymentReceipt>,
 ): Promise<unknown> {
-  const [now] = await diary.getByTid(tableID);
-  const own = serializeReceipt({ ...parseReceipt(before), ...changes }, before);
-  const dddebrief = mergeReceipts(before, own, now?.dddebrief ?? before);
+  const [storedPayment] = await diary.getByTid(tableID);
+  const editedReceipt = serializeReceipt({ ...parseReceipt(openedReceipt), ...changes }, openedReceipt);
+  const dddebrief = mergeReceipts(openedReceipt, editedReceipt, storedPayment?.dddebrief ?? openedReceipt);
   return diary.save({ tableID, dddebrief, ddcompleted: 'Y', ddcompletedby: current.user.ccode });
 }
 
+/** Stores a new payment as a completed diary entry of today. */
 function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknown> {
-  const [debrief, user] = [serializeReceipt(receipt), current.user.ccode];
+  const user = current.user.ccode;
   return diary.add({
     rpidnumber,
     type: 'Payment',
     desc: `Payment received from ${receipt.receiptClient}`,
-    debrief,
+    debrief: serializeReceipt(receipt),
     date: dates.toLong(),
     dateIso: dates.toIso(),
     time: dates.toShortTime(),
@@ -46,25 +52,24 @@ function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknow
   });
 }
 
-const NEW = { text: 'New Payment', icon: 'plus', primary: true };
+const NEW_PAYMENT = { text: 'New Payment', icon: 'plus', primary: true };
 
-/** Each payment stands by itself: an earlier one is changed only when the user picks it. */
-async function choosePayment(job: string) {
-  const earlier = (await readPayments(job)).map((payment) => {
-    const { receiptAmount } = parseReceipt(payment.dddebrief);
+/**
+ * Asks whether the user wants to enter a new payment or to correct an earlier one. If the job has no payments yet, it
+ * is a new one without a question. Returns undefined if the user cancels.
+ */
+async function choosePayment(jobNumber: string) {
+  const earlierPayments = (await readPayments(jobNumber)).map((payment) => {
+    const { receiptAmount: amount } = parseReceipt(payment.dddebrief);
     return {
-      text: joinWithDashes(
-        dates.display(payment.dddateiso),
-        receiptAmount && strings.num(receiptAmount),
-        describePayment(payment),
-      ),
+      text: joinWithDashes(dates.display(payment.dddateiso), amount && strings.num(amount), describePayment(payment)),
       payment,
     };
   });
-  return earlier.length ? choose([NEW, ...earlier], 'Payments') : NEW;
+  return earlierPayments.length ? choose([NEW_PAYMENT, ...earlierPayments], 'Payments') : NEW_PAYMENT;
 }
 
-/** In the order of the form. */
+/** The fields of the form, in their order. */
 const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = {
   receiptUser: { text: 'Crew Member' },
   receiptClient: { text: 'Received From' },
@@ -76,20 +81,25 @@ const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = 
   receiptComments: { text: 'Comments', type: 'area' },
 };
 
-export async function addReceipt(job: string): Promise<void> {
-  const chosen = await choosePayment(job);
-  if (!chosen) return;
-  const earlier = 'payment' in chosen ? chosen.payment : undefined;
-  const answer = await dynamicModal.open<PaymentReceipt>({
+/**
+ * Opens the form for a payment that the crew has received, and then the receipt for the customer if the company has
+ * one.
+ */
+export async function addReceipt(jobNumber: string): Promise<void> {
+  const choice = await choosePayment(jobNumber);
+  if (!choice) return;
+  const earlierPayment = 'payment' in choice ? choice.payment : undefined;
+  const result = await dynamicModal.open<PaymentReceipt>({
     title: 'Enter Receipt Details',
-    item: parseReceipt(earlier?.dddebrief),
-    draftKey: `receipt ${job} ${earlier?.tableID ?? ''}`,
+    item: parseReceipt(earlierPayment?.dddebrief),
+    draftKey: `receipt ${jobNumber} ${earlierPayment?.tableID ?? ''}`,
     values: Object.entries(fields).map(([value, field]) => ({ ...field, value: value as keyof PaymentReceipt })),
     preSave: (row) => ({ ...row, receiptCardNumber: lastFourDigits(row.receiptCardNumber) }),
-    saveOverride: (row, _item, changed) =>
-      earlier
-        ? correctReceipt(earlier, Object.fromEntries(changed.map((name) => [name, row[name]])))
-        : addPayment(job, row as PaymentReceipt),
+    saveOverride: (row, _item, changedColumns) =>
+      earlierPayment
+        ? correctReceipt(earlierPayment, Object.fromEntries(changedColumns.map((column) => [column, row[column]])))
+        : addPayment(jobNumber, row as PaymentReceipt),
   });
-  if (answer && getBuffer('dkReport', 'Receipt').value) await navigate.toPage('reports.html?isJob=true&report=Receipt');
+  const hasReceiptReport = !!getBuffer('dkReport', 'Receipt').value;
+  if (result && hasReceiptReport) await navigate.toPage('reports.html?isJob=true&report=Receipt');
 }
