@@ -36,8 +36,8 @@ import { getInitialMode, setMode } from './state/screen';
 import { selectedPlace } from './state/selectedPlace';
 import { getGroupSum, getWeightOrVolumeUnit } from './totals/summary';
 
-const lineOf = async (columns: Partial<Line>) => {
-  const id = await addLine(columns);
+const addAndGetLine = async (values: Partial<Line>) => {
+  const id = await addLine(values);
   return lines.get(id) as Line;
 };
 
@@ -48,18 +48,18 @@ beforeEach(async () => {
 
 afterEach(() => vi.restoreAllMocks());
 
-test('after a login the inventory opens as the office has set it, then as the user has left it, in whichever job', () => {
+test('the inventory opens in the mode that the office has set, or in the one that the user has selected since signing in', () => {
   storage.clear();
-  const opened = (InventoryDefaultType: string) => {
+  const getModeWith = (InventoryDefaultType: string) => {
     configureInventory({ InventoryDefaultType });
     return getInitialMode();
   };
-  expect(['Actual', 'Estimated', ''].map(opened)).toEqual(['A', 'E', 'E']);
+  expect(['Actual', 'Estimated', ''].map(getModeWith)).toEqual(['A', 'E', 'E']);
   setMode('E');
-  expect(opened('Actual')).toBe('E');
+  expect(getModeWith('Actual')).toBe('E');
 });
 
-test("each tap on a room offers its furniture, and none in the name of the last room's packer", async () => {
+test('each tap on a room offers its default furniture, which does not get the packer of the last room', async () => {
   await code.save([
     { ctype: 'Room', ccode: 'DIN', cdesc: 'Dining room', cdefaultinventory: 'TAB,GONE' },
     { ctype: 'Furniture', ccode: 'TAB', cdesc: 'Table' },
@@ -67,9 +67,9 @@ test("each tap on a room offers its furniture, and none in the name of the last 
   bb.set('lastPacker', 'Sam');
   const table = { rcdesc: 'Table', rcroom: 'Dining room', rcto: 'Store', rcpacker: '' };
   vi.mocked(message.confirm).mockResolvedValueOnce(2);
-  for (const there of [[], [table], [table, table]]) {
+  for (const expectedLines of [[], [table], [table, table]]) {
     await offerDefaults({ ccode: 'DIN', cdesc: 'Dining room' }, 'Store');
-    expect(await remcost.get({ rp: '1234' })).toMatchObject(there);
+    expect(await remcost.get({ rp: '1234' })).toMatchObject(expectedLines);
   }
 });
 
@@ -79,7 +79,7 @@ test('in the next room, new items do not get the packer of the last one', () => 
   expect(getNewLineDefaults().packer).toBe('');
 });
 
-test('a tap on a room beside the list takes no cartons out of the catalogue', async () => {
+test('a tap on a room beside the list leaves the cartons in the catalogue', async () => {
   await code.save({ ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' });
   await catalogue.setKind('Packing');
   togglePlace('Room', 'Hall');
@@ -87,23 +87,24 @@ test('a tap on a room beside the list takes no cartons out of the catalogue', as
   expect(catalogue.entries.rows).toMatchObject([{ cdesc: 'Carton' }]);
 });
 
-test('a tap on the volume of the current piece makes it larger, unless the office has switched that off or it is voided', async () => {
+test('a tap on the volume increases that of the active item, unless it is voided or the office has switched this off', async () => {
   const sofa = { tableID: 1, ctype: 'Furniture', ccode: 'SOF', cmeters: '0.50' } as CatalogueEntry;
   activateLine(await addLine({ inid: 'SOF' }));
   expect(createVolumeCommand({ ...sofa, ccode: 'BED' })).toBeUndefined();
-  const [off, weighed] = [{ InventoryVolumeInc: '0' }, { PreferredWeightDisplay: 'Lbs' }];
-  const offered = [off, weighed, {}].map((settings) => {
+  const switchedOff = { InventoryVolumeInc: '0' };
+  const withWeights = { PreferredWeightDisplay: 'Lbs' };
+  const canIncrease = [switchedOff, withWeights, {}].map((settings) => {
     configureInventory(settings);
     return canIncreaseVolume();
   });
-  expect(offered).toEqual([false, false, true]);
+  expect(canIncrease).toEqual([false, false, true]);
   await createVolumeCommand(sofa)?.run();
   expect(formatEntryVolume(sofa)).toBe('0.60');
   activateLine(await addLine({ inid: 'SOF', rcdesc: 'Item Voided' }));
   expect(createVolumeCommand(sofa)).toBeUndefined();
 });
 
-test('a piece that is added while the list is searched ends the search that would hide it, and no other', async () => {
+test('a new item clears the search in the list only if the search would hide the item', async () => {
   applySortAndGroup();
   lines.list.search('sof');
   activateLine(await addLine());
@@ -112,13 +113,13 @@ test('a piece that is added while the list is searched ends the search that woul
   expect(lines.list.visibleRows.map(({ rcdesc }) => rcdesc)).toContain('Lamp');
 });
 
-test("fetched photos go to their line, another job's file that came meanwhile does not", async () => {
-  const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
-  const came = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];
+test('photos that the office sends are linked to their item, but not files of other jobs that come meanwhile', async () => {
+  const line = await addAndGetLine({ riid: '55', rchasimage: 'Yes' });
+  const receivedFiles = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];
   vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
   vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
   vi.spyOn(sync, 'sendRequest').mockImplementation(async () => {
-    const rows = came.map((photo) => ({ ...photo, fidesc: 'Photo' }));
+    const rows = receivedFiles.map((values) => ({ ...values, fidesc: 'Photo' }));
     await database.save('File', rows, { bypass: true });
     return createSyncResult({ outcome: 'done' });
   });
@@ -127,36 +128,36 @@ test("fetched photos go to their line, another job's file that came meanwhile do
   expect((await file.get([], { order: 'tableID' })).map(({ fiitem }) => fiitem)).toEqual([id, id, '', '']);
 });
 
-test('a piece with photos on this phone shows them without asking the office', async () => {
-  const line = await lineOf({ riid: '55', rchasimage: 'Yes' });
-  const own = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fidesc: 'Scratch' };
-  await database.save('File', own, { bypass: true });
+test('photos that are on this phone are shown without a request to the office', async () => {
+  const line = await addAndGetLine({ riid: '55', rchasimage: 'Yes' });
+  const photo = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fidesc: 'Scratch' };
+  await database.save('File', photo, { bypass: true });
   await loadFileList();
   const view = vi.spyOn(media, 'imageView').mockResolvedValue(undefined);
-  const ask = vi.spyOn(sync, 'sendRequest');
+  const sendRequest = vi.spyOn(sync, 'sendRequest');
   expect(photoBadge(line)).toBe(1);
   await showItemPhotos(line);
   expect(view).toHaveBeenCalledOnce();
-  expect(ask).not.toHaveBeenCalled();
+  expect(sendRequest).not.toHaveBeenCalled();
 });
 
 test.each([
   ['Wrap (2.50),Carton, large (1)', 'Folie (2.50), Karton, groß (1)'],
   ['Wrap', 'Folie'],
   ['Wrap (2), and more', 'Wrap (2), and more'],
-])('the packing "%s" is shown as "%s"', async (rcpacktype, shown) => {
+])('the packing "%s" is translated to "%s"', async (rcpacktype, expectedText) => {
   configureInventory({ InventoryShowPacking: 'Yes', TavuLanguage: 'German' }, {}, [
     { ctype: 'Language', ccode: 'German', csort: '2' },
   ]);
-  const words = [
+  const translations = [
     { l1: 'Wrap', l2: 'Folie' },
     { l1: 'Carton, large', l2: 'Karton, groß' },
   ];
-  setTranslations(words);
-  expect(formatDetails(await lineOf({ rcpacktype }), 'InventoryShowCondition')).toBe(shown);
+  setTranslations(translations);
+  expect(formatDetails(await addAndGetLine({ rcpacktype }), 'InventoryShowCondition')).toBe(expectedText);
 });
 
-test('a piece that is ticked alone keeps its buttons, and no other has any', async () => {
+test('a line has its buttons only while no other line is ticked', async () => {
   const [chair, rug] = [await addLine(), await addLine()];
   const buttonsOf = (id: number) => textsIn(expansion(lines.get(id)!));
   activateLine(rug, true);
@@ -168,63 +169,63 @@ test('a piece that is ticked alone keeps its buttons, and no other has any', asy
   expect(buttonsOf(chair)).toEqual([]);
 });
 
-test('a packed piece is deleted only where another has its number: the listing that is signed has no gaps', async () => {
-  const numbered = (rcno: string) => lineOf({ rcactuals: 'A', rcno });
-  const pieces = [await numbered('1'), await numbered('2'), await numbered('2')];
-  const offered: boolean[] = [];
-  for (const piece of pieces) {
-    await tapLine(piece);
-    offered.push(textsIn(expansion(piece)).includes('Delete'));
+test('an actual item can be deleted only if another has the same number, so that the signed list has no gaps', async () => {
+  const addNumberedLine = (rcno: string) => addAndGetLine({ rcactuals: 'A', rcno });
+  const actualLines = [await addNumberedLine('1'), await addNumberedLine('2'), await addNumberedLine('2')];
+  const canDelete: boolean[] = [];
+  for (const line of actualLines) {
+    await tapLine(line);
+    canDelete.push(textsIn(expansion(line)).includes('Delete'));
   }
-  expect(offered).toEqual([false, true, true]);
+  expect(canDelete).toEqual([false, true, true]);
 });
 
-test('what is done to the ticked lines is done to those in sight, and the question names them', async () => {
-  const [piano, chair, other] = [
+test('an action for ticked lines skips those that a search hides, and the confirmation names the others', async () => {
+  const [piano, chair, secondChair] = [
     await addLine({ rcdesc: 'Piano' }),
     await addLine({ rcdesc: 'Chair' }),
     await addLine({ rcdesc: 'Chair' }),
   ];
   applySortAndGroup();
-  lines.ticks.set([piano, chair, other]);
+  lines.ticks.set([piano, chair, secondChair]);
   lines.list.search('chair');
-  expect(lines.tickedIds()).toEqual([chair, other]);
+  expect(lines.tickedIds()).toEqual([chair, secondChair]);
   await itemActions.delete(lines.tickedIds());
   expect(vi.mocked(message.confirm).mock.lastCall?.[1]?.subject).toBe('2: 2 × Chair');
   lines.list.search('');
   expect([lines.all().map(({ rcdesc }) => rcdesc), lines.tickedIds()]).toEqual([['Piano'], [piano]]);
 });
 
-test("the number beside a good counts the job's pieces of that name for the destination, a heading its room or destination in the whole job", async () => {
+test('the catalogue shows quantities for the selected destination, but headers in the list show those of the whole job', async () => {
   const chair = { rcdesc: 'Chair', rcto: 'Store', rccubetot: '1' };
   await addLine({ ...chair, rcroom: 'Hall', rcest: '2' });
   await addLine({ ...chair, rcroom: 'Hall', rcdesc: 'Item Voided' });
   await addLine({ ...chair, rcroom: 'Study', rcest: '5' });
   await addLine({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
-  // The cartons that the chairs are packed in are no further pieces.
+  // The app has calculated these cartons from how the chairs are packed, so they don't count as items.
   await addLine({ ...chair, rcroom: 'Hall', rcest: '4', rcdesc: 'Carton', rctype: 'Packing', rcautocreate: 'Y' });
-  const shown = (dest: string) => {
+  const getQuantityFor = (dest: string) => {
     Object.assign(selectedPlace, { room: 'Hall', dest });
     return formatQuantityOrNumber({ cdesc: 'Chair' } as CatalogueEntry);
   };
-  expect(['Store', 'Residence', 'All'].map(shown)).toEqual(['7', '', '10']);
-  const headings = [
+  expect(['Store', 'Residence', 'All'].map(getQuantityFor)).toEqual(['7', '', '10']);
+  const groups = [
     ['rcroom', 'Hall'],
     ['rcto', 'Not Going'],
     ['', ''],
   ] as const;
-  expect(headings.map(([column, value]) => getGroupSum(column, value).qty)).toEqual([2, 3, 7]);
+  expect(groups.map(([column, value]) => getGroupSum(column, value).qty)).toEqual([2, 3, 7]);
 });
 
-test('the figures of the summary have a unit, also where the office has chosen none', () => {
-  const unitOf = (UserVolume: string) => {
+test('the totals have a unit, even if none is set', () => {
+  const getUnitWith = (UserVolume: string) => {
     configureInventory({ UserVolume });
     return getWeightOrVolumeUnit();
   };
-  expect(['', 'Meters', 'Feet'].map(unitOf)).toEqual(['m3', 'Meters', 'Feet']);
+  expect(['', 'Meters', 'Feet'].map(getUnitWith)).toEqual(['m3', 'Meters', 'Feet']);
 });
 
-test('a room that is named in the language of the user stays the room that the office knows', () => {
+test('a room that the user types in their language is stored under the name that the office knows', () => {
   const codes = [
     { ctype: 'Language', ccode: 'German', csort: '2' },
     { ctype: 'Room', ccode: 'BED', cdesc: 'Bedroom' },

@@ -15,7 +15,7 @@ import { enableBarcodes, scanLabelForLine } from './scanning';
 
 beforeEach(openEmptyInventory);
 
-test('a label goes to the ticked product, also while a search hides it', async () => {
+test('in asset management, a scanned item is added to the ticked product, even if a search hides it', async () => {
   Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
   const product = await addLine({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
@@ -27,7 +27,7 @@ test('a label goes to the ticked product, also while a search hides it', async (
   expect(lines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
 });
 
-test('a label that names the job before the number is read as it is at check-off', async () => {
+test('a label with the number of the job before the item number is understood', async () => {
   configureInventory({ UseBarcodeField: 'No' });
   inventoryState.mode = 'A';
   const enable = vi.spyOn(barcode, 'enable');
@@ -36,18 +36,21 @@ test('a label that names the job before the number is read as it is at check-off
   expect(lines.all()).toMatchObject([{ rcno: '50' }]);
 });
 
-test.each(['Yes', 'No'])('a scanned number is the piece’s, whatever start was named (running: %s)', async (running) => {
-  configureInventory({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: running });
-  inventoryState.mode = 'A';
-  nextLabels.startAfter = 99;
-  const enable = vi.spyOn(barcode, 'enable');
-  enableBarcodes(new Visit());
-  for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
-  await storeManualItem('Chair');
-  expect(lines.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
-});
+test.each(['Yes', 'No'])(
+  'a scanned number has priority over the start number (start number kept: %s)',
+  async (isStartNumberKept) => {
+    configureInventory({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: isStartNumberKept });
+    inventoryState.mode = 'A';
+    nextLabels.startAfter = 99;
+    const enable = vi.spyOn(barcode, 'enable');
+    enableBarcodes(new Visit());
+    for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
+    await storeManualItem('Chair');
+    expect(lines.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
+  },
+);
 
-test('a label is taken whatever its capitals, and with or without the number of the job', async () => {
+test('a label is in use even if it was scanned in capitals or with the number of the job', async () => {
   configureInventory({ UseBarcodeField: 'Yes' });
   inventoryState.mode = 'A';
   const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
@@ -60,11 +63,11 @@ test('a label is taken whatever its capitals, and with or without the number of 
 });
 
 test.each(['Yes', 'No'])(
-  'by barcode "%s", a label that was scanned before its piece was known is that piece’s',
-  async (column) => {
-    configureInventory({ UseBarcodeField: column });
+  'a new item takes over the notes that were made for its label before (barcode column: %s)',
+  async (hasBarcodeColumn) => {
+    configureInventory({ UseBarcodeField: hasBarcodeColumn });
     inventoryState.mode = 'A';
-    const label = column === 'Yes' ? { rcbarcode: '99001' } : { rcno: '99001' };
+    const label = hasBarcodeColumn === 'Yes' ? { rcbarcode: '99001' } : { rcno: '99001' };
     await addLine({ rcdesc: 'Unknown Item', rcactuals: 'A', rcitemcomment: 'Cracked', ...label });
     const enable = vi.spyOn(barcode, 'enable');
     enableBarcodes(new Visit());
@@ -74,7 +77,7 @@ test.each(['Yes', 'No'])(
   },
 );
 
-test('a label that a line can not have leaves the next one to that line, and with that the next pieces go on', async () => {
+test('after a refused label, the next scan still labels the same line, and new items continue after this label', async () => {
   configureInventory({ UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
   inventoryState.mode = 'A';
   await addLine({ rcactuals: 'A', rcbarcode: '71' });
@@ -87,7 +90,7 @@ test('a label that a line can not have leaves the next one to that line, and wit
   expect(await findFreeBarcodes(1)).toEqual(['73']);
 });
 
-test('each accepted label becomes a line, whatever stands unread before it, and although the page is left at once', async () => {
+test('each scanned label becomes a line, even if an alert is still open and the user leaves the page at once', async () => {
   configureInventory({ WarehouseBarcodingEnabled: 'Yes', UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
   inventoryState.mode = 'A';
   vi.spyOn(message, 'alert').mockReturnValue(new Promise(() => {}));

@@ -4,13 +4,13 @@ import { configureInventory, openEmptyInventory } from '../items/items.fixture';
 import { selectedPlace } from '../state/selectedPlace';
 import { catalogue } from './catalogue';
 
-test('all is listed until "Room" is tapped in one; then a search stays there, where anything is usual', async () => {
+test('the catalogue lists all entries until "Room" is selected, then only those that are usual in the room, if any', async () => {
   await openEmptyInventory();
   await code.save([
     { ctype: 'Furniture', ccode: 'LMP', cdesc: 'Lamp', cdeftype: 'HALLIV' },
     { ctype: 'Furniture', ccode: 'SET', cdesc: 'Settee', cdeftype: 'LIV' },
   ]);
-  const shown = (roomCode: string, text: string) => {
+  const search = (roomCode: string, text: string) => {
     Object.assign(selectedPlace, { room: roomCode, roomCode });
     catalogue.entries.search(text);
     catalogue.updateEntries();
@@ -21,8 +21,8 @@ test('all is listed until "Room" is tapped in one; then a search stays there, wh
     selectedPlace.room = 'All';
     await catalogue.open();
     catalogue.showSelectedRoom();
-    expect(shown('HAL', '')).toBe('Lamp,Settee');
+    expect(search('HAL', '')).toBe('Lamp,Settee');
   }
   await catalogue.setKind('Room');
-  expect([shown('HAL', ''), shown('HAL', 'settee'), shown('Den', '')]).toEqual(['Lamp', 'Lamp', 'Lamp,Settee']);
+  expect([search('HAL', ''), search('HAL', 'settee'), search('Den', '')]).toEqual(['Lamp', 'Lamp', 'Lamp,Settee']);
 });

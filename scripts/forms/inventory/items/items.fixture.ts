@@ -19,7 +19,7 @@ export const packingCodes: Partial<Code>[] = [
 
 type Values = Record<string, string>;
 
-/** A company and a user who both measure in metres and centimetres, unless told otherwise. */
+/** Configures an office and a user that both measure in metres and centimetres. The parameters can change that. */
 export const configureInventory = (settings: Values = {}, parameters: Values = {}, codes: Partial<Code>[] = []): void =>
   configureOffice(
     { UserVolume: 'Meters', PreferredMeasure: 'cm', UseAutoInventoryNumbers: 'Yes', ...settings },
@@ -27,7 +27,7 @@ export const configureInventory = (settings: Values = {}, parameters: Values = {
     [...packingCodes, ...codes],
   );
 
-/** The empty estimate of a stored job, before a user who says yes to every question. */
+/** Opens the empty estimate of job 1234. The user answers every question with yes. */
 export async function openEmptyInventory(): Promise<void> {
   await lines.close();
   await prepareTestDevice();
@@ -42,6 +42,7 @@ export async function openEmptyInventory(): Promise<void> {
   await lines.open();
 }
 
+/** Stores a sofa in job 1234, or another item with the given values. Returns the ID of its line. */
 export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
   const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...line });
@@ -49,4 +50,5 @@ export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
   return id;
 }
 
+/** Enters this text when the keypad opens next. Cancels the keypad if there is no text. */
 export const mockKeypad = (entered?: string) => vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(entered);

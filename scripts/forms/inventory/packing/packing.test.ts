@@ -8,7 +8,7 @@ import { PackCounters } from './packCounters';
 
 const unpacked = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
-const line = (more: Partial<Remcost> = {}) =>
+const createLine = (values: Partial<Remcost> = {}) =>
   ({
     rcactuals: 'E',
     rcest: '2',
@@ -20,13 +20,13 @@ const line = (more: Partial<Remcost> = {}) =>
     rcpacktypelist: 'WRAP,3,CTN,3,CRT,1',
     rcpacktype: 'Wrap (3), Carton (3), Crate (1)',
     rcpackqty: '',
-    ...more,
+    ...values,
   }) as Remcost;
 
 beforeEach(() => configureInventory());
 
-test('another quantity takes materials, insurance and weights along, and the cartons give the volume', () => {
-  expect(createQuantityChange(line(), '3.7')).toEqual({
+test('a new quantity also changes materials, insured value and weights, and the volume follows from the cartons', () => {
+  expect(createQuantityChange(createLine(), '3.7')).toEqual({
     rcest: '3',
     rcinstotal: '300',
     rclbstotal: '0.3',
@@ -38,10 +38,10 @@ test('another quantity takes materials, insurance and weights along, and the car
   });
 });
 
-test('from a form, a piece is as large as the whole cartons that fall to it', () => {
-  const three = { rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rccube: '0.10', rccubetot: '0.30' };
-  expect(repackEdited({ rcest: '3', rccubetot: '1.50' }, line())).toMatchObject(three);
-  expect(createIncrement(line())).toMatchObject({ ...three, rcinstotal: '300' });
+test('after a change in a form, the volume of one piece is that of its whole cartons', () => {
+  const valuesForThree = { rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rccube: '0.10', rccubetot: '0.30' };
+  expect(repackEdited({ rcest: '3', rccubetot: '1.50' }, createLine())).toMatchObject(valuesForThree);
+  expect(createIncrement(createLine())).toMatchObject({ ...valuesForThree, rcinstotal: '300' });
 });
 
 test.each([
@@ -49,41 +49,48 @@ test.each([
   ['0.5', { rcpacktypelist: 'WRAP,3,TAPE' }, { rcpacktypelist: 'WRAP,3.00', rccube: '0.50', rccubetot: '1.00' }],
   ['0.80', { rcpacktypelist: 'WRAP,3', rccube: '0' }, { rcpacktypelist: 'WRAP,3', rccubetot: '1.60' }],
   ['-1', unpacked, { rccube: '0', rccubetot: '0.00' }],
-  // The office has struck it from its list.
+  // The office no longer lists this material.
   ['0.80', { rcpacktypelist: 'CHEST,3' }, { rcpacktype: 'CHEST (4.80)' }],
-])('a volume of %s on %o', (volume, before, after) => {
-  expect(createVolumeChange(line(before), volume)).toMatchObject(after);
+])('after the volume %s was entered for %o, its packing and volume are adjusted', (volume, before, after) => {
+  expect(createVolumeChange(createLine(before), volume)).toMatchObject(after);
 });
 
-test('a volume that is confirmed in feet as it was shown stays to the digit', () => {
+test('a volume that the user confirms without a change keeps all its digits, although it was shown in feet', () => {
   configureInventory({ UserVolume: 'Feet' });
-  expect(createVolumeChange(line(unpacked), '17.66').rccube).toBe('0.50');
+  expect(createVolumeChange(createLine(unpacked), '17.66').rccube).toBe('0.50');
 });
 
 test.each([
   ['CTN,6', '0.50', '1.50'],
   ['CTN,3', '0.10', '0.30'],
-])('an office may keep the own volume of a piece in several cartons: %s', (rcpacktypelist, rccube, rccubetot) => {
-  configureInventory({}, { DontUsePackVolIfWrapOrMoreCarton: 'Y' });
-  expect(repackEdited({}, line({ rcest: '3', rcpacktypelist }))).toEqual({ rccube, rccubetot });
-});
+])(
+  'an office can decide that an item in several cartons keeps its own volume: %s',
+  (rcpacktypelist, rccube, rccubetot) => {
+    configureInventory({}, { DontUsePackVolIfWrapOrMoreCarton: 'Y' });
+    expect(repackEdited({}, createLine({ rcest: '3', rcpacktypelist }))).toEqual({ rccube, rccubetot });
+  },
+);
 
-test('with one material an item, its quantity follows, but a crate stays one however large', () => {
+test('if an item can have only one material, its quantity is adjusted too, but a larger item still needs one crate', () => {
   configureInventory({}, { MultiplePack: 'N' });
-  const inOne = (rcpacktype: string) => line({ rcpacktype, rcpacktypelist: '', rcpackqty: '3' });
-  expect(createQuantityChange(inOne('Carton'), 3)).toMatchObject({
+  const createLineIn = (rcpacktype: string) => createLine({ rcpacktype, rcpacktypelist: '', rcpackqty: '3' });
+  expect(createQuantityChange(createLineIn('Carton'), 3)).toMatchObject({
     rcpackqty: '4.50',
     rccube: '0.10',
     rccubetot: '0.45',
   });
-  expect(createVolumeChange(inOne('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
-  expect(createVolumeChange(inOne('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
+  expect(createVolumeChange(createLineIn('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
+  expect(createVolumeChange(createLineIn('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
 });
 
-test('crating adds the crate once, unless the office forbids it', () => {
-  const crated = addMissingCrates({ ...unpacked, rcpacktypelist: 'WRAP,2' });
-  expect(crated).toEqual({ rcpacktypelist: 'WRAP,2,CRT,1', rcpacktype: 'Wrap (2), Crate (1)', rcpackqty: '' });
-  expect(addMissingCrates(crated)).toEqual(crated);
+test('the form for a crate adds the crate only once, and not at all if the office has switched this off', () => {
+  const packingWithCrate = addMissingCrates({ ...unpacked, rcpacktypelist: 'WRAP,2' });
+  expect(packingWithCrate).toEqual({
+    rcpacktypelist: 'WRAP,2,CRT,1',
+    rcpacktype: 'Wrap (2), Crate (1)',
+    rcpackqty: '',
+  });
+  expect(addMissingCrates(packingWithCrate)).toEqual(packingWithCrate);
   configureInventory({ StopCratePacking: 'Yes' });
   expect(addMissingCrates(unpacked)).toEqual(unpacked);
 });
@@ -91,13 +98,18 @@ test('crating adds the crate once, unless the office forbids it', () => {
 test.each([
   ['1.25', ['2.50', '3', '4']],
   ['0', ['1', '2', '3']],
-])('a material that goes by volume is counted for an item of %s', (volume, shown) => {
-  const counters = new PackCounters();
-  counters.load(unpacked, volume);
-  expect(shown.map(() => counters.incPacking('WRAP') && counters.shownQuantity('WRAP'))).toEqual(shown);
-});
+])(
+  'the first tap on a material adds what an item with the volume %s needs, and each other tap one more',
+  (volume, shownQuantities) => {
+    const counters = new PackCounters();
+    counters.load(unpacked, volume);
+    expect(shownQuantities.map(() => counters.incPacking('WRAP') && counters.shownQuantity('WRAP'))).toEqual(
+      shownQuantities,
+    );
+  },
+);
 
-test('where one material is allowed, a second is counted only after the first is cleared', () => {
+test('if only one material is allowed, another one can be counted only after the first was cleared', () => {
   configureInventory({}, { MultiplePack: 'n' });
   const counters = new PackCounters();
   counters.load({ ...unpacked, rcpacktype: 'Wrap', rcpackqty: '2' }, '1');

@@ -10,9 +10,9 @@ test.each([
   ['Hall ', 'Hall 1'],
   ['All', 'All'],
   ['Blank', 'Blank'],
-])('after "%s" comes "%s"', (name, next) => expect(nextRoom(name)).toBe(next));
+])('the next room after "%s" is "%s"', (name, nextName) => expect(nextRoom(name)).toBe(nextName));
 
-test('long names break once after each known word, and stay plain text', () => {
+test('long names can be divided after the first half of a known word, and stay plain text', () => {
   expect(addSoftHyphens('Basement Bathroom <b>bath')).toBe('Base\u00adment Bath\u00adroom <b>bath');
   expect(addSoftHyphens('Bedroom at&shy;tic')).toBe('Bedroom at\u00adtic');
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { largestFirst, summarize } from './sums';
 
-const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, more = {}) => ({
+const createLine = (rcroom: string, rcto: string, rcest: string, rccubetot: string, otherValues = {}) => ({
   rcroom,
   rcto,
   rcest,
@@ -11,17 +11,17 @@ const line = (rcroom: string, rcto: string, rcest: string, rccubetot: string, mo
   rclbstotal: '0',
   rctype: 'Furniture',
   rcactuals: 'E',
-  ...more,
+  ...otherValues,
 });
 
 const estimate = [
-  line('Hall', 'Sea', '1', '0.1'),
-  line('Attic', 'Sea Freight', '2', '0.2'),
-  line('Garage', 'Not Going', '4', '9'),
-  line('Cellar', 'Store', '7', '9', { rcdesc: 'Item Voided' }),
+  createLine('Hall', 'Sea', '1', '0.1'),
+  createLine('Attic', 'Sea Freight', '2', '0.2'),
+  createLine('Garage', 'Not Going', '4', '9'),
+  createLine('Cellar', 'Store', '7', '9', { rcdesc: 'Item Voided' }),
 ];
 
-test('what is not going counts under its destination only, what is voided nowhere, and a weight in both units', () => {
+test('totals leave out voided items, count "Not Going" only as a destination, and have the weight in both units', () => {
   const { all, dests, rooms } = summarize(estimate);
   expect(all).toEqual({ qty: 3, vol: 0.3, kgs: 10, lbs: 22.04 });
   expect(largestFirst(dests).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
