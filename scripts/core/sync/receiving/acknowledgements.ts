@@ -4,52 +4,65 @@ import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
 import { isBlankKey, keyColumn, keyGroupColumn, localTable, officeKeyOf } from './keys';
 
-/**
- * The keys that the office gave to sent rows reach those too that were deleted while their answer was on its way:
- * without its key, the office could not find the row that it should delete.
+/*
+ * When this device sends a new row, the office replies with the same row and its new key. Such a row is acknowledged.
+ * It carries its local row ID.
  */
-function keysForDeleted(name: string, rows: readonly ReceivedRow[]): Statement {
-  const columns = syncTables[name]!.pk.split(',');
-  const keysIn = (row: ReceivedRow) =>
-    columns.filter((column) => !isBlankKey(row[column])).map((column) => [column, row[column]]);
-  const keys = rows.map((row) => ({
+
+/**
+ * Prepares for a row that the user has deleted while the office's reply with its key was on the way. The key is added
+ * to the deletion in the change log (`Sync`). Without it, the office couldn't find the row that it should delete.
+ */
+function prepareKeysForDeletedRows(officeTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
+  const keyColumns = syncTables[officeTable]!.pk.split(',');
+  const keyEntriesOf = (row: ReceivedRow) =>
+    keyColumns.filter((column) => !isBlankKey(row[column])).map((column) => [column, row[column]]);
+  const keysByRowId = acknowledgedRows.map((row) => ({
     id: String(row.tableID),
-    keys: JSON.stringify(Object.fromEntries(keysIn(row))),
+    keys: JSON.stringify(Object.fromEntries(keyEntriesOf(row))),
   }));
   return {
     sql: `WITH answer AS (SELECT value ->> 'id' AS id, value ->> 'keys' AS keys FROM json_each(?))
       UPDATE Sync SET sdata = json_patch(coalesce(nullif(sdata, ''), '{}'), (SELECT keys FROM answer WHERE id = sid))
       WHERE stable = ? AND sstatus = 'D' AND sid IN (SELECT id FROM answer)`,
-    values: [JSON.stringify(keys), localTable(name)],
+    values: [JSON.stringify(keysByRowId), localTable(officeTable)],
   };
 }
 
 /**
- * A row whose first answer was lost may have come back as a stranger since, with the updates of its job.
- * The row that was entered here stays; the copy goes, unless somebody has worked on it.
+ * Prepares the deletion of duplicates. They arise on a bad network: the office's reply to a new row was lost, so the
+ * row still has no key here. Then the same row has arrived with the updates of its job, and was stored a second time.
+ * Now the row was sent again and has got its key. It stays, and the duplicate is deleted, unless it has pending
+ * changes.
  */
-function dropCopies(name: string, rows: readonly ReceivedRow[]): Statement {
-  const table = localTable(name);
-  const key = keyColumn(name);
-  const group = keyGroupColumn(name);
-  const part = group === 'rcinvent' ? "rcinvent = 'Y'" : (group ?? "''");
-  const ids = rows.filter((row) => officeKeyOf(name, row)).map(({ tableID }) => Number(tableID));
-  // An answer need not repeat the whole key; the row that it was stored in has it.
+function prepareDuplicateDeletion(officeTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
+  const table = localTable(officeTable);
+  const key = keyColumn(officeTable);
+  const groupColumn = keyGroupColumn(officeTable);
+  const group = groupColumn === 'rcinvent' ? "rcinvent = 'Y'" : (groupColumn ?? "''");
+  const rowIds = acknowledgedRows.filter((row) => officeKeyOf(officeTable, row)).map(({ tableID }) => Number(tableID));
+  // The key is read from the stored rows, because the office's reply may contain only a part of it.
   return {
     sql: `WITH answer AS MATERIALIZED (
-        SELECT min(tableID) AS id, ${key} AS key, ${part} AS part FROM ${table}
+        SELECT min(tableID) AS id, ${key} AS key, ${group} AS part FROM ${table}
         WHERE tableID IN (SELECT value FROM json_each(?)) GROUP BY 2, 3)
-      DELETE FROM ${table} WHERE (${key}, ${part}) IN (SELECT key, part FROM answer)
+      DELETE FROM ${table} WHERE (${key}, ${group}) IN (SELECT key, part FROM answer)
       AND tableID NOT IN (SELECT id FROM answer)
       AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?)`,
-    values: [JSON.stringify(ids), table],
+    values: [JSON.stringify(rowIds), table],
   };
 }
 
-/** Codes lie in a file of their own, and the events of a job share its number. */
-const hasOwnKey = ([name]: [string, unknown]): boolean => !isCodeTable(name) && name !== 'Event';
+/** Codes are in a database of their own. Events don't have a key: they all carry the number of their job. */
+const hasOwnKey = ([officeTable]: [string, unknown]): boolean => !isCodeTable(officeTable) && officeTable !== 'Event';
 
-export const prepareAcknowledgements = (answers: Record<string, ReceivedRow[]>): Statement[] =>
-  Object.entries(answers)
+/**
+ * Returns the statements that store the office's keys of acknowledged rows where the rows alone don't keep them right.
+ */
+export const prepareAcknowledgements = (acknowledgedRows: Record<string, ReceivedRow[]>): Statement[] =>
+  Object.entries(acknowledgedRows)
     .filter(hasOwnKey)
-    .flatMap(([name, rows]) => [keysForDeleted(name, rows), dropCopies(name, rows)]);
+    .flatMap(([officeTable, rows]) => [
+      prepareKeysForDeletedRows(officeTable, rows),
+      prepareDuplicateDeletion(officeTable, rows),
+    ]);

@@ -2,28 +2,33 @@ import { syncTables } from '#database/map/syncTables';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import { officeKeyOf } from './keys';
 
-/** So many rows are stored at a time: a save waits for no more than these. */
-const PORTION = 1000;
-
-/** What a job may have thousands of. Diary entries, events and files have more to them than being stored. */
-const isBulk = (name: string): boolean =>
-  Object.hasOwn(syncTables, name) && !!syncTables[name]!.fk && !['Diary', 'Event', 'File'].includes(name);
+/** The number of rows that are stored at once. While they are stored, the user's own changes have to wait. */
+const BATCH_SIZE = 1000;
 
 /**
- * A reply as it is stored. The first portion has the jobs and all answers; the others hold only news with a key,
- * which do no harm when they come once more.
+ * Whether a job may have thousands of rows in this table, such as items. Diary entries, events and files aren't split,
+ * because more than storing has to be done with them.
  */
-export function splitIntoBatches(updates: ReceivedTables): ReceivedTables[] {
-  const first = { ...updates };
-  const others: ReceivedTables[] = [];
-  for (const [name, rows] of Object.entries(updates)) {
-    if (!isBulk(name) || rows.length <= PORTION) continue;
-    const canWait = (row: ReceivedRow) => !row.tableID && officeKeyOf(name, row);
-    const bulk = rows.filter(canWait);
-    first[name] = rows.filter((row) => !canWait(row));
-    for (let start = 0; start < bulk.length; start += PORTION) {
-      others.push({ [name]: bulk.slice(start, start + PORTION) });
+const isLargeTable = (table: string): boolean =>
+  Object.hasOwn(syncTables, table) && !!syncTables[table]!.fk && !['Diary', 'Event', 'File'].includes(table);
+
+/**
+ * Splits the rows of a reply into batches that are stored one after the other, so that the user can work in between.
+ * The first batch contains the jobs and the office's replies to sent rows, which carry a row ID. The other batches
+ * contain only updates that have a key. If the app ends before they are stored, the office sends them again without any
+ * harm.
+ */
+export function splitIntoBatches(receivedTables: ReceivedTables): ReceivedTables[] {
+  const firstBatch = { ...receivedTables };
+  const laterBatches: ReceivedTables[] = [];
+  for (const [table, rows] of Object.entries(receivedTables)) {
+    if (!isLargeTable(table) || rows.length <= BATCH_SIZE) continue;
+    const canBeStoredLater = (row: ReceivedRow) => !row.tableID && officeKeyOf(table, row);
+    const laterRows = rows.filter(canBeStoredLater);
+    firstBatch[table] = rows.filter((row) => !canBeStoredLater(row));
+    for (let start = 0; start < laterRows.length; start += BATCH_SIZE) {
+      laterBatches.push({ [table]: laterRows.slice(start, start + BATCH_SIZE) });
     }
   }
-  return [first, ...others];
+  return [firstBatch, ...laterBatches];
 }

@@ -5,11 +5,13 @@ import { formatHours } from '#session/formats/figures';
 import type { SyncRun } from '../run/run';
 import type { IncomingRows } from './incoming';
 
-const WORKED_IN =
+const NOTICE_TEXT =
   'The office has deleted a job in which you have entered something:\n\n%1\n\nIf this still counts, please tell the office.';
 
-/** How the user knows a row again. */
-const names: Readonly<Record<string, string>> = {
+/**
+ * For each table, the SQL that returns the text by which the user recognises a row, such as the description of an item.
+ */
+const descriptionsInSql: Readonly<Record<string, string>> = {
   Removal: 'rname',
   Remcost: 'rcdesc',
   Diary: 'dddesc',
@@ -19,40 +21,49 @@ const names: Readonly<Record<string, string>> = {
   File: "coalesce(nullif(fidesc, ''), fifilename)",
 };
 
-/** What was entered in a job and waits, and what goes with this message. */
-async function workIn({ db }: SyncRun, job: string): Promise<string[]> {
-  const parts = Object.entries(names).map(
-    ([table, name]) => `
-      SELECT ${name} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
+/**
+ * Returns what the user has entered in a job and what the office hasn't stored yet, such as "Piano" or "J. Smith:
+ * 8.00". Changes that are being sent at this moment count as well.
+ */
+async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
+  const queries = Object.entries(descriptionsInSql).map(
+    ([table, description]) => `
+      SELECT ${description} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
       FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
         WHERE stable = '${table}' AND sfk = ?1 AND ${HAS_USER_INPUT})`,
   );
   const rows = await database.qp<{ text: string; hours: string }>({
-    query: parts.join(' UNION ALL '),
-    values: [job],
+    query: queries.join(' UNION ALL '),
+    values: [jobNumber],
     db,
   });
   return rows.map(({ text, hours }) => [text, Number(hours) ? formatHours(hours) : ''].filter(Boolean).join(': '));
 }
 
-export function jobDeletedNotice(job: string, work: readonly string[]): AppEvents['notice'] {
-  return { title: 'Job Deleted', text: WORKED_IN, params: [job, ...work].join('\n'), canWait: true };
+/**
+ * Returns the notice that a job was deleted in which the user has entered something. `input` lists what they entered.
+ */
+export function jobDeletedNotice(jobNumber: string, input: readonly string[]): AppEvents['notice'] {
+  return { title: 'Job Deleted', text: NOTICE_TEXT, params: [jobNumber, ...input].join('\n'), canWait: true };
 }
 
-/** Tells the user what he has entered in jobs that go. One that has waited for its work since an earlier message is no news. */
+/**
+ * Returns a notice for each job that the office has deleted while the user still had pending changes in it. A job that
+ * is already marked as deleted (status "D") is left out, because the user has read the notice after an earlier reply.
+ */
 export async function findDeletedJobNotices(
   run: SyncRun,
   { deletedRows: { Removal = [] } }: IncomingRows,
 ): Promise<AppEvents['notice'][]> {
-  const jobs = await database.qp<{ rnumber: string }>({
+  const deletedJobs = await database.qp<{ rnumber: string }>({
     query: "SELECT rnumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))",
     values: [JSON.stringify(Removal.map(({ tableID }) => Number(tableID)))],
     db: run.db,
   });
   const notices: AppEvents['notice'][] = [];
-  for (const { rnumber } of jobs) {
-    const work = await workIn(run, rnumber);
-    if (work.length) notices.push(jobDeletedNotice(rnumber, work));
+  for (const { rnumber: jobNumber } of deletedJobs) {
+    const input = await readPendingInput(run, jobNumber);
+    if (input.length) notices.push(jobDeletedNotice(jobNumber, input));
   }
   return notices;
 }

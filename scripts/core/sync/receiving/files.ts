@@ -3,13 +3,13 @@ import { storage } from '#device/storage';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 
-/** Puts files together that came in pieces; the pieces of one follow each other. */
-export function joinFileChunks(pieces: readonly ReceivedRow[] = []): ReceivedRow[] {
+/** Joins files that the office has sent in several chunks. The chunks of a file follow each other. */
+export function joinFileChunks(chunks: readonly ReceivedRow[] = []): ReceivedRow[] {
   const files: ReceivedRow[] = [];
-  for (const { FileName, Data, Encoding } of pieces) {
-    const last = files.at(-1);
-    if (last && last.fifilename === FileName) {
-      Object.assign(last, { fidata: `${last.fidata}${Data}`, fiencoding: Encoding });
+  for (const { FileName, Data, Encoding } of chunks) {
+    const previousFile = files.at(-1);
+    if (previousFile && previousFile.fifilename === FileName) {
+      Object.assign(previousFile, { fidata: `${previousFile.fidata}${Data}`, fiencoding: Encoding });
     } else {
       files.push({ fifilename: FileName ?? '', fidata: Data ?? '', fiencoding: Encoding ?? '' });
     }
@@ -19,22 +19,28 @@ export function joinFileChunks(pieces: readonly ReceivedRow[] = []): ReceivedRow
 
 const isLogo = ({ fifilename, fidata }: ReceivedRow): boolean => !!fidata && /^logo/i.test(String(fifilename ?? ''));
 
-/** Every user of the device gets the logos with his first login. */
+/**
+ * Stores the company's logos beside the database, so that every user of the device gets them when they first sign in. A
+ * download of all codes without logos deletes the stored ones.
+ */
 export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
   const logos = files.filter(isLogo);
   if (!logos.length && run.kind !== 'CodeSync_ALL') return;
   try {
     storage.set('tavuLogoList', JSON.stringify(logos));
   } catch {
-    // No room beside the database: the next download tries again.
+    // The storage is full. The next download tries again.
   }
 }
 
-/** Without the files that are here already: a logo takes the place of the old one, others stand beside each other. */
+/**
+ * Returns the received files that this device doesn't have yet. With a download of all codes, a file replaces the
+ * stored one with the same name, such as an old logo. Otherwise, both files are kept if their contents differ.
+ */
 export async function selectNewFiles(run: SyncRun, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {
-  const fresh: ReceivedRow[] = [];
+  const newFiles: ReceivedRow[] = [];
   for (const file of files.filter(({ fidata }) => fidata)) {
-    const [stored] = await database.q({
+    const [storedFile] = await database.q({
       table: 'File',
       fields: ['tableID', 'fidata'],
       conditions: [
@@ -43,7 +49,7 @@ export async function selectNewFiles(run: SyncRun, files: readonly ReceivedRow[]
       ],
       db: run.db,
     });
-    if (stored?.fidata !== file.fidata) fresh.push({ ...file, tableID: stored?.tableID ?? null });
+    if (storedFile?.fidata !== file.fidata) newFiles.push({ ...file, tableID: storedFile?.tableID ?? null });
   }
-  return fresh;
+  return newFiles;
 }

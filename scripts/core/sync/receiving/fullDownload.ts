@@ -6,38 +6,52 @@ import type { IncomingRows } from './incoming';
 import { keyColumn } from './keys';
 
 /*
- * A full download takes the place of all that the office has said before: what it leaves out, a row or a column, is
- * gone there and goes here too, unless it waits to be sent. What was made here and has no key yet does so, perhaps in
- * the log of another user.
+ * A full download replaces all codes or all messages on the device. Rows and columns that it doesn't contain no longer
+ * exist at the office, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and those
+ * that have no key of the office yet. Their changes may be pending in another user's change log.
  */
 
-/** Empties the table before these rows are stored. Those that come again keep their row ids: logs name them by it. */
-async function makeRoom({ db }: SyncRun, table: string, rows: readonly ReceivedRow[]): Promise<Statement[]> {
-  // The changes that wait lie in another file than the codes.
-  const log = await database.qp<{ sid: string }>({
+/**
+ * Returns the statements that empty a table before the downloaded rows are stored. Rows that are downloaded again are
+ * inserted with their old row IDs, because the change log refers to rows by their row ID.
+ */
+async function prepareTableReplacement(
+  { db }: SyncRun,
+  table: string,
+  downloadedRows: readonly ReceivedRow[],
+): Promise<Statement[]> {
+  // The pending changes are read first, because they are in another database file than the codes.
+  const changes = await database.qp<{ sid: string }>({
     query: 'SELECT sid FROM Sync WHERE stable = ?',
     values: [table],
     db,
   });
-  const waiting = new Set(log.map(({ sid }) => Number(sid)));
-  const again = JSON.stringify(rows.map(({ tableID }) => Number(tableID)).filter((id) => id && !waiting.has(id)));
-  const listed = '(SELECT value FROM json_each(?))';
+  const changedRowIds = new Set(changes.map(({ sid }) => Number(sid)));
+  const replacedRowIds = JSON.stringify(
+    downloadedRows.map(({ tableID }) => Number(tableID)).filter((id) => id && !changedRowIds.has(id)),
+  );
+  const idList = '(SELECT value FROM json_each(?))';
   return [
     {
-      sql: `DELETE FROM ${table} WHERE (${keyColumn(table)} != '' OR tableID IN ${listed}) AND tableID NOT IN ${listed}`,
-      values: [again, JSON.stringify([...waiting])],
+      sql: `DELETE FROM ${table} WHERE (${keyColumn(table)} != '' OR tableID IN ${idList}) AND tableID NOT IN ${idList}`,
+      values: [replacedRowIds, JSON.stringify([...changedRowIds])],
     },
-    { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [again] },
+    { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [replacedRowIds] },
   ];
 }
 
+/** Returns the statements that empty the table of messages, if this run downloads all messages. */
 export const prepareMessageReplacement = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
-  run.kind === 'ChatSync_ALL' ? makeRoom(run, 'Chat', rowsToStore.Chat ?? []) : [];
+  run.kind === 'ChatSync_ALL' ? prepareTableReplacement(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
+/** Returns the statements that empty the tables of codes and translations, if this run downloads all codes. */
 export async function prepareCodeReplacement(
   run: SyncRun,
   { rowsToStore: { Code, Language } }: IncomingRows,
 ): Promise<Statement[]> {
   if (run.kind !== 'CodeSync_ALL' || !Code) return [];
-  return [...(await makeRoom(run, 'Code', Code)), ...(Language ? await makeRoom(run, 'Language', Language) : [])];
+  return [
+    ...(await prepareTableReplacement(run, 'Code', Code)),
+    ...(Language ? await prepareTableReplacement(run, 'Language', Language) : []),
+  ];
 }

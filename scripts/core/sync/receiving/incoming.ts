@@ -13,98 +13,122 @@ import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
 import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
 
-/** The rows of one reply, by local table, on their way into the database. */
+/** What a reply of the office contains, sorted by what has to be done with it. The tables have their local names. */
 export interface IncomingRows {
-  /** Rows with their local row id, where they have a copy here. */
+  /** Rows that are stored. A row that is already on this device has its local row ID (`tableID`). */
   rowsToStore: Record<string, ReceivedRow[]>;
-  /** Rows that the office deleted. */
+  /** Rows that the office has deleted and that are on this device. */
   deletedRows: Record<string, ReceivedRow[]>;
-  /** Rows that answer a sent one, by the office's names: they carried their row id back. */
+  /** Replies to rows that this device has sent. They carry the row ID. These tables have the office's names. */
   acknowledgedRows: Record<string, ReceivedRow[]>;
-  /** The jobs that rows came for, their own rows apart. */
+  /** The numbers of the jobs to which the rows belong. */
   jobs: string[];
-  /** What was deleted here and comes back, by local table. */
+  /** Rows that were deleted here and come back, because a colleague has changed them. */
   undeletedRows: Record<string, UndeletedRow[]>;
-  /** Row ids of the change-log rows that the office has heard of. */
+  /** The row IDs of the entries of the change log that are no longer pending. */
   settledChanges: number[];
-  /** Numbers of jobs that other customers have as well as a new job of this device. */
+  /** Numbers of new jobs of this device under which the office has another customer's job. */
   conflictingJobNumbers: string[];
-  /** What the user has to read when the rows are stored. */
+  /** What the user has to read after the rows are stored. */
   notices: AppEvents['notice'][];
 }
 
-/** Keys of days and the like stand where others have a job's number: "2026-03-01". */
-const isJob = (number: unknown): number is string => !isBlankKey(number) && !isDayKey(String(number));
+/** Whether a value is the number of a job. Rows without a job may have a day instead, such as "2026-03-01". */
+const isJobNumber = (value: unknown): value is string => !isBlankKey(value) && !isDayKey(String(value));
 
-const isStored = (name: string): boolean => Object.hasOwn(syncTables, name) && database.hasTable(localTable(name));
+const isStoredTable = (officeTable: string): boolean =>
+  Object.hasOwn(syncTables, officeTable) && database.hasTable(localTable(officeTable));
 
 /**
- * A device that only sends takes codes and messages, but no news of jobs. Answers to sent rows always count: without
- * the office's key the next edit would make a second record there.
+ * Whether a received row is stored. If the office's settings forbid this run to receive, updates of jobs are ignored.
+ * But three kinds of rows are always stored: codes and messages, replies to rows that this device has sent, and updates
+ * of records that it is about to send. `storedId` is the row ID if the row is already on this device.
  */
-function wanted(run: SyncRun, name: string, row: ReceivedRow, copy?: number): boolean {
-  // A full download says what there is, and need not say what is gone.
-  if (isFullDownload(run.kind) && row[syncTables[name]!.status] === 'D') return false;
-  if (row.tableID || isCodeTable(name) || name === 'Chat' || isSyncAllowed(run, 'Receive')) return true;
-  return !!run.recordsToSend?.has(`${localTable(name)}/${copy}`);
+function shouldStore(run: SyncRun, officeTable: string, row: ReceivedRow, storedId?: number): boolean {
+  // A full download replaces the whole table, so deletions in it mean nothing.
+  if (isFullDownload(run.kind) && row[syncTables[officeTable]!.status] === 'D') return false;
+  const isReplyToSentRow = !!row.tableID;
+  if (isReplyToSentRow || isCodeTable(officeTable) || officeTable === 'Chat' || isSyncAllowed(run, 'Receive'))
+    return true;
+  return !!run.recordsToSend?.has(`${localTable(officeTable)}/${storedId}`);
 }
 
-/** Gives each row the id of its local copy. The same row may come twice: as an answer, and among the updates of its job. */
-function match(name: string, rows: ReceivedRow[], copies: OfficeKeyMap<number>): ReceivedRow[] {
-  const known = new OfficeKeyMap<ReceivedRow>(name);
-  const matched = rows.filter(({ tableID }) => tableID);
-  for (const row of matched) known.add(row, row);
+/**
+ * Gives each row its local row ID, if it is already on this device. A reply may contain the same row twice: as the
+ * reply to a sent row, and with the updates of its job. Such rows are merged into one.
+ */
+function addRowIds(officeTable: string, rows: ReceivedRow[], storedIds: OfficeKeyMap<number>): ReceivedRow[] {
+  const rowsByKey = new OfficeKeyMap<ReceivedRow>(officeTable);
+  const rowsWithId = rows.filter(({ tableID }) => tableID);
+  for (const row of rowsWithId) rowsByKey.add(row, row);
   for (const row of rows.filter(({ tableID }) => !tableID)) {
-    const earlier = known.find(row);
-    if (earlier) {
-      Object.assign(earlier, row, { tableID: earlier.tableID });
+    const sameRow = rowsByKey.find(row);
+    if (sameRow) {
+      Object.assign(sameRow, row, { tableID: sameRow.tableID });
       continue;
     }
-    row.tableID = copies.find(row) ?? null;
-    known.add(row, row);
-    matched.push(row);
+    row.tableID = storedIds.find(row) ?? null;
+    rowsByKey.add(row, row);
+    rowsWithId.push(row);
   }
-  return matched;
+  return rowsWithId;
 }
 
-/** The entries with which these rows would go whole, as the office had deleted them: it has them again. */
-async function readRestored({ db }: SyncRun, table: string, rows: readonly ReceivedRow[]): Promise<number[]> {
+/**
+ * Returns the entries of the change log that would send these rows as a whole, because the office had deleted them.
+ * They are no longer needed, because the office has the rows again.
+ */
+async function readSettledRestores(
+  { db }: SyncRun,
+  table: string,
+  receivedRows: readonly ReceivedRow[],
+): Promise<number[]> {
   const entries = await database.qp<{ tableID: number }>({
     query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESTORE_LOG}
       AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
-    values: [table, JSON.stringify(rows.map(({ tableID }) => Number(tableID)))],
+    values: [table, JSON.stringify(receivedRows.map(({ tableID }) => Number(tableID)))],
     db,
   });
   return entries.map(({ tableID }) => tableID);
 }
 
-function put(lists: Record<string, ReceivedRow[]>, table: string, rows: ReceivedRow[]): void {
-  if (rows.length) lists[table] = [...(lists[table] ?? []), ...rows];
+function addRows(rowsByTable: Record<string, ReceivedRow[]>, table: string, rows: ReceivedRow[]): void {
+  if (rows.length) rowsByTable[table] = [...(rowsByTable[table] ?? []), ...rows];
 }
 
-/** Jobs that were taken off the device while the office was asked what is new about them: a part must not come back. */
-async function removedJobs(
+/**
+ * Returns the jobs that the user has removed from the device since the request was sent. The reply still contains their
+ * updates. If those were stored, a part of the job would come back.
+ */
+async function findRemovedJobs(
   { db }: SyncRun,
-  asked: readonly RequestEntry[],
+  requestEntries: readonly RequestEntry[],
   { Removal = [] }: ReceivedTables,
-  begun: readonly string[],
+  jobsOfEarlierBatches: readonly string[],
 ): Promise<ReadonlySet<unknown>> {
-  const stored = await database.q({ table: 'Removal', fields: ['tableID', 'rnumber'], db });
-  const here = new Set<unknown>(stored.flatMap(({ tableID, rnumber }) => [tableID, rnumber]));
+  const storedJobs = await database.q({ table: 'Removal', fields: ['tableID', 'rnumber'], db });
+  const storedIdsAndNumbers = new Set<unknown>(storedJobs.flatMap(({ tableID, rnumber }) => [tableID, rnumber]));
   return new Set([
-    ...asked.flatMap(({ Type, Rpid }) => (Type || here.has(Rpid) ? [] : [Rpid])),
-    ...begun.filter((number) => !here.has(number)),
-    ...Removal.flatMap(({ tableID, rnumber }) => (tableID && !here.has(Number(tableID)) ? [rnumber] : [])),
+    // Entries without a type request the updates of jobs that were on the device.
+    ...requestEntries.flatMap(({ Type, Rpid }) => (Type || storedIdsAndNumbers.has(Rpid) ? [] : [Rpid])),
+    ...jobsOfEarlierBatches.filter((jobNumber) => !storedIdsAndNumbers.has(jobNumber)),
+    ...Removal.flatMap(({ tableID, rnumber }) =>
+      tableID && !storedIdsAndNumbers.has(Number(tableID)) ? [rnumber] : [],
+    ),
   ]);
 }
 
-/** Sorts out the reply to a message that asked for this and carried these changes. Of the jobs `begun`, a part is stored. */
+/**
+ * Sorts the rows of a reply by what has to be done with them: store, delete or ignore. Also finds out which of them are
+ * already on this device. `requestEntries` and `sentChanges` are what the request contained. A long reply is stored in
+ * several batches, and `jobsOfEarlierBatches` are the jobs that are already stored.
+ */
 export async function classifyIncomingRows(
   run: SyncRun,
-  updates: ReceivedTables,
-  asked: readonly RequestEntry[],
-  sent: readonly number[],
-  begun: readonly string[],
+  receivedTables: ReceivedTables,
+  requestEntries: readonly RequestEntry[],
+  sentChanges: readonly number[],
+  jobsOfEarlierBatches: readonly string[],
 ): Promise<IncomingRows> {
   const incoming: IncomingRows = {
     rowsToStore: {},
@@ -112,61 +136,71 @@ export async function classifyIncomingRows(
     acknowledgedRows: {},
     undeletedRows: {},
     jobs: [],
-    settledChanges: [...sent],
+    settledChanges: [...sentChanges],
     conflictingJobNumbers: [],
     notices: [],
   };
-  const jobs = new Set<string>();
-  const unanswered = await readUnacknowledgedJobs(run.db, sent);
-  const removed = await removedJobs(run, asked, updates, begun);
-  for (const [name, rows] of Object.entries(updates).filter(([name]) => isStored(name))) {
-    const table = localTable(name);
-    const { fk, status } = syncTables[name]!;
-    const job = fk ?? 'rnumber';
-    const isOthers = (row: ReceivedRow) => !row.tableID && unanswered.has(row[job]);
-    const all = rows.filter((row) => !isOthers(row));
-    if (name === 'Removal') {
-      const others = rows.filter(isOthers).map(({ rnumber }) => String(rnumber));
-      incoming.conflictingJobNumbers = others.filter((number) => !unanswered.get(number));
+  const jobNumbers = new Set<string>();
+  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, sentChanges);
+  const removedJobs = await findRemovedJobs(run, requestEntries, receivedTables, jobsOfEarlierBatches);
+  for (const [officeTable, allRows] of Object.entries(receivedTables).filter(([name]) => isStoredTable(name))) {
+    const table = localTable(officeTable);
+    const { fk, status } = syncTables[officeTable]!;
+    const jobColumn = fk ?? 'rnumber';
+
+    // A new job of this device may have the same number as another customer's job, whose rows must not get into it.
+    const isOfOtherCustomer = (row: ReceivedRow) => !row.tableID && unacknowledgedJobs.has(row[jobColumn]);
+    const rows = allRows.filter((row) => !isOfOtherCustomer(row));
+    if (officeTable === 'Removal') {
+      const otherJobs = allRows.filter(isOfOtherCustomer).map(({ rnumber }) => String(rnumber));
+      // If the new job was sent before, this may be the job itself, whose reply was lost.
+      incoming.conflictingJobNumbers = otherJobs.filter((jobNumber) => !unacknowledgedJobs.get(jobNumber));
     }
-    if (name === 'Reminvent') for (const row of all) row.rcinvent ||= 'Y';
-    const copies = await readStoredRowIds(run, name, all);
-    const strangers = all.filter((row) => !row.tableID && row[status] !== 'D' && !copies.find(row));
-    await undeleteChangedRows(run, name, all, strangers, incoming);
-    const others = strangers.filter(({ tableID }) => !tableID);
-    incoming.settledChanges.push(...(await matchUnknownRows(run, name, others, sent)));
-    const received = all.filter(
-      (row) => wanted(run, name, row, copies.find(row)) && (row.tableID || !removed.has(row[job])),
+    if (officeTable === 'Reminvent') for (const row of rows) row.rcinvent ||= 'Y';
+
+    // Rows that seem to be new may have been deleted or created on this device.
+    const storedIds = await readStoredRowIds(run, officeTable, rows);
+    const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
+    await undeleteChangedRows(run, officeTable, rows, unknownRows, incoming);
+    const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
+    incoming.settledChanges.push(...(await matchUnknownRows(run, officeTable, stillUnknownRows, sentChanges)));
+
+    const receivedRows = rows.filter(
+      (row) =>
+        shouldStore(run, officeTable, row, storedIds.find(row)) && (row.tableID || !removedJobs.has(row[jobColumn])),
     );
-    const answers = received.filter(({ tableID }) => tableID);
-    const matched = match(name, received, copies);
-    const kept = matched.filter((row) => row[status] !== 'D');
-    // There the device notes what it still has to do when a message of its own has arrived.
-    if (name === 'Chat') for (const row of kept) delete row.chhistory;
-    put(incoming.acknowledgedRows, name, answers);
-    put(incoming.rowsToStore, table, kept);
-    incoming.settledChanges.push(...(await readRestored(run, table, kept)));
-    put(
+    const acknowledgedRows = receivedRows.filter(({ tableID }) => tableID);
+    const matchedRows = addRowIds(officeTable, receivedRows, storedIds);
+    const rowsToStore = matchedRows.filter((row) => row[status] !== 'D');
+    // In this column, the device notes what it still has to do after a message was sent. The office's value is ignored.
+    if (officeTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
+    addRows(incoming.acknowledgedRows, officeTable, acknowledgedRows);
+    addRows(incoming.rowsToStore, table, rowsToStore);
+    incoming.settledChanges.push(...(await readSettledRestores(run, table, rowsToStore)));
+    addRows(
       incoming.deletedRows,
       table,
-      matched.filter((row) => row[status] === 'D' && row.tableID),
+      matchedRows.filter((row) => row[status] === 'D' && row.tableID),
     );
-    for (const { rpidnumber } of kept) if (fk && isJob(rpidnumber)) jobs.add(rpidnumber);
+    for (const { rpidnumber } of rowsToStore) if (fk && isJobNumber(rpidnumber)) jobNumbers.add(rpidnumber);
   }
-  return { ...incoming, jobs: [...jobs] };
+  return { ...incoming, jobs: [...jobNumbers] };
 }
 
-/** How many rows came for each job, by the office's names of the tables. */
-export function countRowsByJob(updates: ReceivedTables): Record<string, Record<string, number>> {
-  const counts = new Map<string, Record<string, number>>();
-  for (const [name, rows] of Object.entries(updates)) {
-    if (!Object.hasOwn(syncTables, name)) continue;
+/**
+ * Returns how many rows a reply contains for each job, such as `{ R10234: { Reminvent: 12, Diary: 1 } }`. The tables
+ * have the office's names.
+ */
+export function countRowsByJob(receivedTables: ReceivedTables): Record<string, Record<string, number>> {
+  const countsByJob = new Map<string, Record<string, number>>();
+  for (const [officeTable, rows] of Object.entries(receivedTables)) {
+    if (!Object.hasOwn(syncTables, officeTable)) continue;
     for (const { rpidnumber } of rows) {
       if (!rpidnumber) continue;
-      const ofJob = counts.get(String(rpidnumber)) ?? {};
-      ofJob[name] = (ofJob[name] ?? 0) + 1;
-      counts.set(String(rpidnumber), ofJob);
+      const jobCounts = countsByJob.get(String(rpidnumber)) ?? {};
+      jobCounts[officeTable] = (jobCounts[officeTable] ?? 0) + 1;
+      countsByJob.set(String(rpidnumber), jobCounts);
     }
   }
-  return Object.fromEntries(counts);
+  return Object.fromEntries(countsByJob);
 }

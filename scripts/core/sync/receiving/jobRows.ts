@@ -8,59 +8,85 @@ import type { RequestEntry } from '../wire/request';
 import type { IncomingRows } from './incoming';
 import type { Renumbering } from './renumber';
 
-/** The jobs that the message asked for by number, under their present numbers. */
-function numbersOf(asked: readonly RequestEntry[], renumbered: readonly Renumbering[]): Set<unknown> {
-  const numbers = new Set(asked.map(({ Rpid }) => Rpid));
-  for (const { from, to } of renumbered) if (numbers.has(from)) numbers.add(to);
+/*
+ * Each job has a sync token: the time from which the next request asks for its updates. The token may only be set to
+ * the present time if the reply contains all updates of the job. Otherwise the missing ones would never be requested
+ * again.
+ */
+
+/** Returns the numbers of the jobs that were requested by number. If a job has got a new number, it is included. */
+function findRequestedJobs(
+  requestEntries: readonly RequestEntry[],
+  renumberings: readonly Renumbering[],
+): Set<unknown> {
+  const numbers = new Set(requestEntries.map(({ Rpid }) => Rpid));
+  for (const { from, to } of renumberings) if (numbers.has(from)) numbers.add(to);
   return numbers;
 }
 
 /**
- * A run that only sends is not told the updates of its jobs, or leaves them out, and one that fetches a table anew takes no
- * deletions: they must come with the next receive.
+ * Whether this run stores all updates of the jobs that it requests. A run that only sends gets no updates or ignores
+ * them. A download of a whole table ignores deletions.
  */
-const hearsJobs = (run: SyncRun): boolean => isSyncAllowed(run, 'Receive') && !isFullDownload(run.kind);
+const storesAllUpdates = (run: SyncRun): boolean => isSyncAllowed(run, 'Receive') && !isFullDownload(run.kind);
 
 interface JobRows {
+  /** The rows for the table `Removal`. */
   rows: ReceivedRow[];
-  /** The jobs of which the reply tells all that is new. */
+  /** The numbers of the jobs of which all updates were received. */
   upToDate: string[];
 }
 
-/** The next request asks for the updates of these jobs from here on. */
-export const prepareJobTokens = (jobs: readonly string[], { token }: SyncStamps): Statement => ({
+/**
+ * Returns the statement that sets the sync tokens of these jobs, so that the next request asks only for later updates.
+ */
+export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncStamps): Statement => ({
   sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
-  values: [token, JSON.stringify(jobs)],
+  values: [token, JSON.stringify(jobNumbers)],
 });
 
 /**
- * The rows of the jobs, without their positions. A job of which only some rows came, because a screen asked for them,
- * is not up to date: all other news of it would be missed for ever. A job that is not here gets a bare row.
+ * Returns the row of each job for which a reply contains anything. If the reply contains only a part of a job, such as
+ * its items, and the job isn't on the device, it gets a row with nothing but its number.
+ *
+ * Also returns which jobs are up to date. A job isn't if a page has only requested some of its rows.
  */
 export async function createReceivedJobRows(
   run: SyncRun,
-  asked: readonly RequestEntry[],
+  requestEntries: readonly RequestEntry[],
   { rowsToStore, deletedRows, acknowledgedRows, jobs }: IncomingRows,
-  renumbered: readonly Renumbering[],
+  renumberings: readonly Renumbering[],
   { date, time }: SyncStamps,
 ): Promise<JobRows> {
-  const received = rowsToStore.Removal ?? [];
-  const told = new Set([...received, ...(deletedRows.Removal ?? [])].map(({ rnumber }) => rnumber));
-  const untold = jobs.filter((number) => !told.has(number));
-  const stored = await database.findLocalIds('Removal', 'rnumber', untold, run.db);
+  const receivedJobs = rowsToStore.Removal ?? [];
+  const numbersWithRow = new Set([...receivedJobs, ...(deletedRows.Removal ?? [])].map(({ rnumber }) => rnumber));
+  const numbersWithoutRow = jobs.filter((jobNumber) => !numbersWithRow.has(jobNumber));
+  const storedIds = await database.findLocalIds('Removal', 'rnumber', numbersWithoutRow, run.db);
+
+  // If the user has removed a job from the device, it must not come back only because the office replies to a change
+  // that was sent before, or because a message mentions the job. So only rows that are new to the device count.
   const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
-  const ofJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
-  const withNewRows = new Set(ofJobs.flatMap(([, rows]) => rows.filter(isNewRow).map(({ rpidnumber }) => rpidnumber)));
-  // An answer about a job that was taken off the device must not bring it back, nor a message that mentions it.
-  const others = untold.filter((number) => stored.has(number) || withNewRows.has(number));
-  const bare = others.map((rnumber): ReceivedRow => ({ tableID: stored.get(rnumber) ?? null, rnumber }));
-  const all = [...received, ...bare];
-  const heard = hearsJobs(run) ? asked : [];
-  const named = numbersOf(heard, renumbered);
-  const wantsWork = heard.some(({ Type }) => Type === 'JobSync');
-  const isWhole = (job: ReceivedRow) => wantsWork && received.includes(job) && !acknowledgedRows.Removal?.includes(job);
+  const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
+  const numbersWithNewRows = new Set(
+    tablesOfJobs.flatMap(([, rows]) => rows.filter(isNewRow).map(({ rpidnumber }) => rpidnumber)),
+  );
+  const partlyReceivedNumbers = numbersWithoutRow.filter(
+    (jobNumber) => storedIds.has(jobNumber) || numbersWithNewRows.has(jobNumber),
+  );
+  const partlyReceivedJobs = partlyReceivedNumbers.map(
+    (rnumber): ReceivedRow => ({ tableID: storedIds.get(rnumber) ?? null, rnumber }),
+  );
+  const allJobs = [...receivedJobs, ...partlyReceivedJobs];
+
+  const completeEntries = storesAllUpdates(run) ? requestEntries : [];
+  const requestedNumbers = findRequestedJobs(completeEntries, renumberings);
+  // "JobSync" requests whole jobs, such as those of the coming days.
+  const hasRequestedWholeJobs = completeEntries.some(({ Type }) => Type === 'JobSync');
+  const isReceivedAsWhole = (job: ReceivedRow) =>
+    hasRequestedWholeJobs && receivedJobs.includes(job) && !acknowledgedRows.Removal?.includes(job);
+  const upToDateJobs = allJobs.filter((job) => requestedNumbers.has(job.rnumber) || isReceivedAsWhole(job));
   return {
-    rows: all.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
-    upToDate: all.filter((job) => named.has(job.rnumber) || isWhole(job)).map(({ rnumber }) => String(rnumber)),
+    rows: allJobs.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
+    upToDate: upToDateJobs.map(({ rnumber }) => String(rnumber)),
   };
 }

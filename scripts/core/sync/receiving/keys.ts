@@ -3,65 +3,84 @@ import { isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
 import { trimLineEnds } from '#values/text/lines';
 import type { ReceivedRow } from '../wire/reply';
 
-/** Inventory lines stand among the other items of their job here, under a name of their own in the office. */
-export const localTable = (name: string): string => (name === 'Reminvent' ? 'Remcost' : name);
-
-/** The main column of the office's key. */
-export const keyColumn = (name: string): string => keyColumns(name)[0] ?? '';
-
-/** Where there is no key, the office may write a zero, and the device one of its own. */
-export const isBlankKey = (value: unknown): boolean => !value || value === '0' || isTemporaryEntryId(value);
+/*
+ * The office gives each row a key of its own, such as "riid" for an item. By these keys, this device finds its copies
+ * of the received rows. `officeTable` is the office's name of a table. It differs from the local one only for the
+ * inventory.
+ */
 
 /**
- * An office may write a figure, or the end of a line, in its own way, and no figure as a zero. What is not ticked says no more
- * than an empty cell.
+ * Returns the local name of a table. Items of the inventory are in `Remcost` here, but in `Reminvent` at the office.
  */
-export const isSameValue = (one: unknown, other: unknown): boolean => {
-  const [text = '', otherText = ''] = [one, other].map((value) => (value === 'N' ? '' : String(value ?? '')));
+export const localTable = (officeTable: string): string => (officeTable === 'Reminvent' ? 'Remcost' : officeTable);
+
+/** Returns the main column of the office's key. Some keys consist of several columns. */
+export const keyColumn = (officeTable: string): string => keyColumns(officeTable)[0] ?? '';
+
+/** Whether a value isn't a key of the office: it is empty, "0", or a temporary ID that this device has given. */
+export const isBlankKey = (value: unknown): boolean => !value || value === '0' || isTemporaryEntryId(value);
+
+/** Returns a value as a text. "N" becomes empty, because a box that isn't ticked is the same as an empty column. */
+const comparedTextOf = (value: unknown): string => (value === 'N' ? '' : String(value ?? ''));
+
+/**
+ * Whether two values of a column mean the same. The office may write "2" as "2.00", an empty number as "0", and the end
+ * of a line in another way.
+ */
+export const isSameValue = (value: unknown, otherValue: unknown): boolean => {
+  const text = comparedTextOf(value);
+  const otherText = comparedTextOf(otherValue);
   return text === otherText || Number(text) === Number(otherText) || trimLineEnds(text) === trimLineEnds(otherText);
 };
 
-/** "" when the row has none. */
-export function officeKeyOf(name: string, row: ReceivedRow): string {
-  const key = row[keyColumn(name)];
+/** Returns the office's key of a row, or an empty text if the office hasn't given it one yet. */
+export function officeKeyOf(officeTable: string, row: ReceivedRow): string {
+  const key = row[keyColumn(officeTable)];
   return isBlankKey(key) ? '' : String(key);
 }
 
-/** A key may count only within a group: the lines of one invoice, the inventory of a job. */
+/**
+ * Some keys are only unique within a group: those of charges within an invoice, and those of `Remcost` within the items
+ * of the inventory (`rcinvent` is "Y") or within the other lines.
+ */
 const groupColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
 
-export const keyGroupColumn = (name: string): string | undefined => groupColumns[localTable(name)];
+export const keyGroupColumn = (officeTable: string): string | undefined => groupColumns[localTable(officeTable)];
 
-/** "" when the row has none. */
-function wholeKeyOf(name: string, row: ReceivedRow): string {
-  const group = keyGroupColumn(name);
-  const key = officeKeyOf(name, row);
-  return key && group ? `${key}/${group === 'rcinvent' ? row.rcinvent === 'Y' : row[group]}` : key;
+/** Returns the office's key of a row with its group, such as "12/INV7", or an empty text if the row has no key. */
+function keyWithGroupOf(officeTable: string, row: ReceivedRow): string {
+  const groupColumn = keyGroupColumn(officeTable);
+  const key = officeKeyOf(officeTable, row);
+  return key && groupColumn ? `${key}/${groupColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[groupColumn]}` : key;
 }
 
 /**
- * Something for each row of a table, to be found by the office's whole key. Of two with one key, the first counts. A charge
- * that comes without its invoice is found by the rest of its key, where that leaves no choice.
+ * Stores a value for each row of a table, and finds it again for any row that has the same key at the office. If two
+ * rows have the same key, the first one counts. The office may send a charge without its invoice. It is then found by
+ * the rest of its key, if only one charge has it.
  */
 export class OfficeKeyMap<T> {
-  #name: string;
+  #officeTable: string;
   #values = new Map<string, T>();
-  #byRest = new Map<string, T | undefined>();
+  /** The values by key without the group. Is undefined for a key that several rows have. */
+  #valuesWithoutGroup = new Map<string, T | undefined>();
 
-  constructor(name: string) {
-    this.#name = name;
+  constructor(officeTable: string) {
+    this.#officeTable = officeTable;
   }
 
   add(row: ReceivedRow, value: T): void {
-    const key = wholeKeyOf(this.#name, row);
-    if (!key || this.#values.has(key)) return;
-    this.#values.set(key, value);
-    const rest = officeKeyOf(this.#name, row);
-    this.#byRest.set(rest, this.#byRest.has(rest) ? undefined : value);
+    const fullKey = keyWithGroupOf(this.#officeTable, row);
+    if (!fullKey || this.#values.has(fullKey)) return;
+    this.#values.set(fullKey, value);
+    const key = officeKeyOf(this.#officeTable, row);
+    this.#valuesWithoutGroup.set(key, this.#valuesWithoutGroup.has(key) ? undefined : value);
   }
 
   find(row: ReceivedRow): T | undefined {
-    const isWhole = keyGroupColumn(this.#name) !== 'ciinv' || row.ciinv;
-    return isWhole ? this.#values.get(wholeKeyOf(this.#name, row)) : this.#byRest.get(officeKeyOf(this.#name, row));
+    const hasGroup = keyGroupColumn(this.#officeTable) !== 'ciinv' || row.ciinv;
+    return hasGroup
+      ? this.#values.get(keyWithGroupOf(this.#officeTable, row))
+      : this.#valuesWithoutGroup.get(officeKeyOf(this.#officeTable, row));
   }
 }

@@ -8,137 +8,186 @@ import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, keyColumn, keyGroupColumn, localTable, OfficeKeyMap, officeKeyOf } from './keys';
 
 /*
- * A received row is known by its row id, by the office's key or by the mark that this device gave it. What it says names it
- * only where nothing else does, and nothing can be lost by that: a double can be deleted by hand, two customers that were
- * merged can't be parted.
+ * Finds out which received rows are already on this device. A row is recognised by its row ID, by the office's key, or
+ * by the client ID that this device has given it. Rows without any of these are compared by their values, but only if
+ * nothing can be lost by that: the user can delete a duplicate, but can't separate two customers whose rows were
+ * merged.
  */
 
-/** The row ids of the stored rows that have the keys of these. */
+/** Returns the local row IDs of the received rows that are already stored under the same key of the office. */
 export async function readStoredRowIds(
   { db }: SyncRun,
-  name: string,
-  rows: readonly ReceivedRow[],
+  officeTable: string,
+  receivedRows: readonly ReceivedRow[],
 ): Promise<OfficeKeyMap<number>> {
-  const copies = new OfficeKeyMap<number>(name);
-  const val = rows.flatMap((row) => (!row.tableID && officeKeyOf(name, row)) || []);
-  if (!val.length) return copies;
-  const stored = await database.q({
-    table: localTable(name) as TableName,
-    fields: ['tableID', keyColumn(name), keyGroupColumn(name) ?? []].flat() as never,
-    conditions: [{ name: keyColumn(name) as never, op: 'in', val }],
+  const storedIds = new OfficeKeyMap<number>(officeTable);
+  const keys = receivedRows.flatMap((row) => (!row.tableID && officeKeyOf(officeTable, row)) || []);
+  if (!keys.length) return storedIds;
+  const storedRows = await database.q({
+    table: localTable(officeTable) as TableName,
+    fields: ['tableID', keyColumn(officeTable), keyGroupColumn(officeTable) ?? []].flat() as never,
+    conditions: [{ name: keyColumn(officeTable) as never, op: 'in', val: keys }],
     order: 'tableID',
     db,
   });
-  for (const row of stored) copies.add(row as never, row.tableID);
-  return copies;
+  for (const row of storedRows) storedIds.add(row as never, row.tableID);
+  return storedIds;
 }
 
-/** What the log still knows of rows that were deleted here, and are not on their way to the office yet. */
-async function readDeleted({ db }: SyncRun, name: string, sent: readonly number[]): Promise<ReceivedRow[]> {
-  const entries = await database.qp<{ sid: string; sdata: string }>({
+/**
+ * Returns the rows that were deleted on this device and of which the office doesn't know that yet. The change log has
+ * kept their keys. Deletions in `sentChanges` are left out, because the office has just replied to them.
+ */
+async function readDeletedRows(
+  { db }: SyncRun,
+  officeTable: string,
+  sentChanges: readonly number[],
+): Promise<ReceivedRow[]> {
+  const deletions = await database.qp<{ sid: string; sdata: string }>({
     query: `SELECT sid, sdata FROM Sync
       WHERE stable = ? AND sstatus = 'D' AND tableID NOT IN (SELECT value FROM json_each(?))`,
-    values: [localTable(name), JSON.stringify(sent)],
+    values: [localTable(officeTable), JSON.stringify(sentChanges)],
     db,
   });
-  return entries.map(({ sid, sdata }) => ({ ...JSON.parse(sdata || '{}'), tableID: sid }));
+  return deletions.map(({ sid, sdata: keys }) => ({ ...JSON.parse(keys || '{}'), tableID: sid }));
 }
 
-interface Unanswered {
-  mark: unknown;
+/** A row that was created on this device and that has no key of the office yet. */
+interface RowWithoutKey {
+  clientId: unknown;
   tableID: number;
-  /** Its entry in the change log; none when the office has answered no more than "TRUE". */
+  /** Its entry in the change log. Is null if the office has taken the row, but only replied "TRUE", without its key. */
   entry: number | null;
 }
 
 /**
- * The device's own rows that have no key yet, by their marks. A mark that two of them bear names neither. Many a row has
- * no key of this kind, so they are looked up by the mark: the "+" keeps the key's index out of it.
+ * Returns the rows of this device that have one of these client IDs and no key of the office yet. If two rows have the
+ * same client ID, neither is returned, because it isn't known which one is meant.
  */
-async function readUnanswered(
+async function readRowsWithoutKey(
   { db }: SyncRun,
-  name: string,
-  marks: readonly unknown[],
-): Promise<Map<unknown, Unanswered>> {
-  const { clientIdColumn } = syncTables[name]!;
-  if (!marks.length) return new Map();
-  const rows = await database.qp<Unanswered>({
-    query: `SELECT ${clientIdColumn} AS mark, own.tableID AS tableID, entry.tableID AS entry FROM ${localTable(name)} AS own
+  officeTable: string,
+  clientIds: readonly unknown[],
+): Promise<Map<unknown, RowWithoutKey>> {
+  const { clientIdColumn } = syncTables[officeTable]!;
+  if (!clientIds.length) return new Map();
+  // The "+" makes the database use the index of the client IDs. That of the keys would be slow, as many rows have no
+  // key.
+  const rows = await database.qp<RowWithoutKey>({
+    query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS entry
+      FROM ${localTable(officeTable)} AS own
       LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
-      WHERE +${keyColumn(name)} IN ('', '0') AND ${clientIdColumn} IN (SELECT value FROM json_each(?))
+      WHERE +${keyColumn(officeTable)} IN ('', '0') AND ${clientIdColumn} IN (SELECT value FROM json_each(?))
       GROUP BY ${clientIdColumn} HAVING count(DISTINCT own.tableID) = 1`,
-    values: [localTable(name), JSON.stringify(marks)],
+    values: [localTable(officeTable), JSON.stringify(clientIds)],
     db,
   });
-  return new Map(rows.map((row) => [row.mark, row]));
+  return new Map(rows.map((row) => [row.clientId, row]));
 }
 
-/** These have no mark. The questions of a review have none either, but several of them may well say the same. */
-const isKnownByWords = (name: string): boolean =>
-  ['File', 'Diary', 'Custcon', 'Costs', 'Custinvd', 'Custinvh'].includes(name);
+/**
+ * Whether rows of a table may be recognised by their values, because they have no client ID. The questions of a review
+ * don't have one either, but several of them may have the same values.
+ */
+const canCompareValues = (table: string): boolean =>
+  ['File', 'Diary', 'Custcon', 'Costs', 'Custinvd', 'Custinvh'].includes(table);
 
-type Nameless = ReceivedRow & { tableID: number };
+type StoredRow = ReceivedRow & { tableID: number };
 
-/** The device's own rows without a key that the office has taken, saying no more than "TRUE". */
-async function readNameless({ db }: SyncRun, name: string, strangers: readonly ReceivedRow[]): Promise<Nameless[]> {
-  // Pictures are large, and say nothing that their name doesn't.
-  const columns = [...columnsOf(name).values()].filter((column) => column !== 'fidata');
-  const rows = await database.qp<Nameless>({
-    query: `SELECT tableID, ${columns} FROM ${name} WHERE rpidnumber IN (SELECT value FROM json_each(?))
+/**
+ * Returns the rows of this device that the office has taken, but for which it has only replied "TRUE", without a key.
+ * Only rows of the same jobs as the received rows are returned.
+ */
+async function readTakenRowsWithoutKey(
+  { db }: SyncRun,
+  table: string,
+  receivedRows: readonly ReceivedRow[],
+): Promise<StoredRow[]> {
+  // The content of a file is large, and isn't needed because files are recognised by their name.
+  const columns = [...columnsOf(table).values()].filter((column) => column !== 'fidata');
+  const jobNumbers = [...new Set(receivedRows.map(({ rpidnumber }) => String(rpidnumber ?? '')))];
+  const sentRows = await database.qp<StoredRow>({
+    query: `SELECT tableID, ${columns} FROM ${table} WHERE rpidnumber IN (SELECT value FROM json_each(?))
       AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'A')`,
-    values: [JSON.stringify([...new Set(strangers.map(({ rpidnumber }) => String(rpidnumber ?? '')))]), name],
+    values: [JSON.stringify(jobNumbers), table],
     db,
   });
-  return rows.filter((row) => !officeKeyOf(name, row) || isTemporaryInvoiceId(officeKeyOf(name, row)));
+  return sentRows.filter((row) => !officeKeyOf(table, row) || isTemporaryInvoiceId(officeKeyOf(table, row)));
 }
 
-/** The name of a file ends in the moment at which it was made. */
-function saysTheSame(name: string, row: ReceivedRow, own: Nameless, mayBeFilled = false): boolean {
-  if (name === 'File') return row.fifilename === own.fifilename && /\d{17}$/.test(String(own.fifilename));
-  const isFilled = (column: string) => mayBeFilled && !own[column];
-  const isEqual = (column: string) =>
-    !isUserEntered(name, column) || isSameValue(row[column], own[column]) || isFilled(column);
-  return isSameValue(row.rpidnumber, own.rpidnumber) && [...columnsOf(name).values()].every(isEqual);
-}
-
-/** The office may have set the price of a charge, and booked what was paid. One that says just the same comes first. */
-function twinOf(name: string, row: ReceivedRow, nameless: readonly Nameless[]): Nameless | undefined {
-  const mayBeFilled = ['Costs', 'Custinvd', 'Custinvh'].includes(name);
+/**
+ * Whether a received row and a stored one have the same values in all columns that people fill in. With
+ * `allowsAddedValues`, the received row may also have values where the stored row has none.
+ */
+function hasSameValues(
+  table: string,
+  receivedRow: ReceivedRow,
+  storedRow: StoredRow,
+  allowsAddedValues = false,
+): boolean {
+  // The name of a file ends with the time at which it was created, so it is enough to compare the names.
+  if (table === 'File')
+    return receivedRow.fifilename === storedRow.fifilename && /\d{17}$/.test(String(storedRow.fifilename));
+  const isSameOrAdded = (column: string) =>
+    !isUserEntered(table, column) ||
+    isSameValue(receivedRow[column], storedRow[column]) ||
+    (allowsAddedValues && !storedRow[column]);
   return (
-    nameless.find((own) => saysTheSame(name, row, own)) ??
-    nameless.find((own) => mayBeFilled && saysTheSame(name, row, own, true))
+    isSameValue(receivedRow.rpidnumber, storedRow.rpidnumber) && [...columnsOf(table).values()].every(isSameOrAdded)
   );
 }
 
 /**
- * The office may have rows of this device whose answer was lost, or was no more than "TRUE". They come back as news,
- * and so do rows that were deleted here meanwhile. Each gets its row id again, and then counts as an answer: nothing
- * that was deleted returns. Answers the entries of the change log that this settles.
+ * Returns the stored row that is the same as the received one, judging by their values. The office may have added the
+ * price of a charge or a payment. But a row in which nothing was added is preferred.
+ */
+function findRowWithSameValues(
+  table: string,
+  receivedRow: ReceivedRow,
+  storedRows: readonly StoredRow[],
+): StoredRow | undefined {
+  const allowsAddedValues = ['Costs', 'Custinvd', 'Custinvh'].includes(table);
+  return (
+    storedRows.find((storedRow) => hasSameValues(table, receivedRow, storedRow)) ??
+    storedRows.find((storedRow) => allowsAddedValues && hasSameValues(table, receivedRow, storedRow, true))
+  );
+}
+
+/**
+ * Finds received rows that were created on this device, although they look new. This happens on a bad network: the
+ * office has stored a new row, but its reply with the key was lost. Later, the row arrives like a colleague's, with the
+ * updates of its job. The user may even have deleted it in the meantime.
+ *
+ * Each of these rows gets its old row ID (`tableID`), so that it isn't stored a second time. Returns the entries of the
+ * change log that are settled by this, because the office has those rows.
  */
 export async function matchUnknownRows(
   run: SyncRun,
-  name: string,
-  strangers: readonly ReceivedRow[],
-  sent: readonly number[],
+  officeTable: string,
+  unknownRows: readonly ReceivedRow[],
+  sentChanges: readonly number[],
 ): Promise<number[]> {
-  if (!strangers.length) return [];
-  const { clientIdColumn = '' } = syncTables[name]!;
-  const marks = strangers.flatMap((row) => row[clientIdColumn] || []);
-  const unanswered = await readUnanswered(run, name, marks);
-  const nameless = isKnownByWords(name) ? await readNameless(run, name, strangers) : [];
-  const deletedByKey = new OfficeKeyMap<ReceivedRow>(name);
-  const deletedByMark = new Map<unknown, ReceivedRow>();
-  for (const row of await readDeleted(run, name, sent)) {
+  if (!unknownRows.length) return [];
+  const { clientIdColumn = '' } = syncTables[officeTable]!;
+  const clientIds = unknownRows.flatMap((row) => row[clientIdColumn] || []);
+  const rowsByClientId = await readRowsWithoutKey(run, officeTable, clientIds);
+  const takenRows = canCompareValues(officeTable) ? await readTakenRowsWithoutKey(run, officeTable, unknownRows) : [];
+  const deletedByKey = new OfficeKeyMap<ReceivedRow>(officeTable);
+  const deletedByClientId = new Map<unknown, ReceivedRow>();
+  for (const row of await readDeletedRows(run, officeTable, sentChanges)) {
     deletedByKey.add(row, row);
-    if (row[clientIdColumn] && !officeKeyOf(name, row)) deletedByMark.set(row[clientIdColumn], row);
+    if (row[clientIdColumn] && !officeKeyOf(officeTable, row)) deletedByClientId.set(row[clientIdColumn], row);
   }
-  return strangers.flatMap((row) => {
-    const deleted = deletedByKey.find(row);
-    const own = deleted ? undefined : unanswered.get(row[clientIdColumn]);
-    if (own) unanswered.delete(own.mark);
-    const twin = deleted ? undefined : twinOf(name, row, nameless);
-    if (twin) nameless.splice(nameless.indexOf(twin), 1);
-    row.tableID = (deleted ?? own ?? twin ?? deletedByMark.get(row[clientIdColumn]))?.tableID ?? null;
-    return own?.entry ?? [];
+  return unknownRows.flatMap((row) => {
+    const clientId = row[clientIdColumn];
+    const deletedRow = deletedByKey.find(row);
+    const rowWithClientId = deletedRow ? undefined : rowsByClientId.get(clientId);
+    const rowWithSameValues = deletedRow ? undefined : findRowWithSameValues(officeTable, row, takenRows);
+    // Each stored row can only be the counterpart of one received row.
+    if (rowWithClientId) rowsByClientId.delete(rowWithClientId.clientId);
+    if (rowWithSameValues) takenRows.splice(takenRows.indexOf(rowWithSameValues), 1);
+    const storedRow = deletedRow ?? rowWithClientId ?? rowWithSameValues ?? deletedByClientId.get(clientId);
+    row.tableID = storedRow?.tableID ?? null;
+    return rowWithClientId?.entry ?? [];
   });
 }

@@ -1,13 +1,20 @@
 import { type Db, database } from '#database/database';
 
 /**
- * The jobs made on this device that the office has not answered yet, but for those `sent` in this message. Each comes with
- * whether the office may have heard of it. What it has under their numbers may be another customer's: it must not get into
- * them, and they are not asked for.
+ * Returns the numbers of the jobs that were created on this device and that the office hasn't acknowledged yet. Changes
+ * in `sentChanges` are left out, because the office has just acknowledged them. The value says whether the job was sent
+ * before, so that the office may have it although its reply was lost.
+ *
+ * The office may know another customer's job under the same number. Its rows must not get into the new job. Therefore
+ * updates of these numbers are neither requested nor stored.
  */
-export async function readUnacknowledgedJobs(db: Db, sent: readonly number[] = []): Promise<Map<unknown, boolean>> {
+export async function readUnacknowledgedJobs(
+  db: Db,
+  sentChanges: readonly number[] = [],
+): Promise<Map<unknown, boolean>> {
   const query = `SELECT sfk, max(sdata != '') AS wasSent FROM Sync WHERE stable = 'Removal' AND sstatus = 'A'
     AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY sfk`;
-  const jobs = await database.qp<{ sfk: string; wasSent: number }>({ query, values: [JSON.stringify(sent)], db });
-  return new Map(jobs.map(({ sfk, wasSent }) => [sfk, !!wasSent]));
+  const values = [JSON.stringify(sentChanges)];
+  const newJobs = await database.qp<{ sfk: string; wasSent: number }>({ query, values, db });
+  return new Map(newJobs.map(({ sfk: jobNumber, wasSent }) => [jobNumber, !!wasSent]));
 }

@@ -6,27 +6,37 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { IncomingRows } from './incoming';
 
-/** The user's own settings that the office did not send come back with the others. */
-export function addUserCodes({ kind }: SyncRun, updates: ReceivedTables): void {
-  const received = updates.Code ?? [];
-  const sent = new Set(received.map(({ rowid }) => rowid));
-  const own = getUserCodes(settingsUserOf(kind)).filter(({ rowid }) => rowid && !sent.has(rowid));
-  if (own.length) updates.Code = [...received, ...own.map(({ tableID: _, ...row }) => row as unknown as ReceivedRow)];
+/** Adds the user's own settings to the received codes, unless the office has sent them as well. */
+export function addUserCodes({ kind }: SyncRun, receivedTables: ReceivedTables): void {
+  const receivedCodes = receivedTables.Code ?? [];
+  const receivedKeys = new Set(receivedCodes.map(({ rowid }) => rowid));
+  const userCodes = getUserCodes(settingsUserOf(kind)).filter(({ rowid }) => rowid && !receivedKeys.has(rowid));
+  if (userCodes.length)
+    receivedTables.Code = [
+      ...receivedCodes,
+      ...userCodes.map(({ tableID: _, ...row }) => row as unknown as ReceivedRow),
+    ];
 }
 
-/** What a full download brings is nobody's own choice yet. A blank value may be left out there. */
+/**
+ * After a download of all codes, stores the menus and settings as the office has them. New users start with these, and
+ * not with the own settings of the last user. The office may leave out a value that is empty.
+ */
 export function storeOfficeCodes({ kind }: SyncRun, { Code = [] }: ReceivedTables): void {
   if (kind !== 'CodeSync_ALL') return;
-  const shared = Code.filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting');
-  setOfficeCodes(shared.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
+  const menusAndSettings = Code.filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting');
+  setOfficeCodes(menusAndSettings.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
 }
 
-/** Without a single code nobody could sign in any more: such a download counts as failed, and the old codes stay. */
+/**
+ * Returns false if a download of all codes contains no code. Such a download counts as failed, and the old codes stay.
+ * Without any codes, nobody could sign in any more.
+ */
 export function hasRequiredCodes({ kind }: SyncRun, { Code = [] }: ReceivedTables): boolean {
   return kind !== 'CodeSync_ALL' || Code.some(({ csyncstatus }) => csyncstatus !== 'D');
 }
 
-/** Brings codes and translations up to date. */
+/** Loads codes and translations from the database again, if the office has sent or deleted any. */
 export async function reloadReceivedCodes(
   { kind }: SyncRun,
   { rowsToStore: { Code, Language }, deletedRows }: IncomingRows,

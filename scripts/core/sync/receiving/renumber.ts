@@ -9,123 +9,155 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isBlankKey } from './keys';
 
+/*
+ * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the office
+ * replies with another one. Then all rows that refer to the temporary number have to be changed.
+ */
+
 export interface Renumbering {
   from: string;
   to: string;
 }
 
-/** What other rows hang on, and which of its keys are the office's to replace. */
-const heads: readonly [table: string, key: string, isOwn: (key: string) => boolean][] = [
+/**
+ * The tables whose rows are referred to by number, with the column of the number, and which numbers the office may
+ * replace.
+ */
+const numberedTables: readonly [table: string, numberColumn: string, canBeReplaced: (number: string) => boolean][] = [
   ['Removal', 'rnumber', Boolean],
   ['Diary', 'ddid', isTemporaryEntryId],
   ['Custinvh', 'ciinv', isTemporaryInvoiceId],
 ];
 
-/** The jobs, entries of the diary and invoices among the answers to which the office gave another key than they had here. */
+/** Returns the jobs, diary entries and invoices that have got another number from the office than they have here. */
 export async function findRenumberedRows(
   { db }: SyncRun,
-  answers: Record<string, ReceivedRow[]>,
+  acknowledgedRows: Record<string, ReceivedRow[]>,
 ): Promise<Renumbering[]> {
-  const renumbered: Renumbering[] = [];
-  for (const [table, key, isOwn] of heads) {
-    const keys = new Map(
-      answers[table]?.map((row) => [Number(row.tableID), isBlankKey(row[key]) ? '' : String(row[key])]),
-    );
-    const query = `SELECT tableID, ${key} AS own FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
-    const values = [JSON.stringify([...keys.keys()])];
-    for (const { tableID, own: from } of await database.qp<{ tableID: number; own: string }>({ query, values, db })) {
-      const to = keys.get(tableID);
-      if (to && from !== to && isOwn(from)) renumbered.push({ from, to });
+  const renumberings: Renumbering[] = [];
+  for (const [table, numberColumn, canBeReplaced] of numberedTables) {
+    const officeNumberOf = (row: ReceivedRow) => (isBlankKey(row[numberColumn]) ? '' : String(row[numberColumn]));
+    const officeNumbers = new Map(acknowledgedRows[table]?.map((row) => [Number(row.tableID), officeNumberOf(row)]));
+    const query = `SELECT tableID, ${numberColumn} AS own FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
+    const values = [JSON.stringify([...officeNumbers.keys()])];
+    const storedRows = await database.qp<{ tableID: number; own: string }>({ query, values, db });
+    for (const { tableID, own: from } of storedRows) {
+      const to = officeNumbers.get(tableID);
+      if (to && from !== to && canBeReplaced(from)) renumberings.push({ from, to });
     }
   }
-  return renumbered;
+  return renumberings;
 }
 
-/** What hangs on an entry of the diary names its key now; so does what waits to be sent. */
-function moveEntry({ from, to }: Renumbering): Statement[] {
-  const named = [...localTables()].flatMap(([table, columns]) =>
+/** Replaces the ID of a diary entry wherever it is stored, also in deletions that are pending in the change log. */
+function prepareEntryRenumbering({ from, to }: Renumbering): Statement[] {
+  const entryColumns = [...localTables()].flatMap(([table, columns]) =>
     entryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
   );
-  return [...named, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
+  return [...entryColumns, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
     sql: `UPDATE ${table} SET ${column} = replace(${column}, ?1, ?2) WHERE instr(${column}, ?1)`,
     values: [from, to],
   }));
 }
 
-/** Charges were added while their invoice was on its way. */
-const moveInvoice = ({ from, to }: Renumbering): Statement[] => [
+/** Replaces the number of an invoice in its charges, which may have been added while the invoice was being sent. */
+const prepareInvoiceRenumbering = ({ from, to }: Renumbering): Statement[] => [
   { sql: 'UPDATE Custinvd SET ciinv = ? WHERE ciinv = ?', values: [to, from] },
 ];
 
-/** A photo of an address is called after its job and the address, and its file after both. */
-const renamePhotos = ({ from, to }: Renumbering, isMoved: string): Statement => ({
+/**
+ * Replaces the number of a job in the descriptions and file names of photos that show an address. Their description
+ * begins with the number, such as "900001- Origin".
+ */
+const prepareAddressPhotoRenaming = ({ from, to }: Renumbering, condition: string): Statement => ({
   sql: `UPDATE File SET fidesc = ?2 || substr(fidesc, length(?1) + 1),
       fifilename = replace(fifilename, fidesc, ?2 || substr(fidesc, length(?1) + 1))
-    WHERE rpidnumber = ?1 AND fidesc IN (?1 || '- ' || firef, ?1 || ' ' || firef, ?1 || ';' || firef) AND ${isMoved}`,
+    WHERE rpidnumber = ?1 AND fidesc IN (?1 || '- ' || firef, ?1 || ' ' || firef, ?1 || ';' || firef) AND ${condition}`,
   values: [from, to],
 });
 
-const all = (): string => 'true';
-
-/** A message in the outbox says in whose diary it belongs; its texts follow when it is sent. */
-const moveSlips = ({ from, to }: Renumbering, isMoved: string): Statement => ({
+/**
+ * Replaces the number of a job in messages that are in the outbox. The old number is kept as "named", because it is
+ * still in the text of the message. The text is changed when the message is sent.
+ */
+const prepareOutboxRenumbering = ({ from, to }: Renumbering, condition: string): Statement => ({
   sql: `UPDATE Chat SET chhistory = json_set(chhistory, '$.job', ?2,
       '$.named', coalesce(json_extract(chhistory, '$.named'), ?1))
-    WHERE iif(json_valid(chhistory), json_extract(chhistory, '$.job'), '') = ?1 AND ${isMoved}`,
+    WHERE iif(json_valid(chhistory), json_extract(chhistory, '$.job'), '') = ?1 AND ${condition}`,
   values: [from, to],
 });
 
-/** Moves everything of a job to its new number: what was sent, what waits, and what was added in the meantime. */
-export function prepareRenumbering({ from, to }: Renumbering, isMoved: (table: string) => string = all): Statement[] {
-  if (isTemporaryEntryId(from)) return moveEntry({ from, to });
-  if (isTemporaryInvoiceId(from)) return moveInvoice({ from, to });
-  const tables = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
+const includeAllRows = (): string => 'true';
+
+/**
+ * Returns the statements that replace the number of a job, diary entry or invoice in all rows that refer to it, and in
+ * the pending changes. `conditionFor` returns the SQL condition for the rows of a table that are changed. By default,
+ * all are.
+ */
+export function prepareRenumbering(
+  { from, to }: Renumbering,
+  conditionFor: (table: string) => string = includeAllRows,
+): Statement[] {
+  if (isTemporaryEntryId(from)) return prepareEntryRenumbering({ from, to });
+  if (isTemporaryInvoiceId(from)) return prepareInvoiceRenumbering({ from, to });
+  const tablesWithJob = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
-    renamePhotos({ from, to }, isMoved('File')),
-    moveSlips({ from, to }, isMoved('Chat')),
+    prepareAddressPhotoRenaming({ from, to }, conditionFor('File')),
+    prepareOutboxRenumbering({ from, to }, conditionFor('Chat')),
     {
       sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
-        || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${isMoved('File')}`,
+        || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${conditionFor('File')}`,
       values: [from, to],
     },
-    ...tables.map((table) => ({
-      sql: `UPDATE ${table} SET rpidnumber = ? WHERE rpidnumber = ? AND ${isMoved(table)}`,
+    ...tablesWithJob.map((table) => ({
+      sql: `UPDATE ${table} SET rpidnumber = ? WHERE rpidnumber = ? AND ${conditionFor(table)}`,
       values: [to, from],
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
     {
       sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
-        json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${isMoved('Sync')}`,
+        json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${conditionFor('Sync')}`,
       values: [to, from],
     },
   ];
 }
 
-const ADDED = "SELECT stable, sid FROM Sync WHERE sstatus = 'A'";
+/** The rows that were added on this device and that the office doesn't have yet. */
+const ADDED_ROWS = "SELECT stable, sid FROM Sync WHERE sstatus = 'A'";
 
-/** What the office has a key for belongs to its own job of that number. */
-function isOfNewJob(table: string): string {
-  if (table === 'Sync') return `(stable, sid) IN (${ADDED})`;
+/**
+ * Returns the SQL condition for the rows of a new job that this device has created. The office may know another
+ * customer's job by the same number, whose rows may be on this device, too. Those have a key of the office, the new
+ * ones don't.
+ */
+function conditionForNewJob(table: string): string {
+  if (table === 'Sync') return `(stable, sid) IN (${ADDED_ROWS})`;
   if (!canSync(table)) return 'true';
-  const keys = syncTables[table]!.pk.split(',').filter((column) => column !== 'rcinvent');
-  const hasNoKey = keys.map((column) => `${column} IN ('', '0')`).join(' AND ');
-  return `((${hasNoKey}) OR ('${table}', CAST(tableID AS TEXT)) IN (${ADDED}))`;
+  const keyColumns = syncTables[table]!.pk.split(',').filter((column) => column !== 'rcinvent');
+  const hasNoKey = keyColumns.map((column) => `${column} IN ('', '0')`).join(' AND ');
+  return `((${hasNoKey}) OR ('${table}', CAST(tableID AS TEXT)) IN (${ADDED_ROWS}))`;
 }
 
-/** Gives a new job that the office has refused another number. Its old one goes on to mean the other customer's job. */
+/**
+ * Gives a new job another number, because the office has refused the first one: another customer already has it. From
+ * now on, the first number only means that other customer's job.
+ */
 export const changeJobNumber = (from: string, to: string): Promise<void> =>
   database.delm({
     statements: [
       {
-        sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${isOfNewJob('Removal')}`,
+        sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${conditionForNewJob('Removal')}`,
         values: [to, from],
       },
-      ...prepareRenumbering({ from, to }, isOfNewJob),
+      ...prepareRenumbering({ from, to }, conditionForNewJob),
     ],
   });
 
-/** From now on the first numbers mean the same jobs; what was saved under them at the last moment is moved as well. */
-export async function applyRenumbering({ db }: SyncRun, renumbered: readonly Renumbering[]): Promise<void> {
-  for (const { from, to } of renumbered) if (!isTemporaryInvoiceId(from)) renumberJob(from, to);
-  await database.delm({ statements: renumbered.flatMap((one) => prepareRenumbering(one)), db });
+/**
+ * Makes the app understand the temporary numbers from now on, because an open page may still use them. Then replaces
+ * them once more, in rows that were saved while the reply was being stored.
+ */
+export async function applyRenumbering({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
+  for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) renumberJob(from, to);
+  await database.delm({ statements: renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
 }

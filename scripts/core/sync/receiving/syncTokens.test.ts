@@ -11,10 +11,10 @@ test.each([
   ['ChatSync', {}, 'JS'],
   ['JobSync', { username: 'jo@crew.example' }, 'JS'],
   ['CodeSync_ALL', { username: 'KB', password: 'secret' }, undefined],
-])('a good %s of %o is heard of as the last of %s', (kind, request, name) => {
+])('a successful run of the kind "%s" with the request %o is recorded for the user %s', (kind, request, username) => {
   storage.clear();
   current.sync = { username: 'JS', password: 'x', salt: '' };
   saveSyncTokens(createRun(kind, request), [], '20260101');
-  expect(knownUserNames()).toEqual(name ? [name] : []);
-  expect(lastSyncTokenOf('JS')).toBe(name === 'JS' ? '20260101' : '');
+  expect(knownUserNames()).toEqual(username ? [username] : []);
+  expect(lastSyncTokenOf('JS')).toBe(username === 'JS' ? '20260101' : '');
 });

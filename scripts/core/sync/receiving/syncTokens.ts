@@ -6,42 +6,51 @@ import { plainDates } from '#values/time/dates';
 import type { SyncRun } from '../run/run';
 
 /*
- * How far this device has heard from the office. Jobs carry their position in their own row; these are the others.
- * Each is written after the rows it stands for: should the app be stopped in between, they come once more.
+ * A sync token is the time from which the next request asks for updates, such as "261226080000000". Each job has a
+ * token in its own row. This file has those for messages and for the device. A token is stored after the rows that came
+ * with it. If the app ends in between, the office sends these rows once more.
  */
 
-const LAST_RUN = 'lastBackgroundSync';
+const DEVICE_TOKEN = 'lastBackgroundSync';
 
-const messageKey = (username: string): string => `messages-${username}`;
+const messageTokenKey = (username: string): string => `messages-${username}`;
 
-const wantsMessages = (jobs: readonly object[]): boolean =>
-  jobs.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
+const hasRequestedMessages = (requestEntries: readonly object[]): boolean =>
+  requestEntries.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
 
-/** By the office's clock: what it learns in the minutes by which the device's is ahead would never come. */
+/**
+ * Returns the sync token for a time, by default now. It uses the office's clock. If the device's clock is 5 minutes
+ * ahead, the updates of these 5 minutes would otherwise never be requested.
+ */
 export const syncTokenAt = (moment?: number): string => plainDates.toToken(http.serverTime(moment));
 
-/** A clock that was ahead for a while would hide all that the office learns until then. */
+/**
+ * Returns an empty text for a token in the future, so that all updates are requested. Such a token was stored while a
+ * clock was wrong. Until then, no updates would arrive.
+ */
 export const ignoreFutureToken = (token: string): string => (token > syncTokenAt() ? '' : token);
 
-/** From when the user's next messages are wanted; "" asks for all, also when the device has lost them. */
+/** Returns the token for the user's messages. It is empty if all messages are needed because the device has none. */
 export async function readMessagesToken({ username, db }: SyncRun): Promise<string> {
-  const since = ignoreFutureToken(storage.get(messageKey(username)) ?? '');
+  const token = ignoreFutureToken(storage.get(messageTokenKey(username)) ?? '');
   const query = "SELECT tableID FROM Chat WHERE mid != '' LIMIT 1";
-  return since && (await database.qp({ query, db })).length ? since : '';
+  return token && (await database.qp({ query, db })).length ? token : '';
 }
 
-/** Whether the user's messages have ever come to this device. */
-export const hasReceivedMessages = (username: string): boolean => !!storage.get(messageKey(username));
+/** Whether this device has ever received the user's messages. */
+export const hasReceivedMessages = (username: string): boolean => !!storage.get(messageTokenKey(username));
 
-export const lastSyncToken = (): string => storage.get(LAST_RUN) ?? '';
+/** Returns when the last successful run of any user has ended. */
+export const lastSyncToken = (): string => storage.get(DEVICE_TOKEN) ?? '';
 
+/** Returns when the last successful run of this user has ended. */
 export const lastSyncTokenOf = (username: string): string => getUser(username, true).last ?? '';
 
-/** After a good run: `now` is when it ended, `run.since` when it asked. */
-export function saveSyncTokens(run: SyncRun, jobs: readonly object[], now: string): void {
-  storage.set(LAST_RUN, now);
-  if (wantsMessages(jobs)) storage.set(messageKey(run.username), run.nextSyncToken);
-  // Whatever was asked, the office has let him in: that counts for the days on which he can work without it.
+/** Stores the tokens after a successful run. `endToken` is the time at which it has ended. */
+export function saveSyncTokens(run: SyncRun, requestEntries: readonly object[], endToken: string): void {
+  storage.set(DEVICE_TOKEN, endToken);
+  if (hasRequestedMessages(requestEntries)) storage.set(messageTokenKey(run.username), run.nextSyncToken);
+  // Any successful request shows that the office still accepts the user. For some days, they can then work offline.
   const { username, password } = run.request;
-  if (!run.isForDevice) setUser(username && password ? username : run.username, { last: now });
+  if (!run.isForDevice) setUser(username && password ? username : run.username, { last: endToken });
 }

@@ -7,105 +7,144 @@ import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, localTable, OfficeKeyMap } from './keys';
 
 /*
- * Of two colleagues, one may delete what the other works in. His work stays, whoever sends first: what is deleted here,
- * and was worked in before the office has heard of that, comes back.
+ * The user has deleted a row, and the office doesn't know that yet. Meanwhile, a colleague has entered something in the
+ * same row. The colleague's work must not be lost. So the row comes back when the office sends it, and its deletion is
+ * never sent.
  */
 
-type Cells = Readonly<Record<string, unknown>>;
+type Values = Readonly<Record<string, unknown>>;
 
+/** A deletion that is pending in the change log. */
 interface Deletion {
-  /** Its entry in the change log. */
+  /** The row ID of its entry in the change log. */
   entry: number;
+  /** The row ID of the deleted row. */
   sid: string;
-  /** The row when it was deleted. */
-  before: Cells;
-  /** What the office had in the cells that were changed here before that, as far as this device knew. */
-  known: readonly Cells[];
+  /** The values of the row when it was deleted. */
+  before: Values;
+  /** For the columns that were changed here before the deletion, the values that the office had, as far as is known. */
+  officeValues: readonly Values[];
 }
 
-type Entry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; sbefore: string };
+type DeletionEntry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; sbefore: string };
 
-async function readDeletions(
+/**
+ * Returns the pending deletions of a table by the office's keys. Deletions in `settledChanges` are no longer pending.
+ */
+async function readPendingDeletions(
   { db }: SyncRun,
-  name: string,
-  settled: readonly number[],
+  officeTable: string,
+  settledChanges: readonly number[],
 ): Promise<OfficeKeyMap<Deletion>> {
-  const entries = await database.qp<Entry>({
+  const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID AS entry, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
       AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,
-    values: [localTable(name), JSON.stringify(settled)],
+    values: [localTable(officeTable), JSON.stringify(settledChanges)],
     db,
   });
-  const deletions = new OfficeKeyMap<Deletion>(name);
-  for (const { entry, sid, sdata, sbefore } of entries) {
-    const known: Cells[] = JSON.parse(sbefore);
-    deletions.add(JSON.parse(sdata), { entry, sid, before: known.at(-1)!, known: known.slice(0, -1) });
+  const deletions = new OfficeKeyMap<Deletion>(officeTable);
+  for (const { entry, sid, sdata: officeKey, sbefore: knownValues } of entries) {
+    // The last element is the deleted row itself. The others belong to changes that were made before.
+    const valuesList: Values[] = JSON.parse(knownValues);
+    const deletion = { entry, sid, before: valuesList.at(-1)!, officeValues: valuesList.slice(0, -1) };
+    deletions.add(JSON.parse(officeKey), deletion);
   }
   return deletions;
 }
 
-/** What the app works out itself of materials that follow from the inventory. */
-const rebuilt = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
+/** The columns of a material that the app calculates from the inventory. Nobody enters them. */
+const calculatedMaterialColumns = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 
-/** Marks move when the list of their checks changes: then nobody has ticked this piece. */
-function workIn(table: string, row: ReceivedRow, { before, known }: Deletion): string[] {
-  const silent = row.rcautocreate === 'Y' ? rebuilt : [];
-  const isKnown = (column: string) =>
-    [before[column], ...known.flatMap((cells) => cells[column] ?? [])].some((said) => isSameValue(row[column], said));
-  const changed = Object.keys(row).filter(
-    (column) => isUserEntered(table, column) && !silent.includes(column) && !isKnown(column),
+/**
+ * Returns the columns in which a colleague has entered something that this device didn't know when it deleted the row.
+ * If the list of the job's checks has changed, the results of the checks have only moved to other columns and don't
+ * count.
+ */
+function findRemoteChanges(table: string, row: ReceivedRow, { before, officeValues }: Deletion): string[] {
+  const calculatedColumns = row.rcautocreate === 'Y' ? calculatedMaterialColumns : [];
+  const isKnownValue = (column: string) => {
+    const knownValues = [before[column], ...officeValues.flatMap((values) => values[column] ?? [])];
+    return knownValues.some((value) => isSameValue(row[column], value));
+  };
+  const changedColumns = Object.keys(row).filter(
+    (column) => isUserEntered(table, column) && !calculatedColumns.includes(column) && !isKnownValue(column),
   );
-  return changed.includes('rcmarktypeall') ? changed.filter((column) => !isCheckColumn(column)) : changed;
+  const hasNewCheckList = changedColumns.includes('rcmarktypeall');
+  return hasNewCheckList ? changedColumns.filter((column) => !isCheckColumn(column)) : changedColumns;
 }
 
-const times = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
+const timeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
-/** Who only got the times that others on his visit got too is not back for them. */
-function isCrewTime(row: ReceivedRow, work: readonly string[], lines: readonly ReceivedRow[]): boolean {
-  const told = ['rcfinish', 'rcstart'].find((column) => work.includes(column));
-  const isShared = (line: ReceivedRow) => line !== row && line.ddid === row.ddid && line[told!] === row[told!];
-  return !!told && work.every((column) => times.includes(column)) && lines.some(isShared);
+/**
+ * Whether a colleague has only entered the same times for the whole crew of a visit. A crew member who was deleted here
+ * then stays deleted, because nobody has entered anything for this person alone.
+ */
+function hasOnlyCrewTimes(
+  row: ReceivedRow,
+  changedColumns: readonly string[],
+  receivedRows: readonly ReceivedRow[],
+): boolean {
+  const changedTime = ['rcfinish', 'rcstart'].find((column) => changedColumns.includes(column));
+  const hasSameTime = (otherRow: ReceivedRow) =>
+    otherRow !== row && otherRow.ddid === row.ddid && otherRow[changedTime!] === row[changedTime!];
+  return (
+    !!changedTime && changedColumns.every((column) => timeColumns.includes(column)) && receivedRows.some(hasSameTime)
+  );
 }
 
 export interface UndeletedRow {
   tableID: number;
-  before: Cells;
+  /** The values of the row when it was deleted. */
+  before: Values;
 }
 
-interface Disputed {
-  /** By local table. */
+/** What `undeleteChangedRows` adds its results to. */
+interface Undeletions {
+  /** The rows that come back, by local table. */
   undeletedRows: Record<string, UndeletedRow[]>;
+  /** The entries of the change log that are no longer pending. */
   settledChanges: number[];
 }
 
-/** A deletion that is taken back is never sent. */
-function takeBack({ undeletedRows, settledChanges }: Disputed, table: string, { entry, sid, before }: Deletion): void {
+/** Takes a deletion back: the row is restored, and the deletion is never sent. */
+function revokeDeletion(
+  { undeletedRows, settledChanges }: Undeletions,
+  table: string,
+  { entry, sid, before }: Deletion,
+): void {
   settledChanges.push(entry);
   undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(sid), before }];
 }
 
-/** Gives the rows that come back their row ids again. The `strangers` are those of the received rows that are not here. */
+/**
+ * Finds received rows that the user has deleted, but in which a colleague has entered something. Such a row comes back:
+ * it gets its old row ID, and is added to `undeletions`. `unknownRows` are the received rows that aren't on this
+ * device.
+ */
 export async function undeleteChangedRows(
   run: SyncRun,
-  name: string,
-  received: readonly ReceivedRow[],
-  strangers: readonly ReceivedRow[],
-  disputed: Disputed,
+  officeTable: string,
+  receivedRows: readonly ReceivedRow[],
+  unknownRows: readonly ReceivedRow[],
+  undeletions: Undeletions,
 ): Promise<void> {
-  const table = localTable(name);
-  if (!strangers.length || !canRestoreDeletedRows(table)) return;
-  const deletions = await readDeletions(run, name, disputed.settledChanges);
-  for (const row of strangers) {
+  const table = localTable(officeTable);
+  if (!unknownRows.length || !canRestoreDeletedRows(table)) return;
+  const deletions = await readPendingDeletions(run, officeTable, undeletions.settledChanges);
+  for (const row of unknownRows) {
     const deletion = deletions.find(row);
-    const work = deletion ? workIn(table, row, deletion) : [];
-    if (!deletion || !work.length || isCrewTime(row, work, received)) continue;
+    const changedColumns = deletion ? findRemoteChanges(table, row, deletion) : [];
+    if (!deletion || !changedColumns.length || hasOnlyCrewTimes(row, changedColumns, receivedRows)) continue;
     row.tableID = deletion.sid;
-    takeBack(disputed, table, deletion);
+    revokeDeletion(undeletions, table, deletion);
   }
 }
 
-/** Before the received rows are written into them. */
-export const prepareUndeletedRows = ({ undeletedRows }: Disputed): Statement[] =>
+/**
+ * Returns the statements that insert the rows as they were when they were deleted. The received values are written
+ * later.
+ */
+export const prepareUndeletedRows = ({ undeletedRows }: Undeletions): Statement[] =>
   Object.entries(undeletedRows).flatMap(([table, rows]) =>
     rows.map(({ tableID, before }) => ({
       sql: `INSERT OR IGNORE INTO ${table} (${['tableID', ...Object.keys(before)]})

@@ -25,6 +25,8 @@ export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', usern
 /** Whether a run downloads a whole table, which replaces the one on the device. */
 export const isFullDownload = (kind: SyncType): boolean => kind.endsWith('_ALL');
 
-/** Returns "J_S" for "UserSync_J_S": the user whose settings the run downloads. Returns an empty text for other runs. */
+/**
+ * Returns "J_S" for "UserSync_J_S": the user whose settings the run downloads. Returns an empty text for other runs.
+ */
 export const settingsUserOf = (kind: SyncType): string =>
   kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '';

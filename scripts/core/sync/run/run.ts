@@ -40,8 +40,8 @@ export interface SyncRun {
   /** The time from which the next request has to ask for updates. The reply may lack what the office got after it. */
   nextSyncToken: string;
   /**
-   * The office's time when it sent the updates of the jobs to which the pending changes belong. Is empty if they weren't
-   * requested before sending.
+   * The office's time when it sent the updates of the jobs to which the pending changes belong. Is empty if they
+   * weren't requested before sending.
    */
   updatesReceivedAt: string;
   /** The lines that this run has written into the log. */
@@ -63,8 +63,8 @@ export class AbandonedError extends Error {
 }
 
 /**
- * Creates a run, which is an exchange with the office. `awaited` is given if somebody waits for its result. The run then
- * gets the ID of the user's current action. Runs that a timer starts don't have `awaited`.
+ * Creates a run, which is an exchange with the office. `awaited` is given if somebody waits for its result. The run
+ * then gets the ID of the user's current action. Runs that a timer starts don't have `awaited`.
  */
 export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: { mode?: SyncMode }): SyncRun {
   const session = { ...current.sync };
@@ -127,8 +127,9 @@ export function formatErrorForLog(error: unknown): string {
 }
 
 /**
- * Whether a run may send the user's changes, or receive updates for them. The office's setting "BackgroundSyncMode", such
- * as "Send and Receive" or only "Send", counts for runs that a timer has started. A request of the user may do both.
+ * Whether a run may send the user's changes, or receive updates for them. The office's setting "BackgroundSyncMode",
+ * such as "Send and Receive" or only "Send", counts for runs that a timer has started. A request of the user may do
+ * both.
  */
 export function isSyncAllowed(run: SyncRun, direction: 'Send' | 'Receive'): boolean {
   if (direction === 'Receive' && run.isSendOnly) return false;

@@ -1,8 +1,8 @@
 import { device } from '#device/device';
 
 /*
- * An action of the user, such as sending a whole job, may take several requests. They all carry the same ID, so that the
- * office knows that they belong together.
+ * An action of the user, such as sending a whole job, may take several requests. They all carry the same ID, so that
+ * the office knows that they belong together.
  */
 
 let syncID = '';

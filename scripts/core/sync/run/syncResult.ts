@@ -23,7 +23,9 @@ export interface SyncResult {
   outcome: 'done' | 'refused' | 'unanswered' | 'offline';
   /** The received rows. Downloaded files are complete, under `File`. */
   updates: Updates;
-  /** Why the request failed, or a remark of the office. It is the office's text, or the app's if the office gave none. */
+  /**
+   * Why the request failed, or a remark of the office. It is the office's text, or the app's if the office gave none.
+   */
   reason: string;
   /** There was no reply at all, not even from another server. */
   isOfficeUnreachable: boolean;
@@ -59,8 +61,8 @@ export function parseRefusal(text: string): Partial<SyncResult> {
 }
 
 /**
- * Whether the office's reply must contain a key for a sent row, because the row is new (status "A"). A reply without any
- * rows then doesn't come from the office. Events and codes don't get a key.
+ * Whether the office's reply must contain a key for a sent row, because the row is new (status "A"). A reply without
+ * any rows then doesn't come from the office. Events and codes don't get a key.
  */
 export const needsKeyInReply = (table: string, status: unknown): boolean =>
   status === 'A' && table !== 'Event' && !isCodeTable(table);

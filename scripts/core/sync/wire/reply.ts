@@ -36,7 +36,9 @@ const createReply = (result: Reply['result'], chunks: Reply['chunks'] = []): Rep
 
 const CHUNK_SIZE = 500;
 
-/** Splits the rows of a table into chunks. A table without rows gets an empty chunk, so that it is still in the reply. */
+/**
+ * Splits the rows of a table into chunks. A table without rows gets an empty chunk, so that it is still in the reply.
+ */
 const createChunks = (table: string, rows: readonly ReceivedRow[]): Reply['chunks'] =>
   (rows.length ? batchesOf(rows, CHUNK_SIZE) : [[]]).map((chunk) => [table, JSON.stringify(chunk)]);
 

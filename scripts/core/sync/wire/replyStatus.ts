@@ -6,9 +6,9 @@ export interface ReplyStatus {
 }
 
 /**
- * Splits a reply of the office such as "FALSE Job R1 was not found." into its keyword and the details. The login page of
- * a hotel's Wi-Fi may reply "True North Hotel: please log in" instead. Therefore "True" counts only if it is written in
- * capitals or isn't followed by a sentence.
+ * Splits a reply of the office such as "FALSE Job R1 was not found." into its keyword and the details. The login page
+ * of a hotel's Wi-Fi may reply "True North Hotel: please log in" instead. Therefore "True" counts only if it is written
+ * in capitals or isn't followed by a sentence.
  */
 export function parseReplyStatus(reply: string): ReplyStatus {
   const [, writtenKeyword = '', rest = ''] = /^\s*(TRUE|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(reply) ?? [];

@@ -99,7 +99,10 @@ export interface SyncRequest {
   newPassword?: string;
 }
 
-/** One of the things that a request asks the office for, such as the updates of a job. The order of its properties counts. */
+/**
+ * One of the things that a request asks the office for, such as the updates of a job. The order of its properties
+ * counts.
+ */
 export type RequestEntry = Record<string, unknown>;
 
 const defaults = {
@@ -121,10 +124,14 @@ export interface Login {
   password: string;
 }
 
-/** A device on which nobody is signed in uses this name to test the connection. Without a password, it receives no data. */
+/**
+ * A device on which nobody is signed in uses this name to test the connection. Without a password, it receives no data.
+ */
 const DEVICE_USER = 'tqadmin';
 
-/** Returns the name and password of the signed-in user for a request. If nobody is signed in, returns the device's name. */
+/**
+ * Returns the name and password of the signed-in user for a request. If nobody is signed in, returns the device's name.
+ */
 export function sessionLogin({ username, password, salt } = current.sync): Login {
   if (!username) return { username: DEVICE_USER, password: '' };
   return { username, password: cipher.dec(password, salt) };

@@ -8,7 +8,9 @@ afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
 const THREE_DAYS = 3 * 86_400_000;
 
-/** Simulates an office with another date than the device. It can only read requests that were scrambled for its date. */
+/**
+ * Simulates an office with another date than the device. It can only read requests that were scrambled for its date.
+ */
 const createOffice = (getOfficeDate: () => Date) =>
   vi.fn(async (url: string) => {
     const process = new URL(url, 'http://office').searchParams.get('p');

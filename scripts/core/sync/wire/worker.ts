@@ -2,7 +2,9 @@ import { runWorkerStep, type WorkerReply, type WorkerRequest } from './workerSte
 
 const sendToPage = (reply: WorkerReply): void => self.postMessage(reply);
 
-/** This file is the worker thread: it writes requests and parses replies, so that the screen doesn't freeze meanwhile. */
+/**
+ * This file is the worker thread: it writes requests and parses replies, so that the screen doesn't freeze meanwhile.
+ */
 self.onmessage = ({ data: { id, process, data } }: MessageEvent<WorkerRequest>) => {
   try {
     sendToPage({ id, result: runWorkerStep(process, data) });
