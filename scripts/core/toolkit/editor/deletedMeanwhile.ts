@@ -6,29 +6,39 @@ import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import type { RowValues } from './field';
 
-/** The whole row, as one that the office has never had. */
-function asNew(table: TableName, row: RowValues): RowValues {
+/**
+ * Returns the values of a deleted row without its keys and its state of synchronisation, so that it is stored and sent
+ * as a new row. It stays in the same job, because only the part of the key is removed that identifies the row itself.
+ */
+function toNewRow(table: TableName, row: RowValues): RowValues {
   const { pk, clientIdColumn = '', status, date, time, token } = database.syncTables[table]!;
-  // The rest of a key says where the row belongs.
-  const own = table === 'Remcost' ? ['rcid', 'riid'] : [pk.split(',')[0]!];
-  const left = new Set(['tableID', ...own, status, date, time, token]);
+  const ownKeys = table === 'Remcost' ? ['rcid', 'riid'] : [pk.split(',')[0]!];
+  const removedColumns = new Set(['tableID', ...ownKeys, status, date, time, token]);
   return {
-    ...Object.fromEntries(Object.entries(row).filter(([column]) => !left.has(column))),
+    ...Object.fromEntries(Object.entries(row).filter(([column]) => !removedColumns.has(column))),
     ...(clientIdColumn && { [clientIdColumn]: crypto.randomUUID() }),
     ...(table === 'Diary' && { ddid: createTemporaryEntryId() }),
   };
 }
 
-/** The job whose form is open was deleted: what the user has typed into it is the office's to judge. */
-export const noticeEditsOfDeletedJob = (job: string, entered: readonly string[]): void =>
-  events.emit('notice', jobDeletedNotice(job, entered.filter(Boolean)));
+/**
+ * Tells the user that the office has deleted the job whose form is open, with what they have entered. A deleted job
+ * isn't restored: the user can tell the office about it.
+ */
+export const noticeEditsOfDeletedJob = (jobNumber: string, enteredTexts: readonly string[]): void =>
+  events.emit('notice', jobDeletedNotice(jobNumber, enteredTexts.filter(Boolean)));
 
 /**
- * Somebody has deleted the row whose form is open: what the user saves stays, with the rest of it.
- * A line that has become a piece meanwhile is not deleted: it goes there.
+ * Stores a row again that somebody has deleted while its form was open, with what the user has entered. But if the line
+ * was merged into another item in the meantime, the entered values are stored there.
  */
-export async function restoreDeletedRow(table: TableName, before: RowValues, entered: RowValues): Promise<number[]> {
-  const [piece] = table === 'Remcost' ? await remcost.getByTid(Number(before.tableID)) : [];
-  if (piece) return remcost.save({ ...addToNotes(piece, entered), tableID: piece.tableID });
-  return database.save(table, asNew(table, { ...before, ...entered }));
+export async function restoreDeletedRow(
+  table: TableName,
+  rowAtOpening: RowValues,
+  enteredValues: RowValues,
+): Promise<number[]> {
+  // The ID of a merged line leads to the item into which it was merged.
+  const [item] = table === 'Remcost' ? await remcost.getByTid(Number(rowAtOpening.tableID)) : [];
+  if (item) return remcost.save({ ...addToNotes(item, enteredValues), tableID: item.tableID });
+  return database.save(table, toNewRow(table, { ...rowAtOpening, ...enteredValues }));
 }

@@ -4,77 +4,84 @@ import type { ChangeSet, TableName, Tables } from '#database/database';
 import type { ActiveCheck } from '#records/items/checks/checkOff';
 import type { ColumnOf, Fields, Form, RowValues } from './field';
 
-/** The tables whose rows are of this type; a form may add columns of its own, which are not stored. */
+/** The tables whose rows are of this type. A form may add columns of its own, which aren't stored. */
 type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : never }[TableName];
 
-/** What `saveOverride` answers to keep the form open, once it has told the user why. */
+/** `saveOverride` returns this to keep the form open, after it has told the user why. */
 export const DO_NOT_CLOSE = 'Do Not Close';
 
-/** What the user has agreed to, still to be done. */
+/** The function that does what the user has confirmed, or undefined if they haven't. */
 export type ConfirmedAction = (() => unknown) | undefined;
 
+/** What the editor returns when the form closes, unless the user has cancelled it. */
 export interface FormOutcome<R = RowValues> {
-  /** "done" is the end by any other button but Cancel. */
+  /** "done" means that the user has closed the form with a button such as "Missing". */
   status: 'saved' | 'deleted' | 'done';
-  /** What was saved; of a stored record all that it now says, also what others have changed while the form was open. */
+  /** The saved row, as it is in the database now. This includes what others have changed while the form was open. */
   row: Partial<R>;
-  /** The fields that were saved with another value than they opened with. */
+  /** The columns of the fields that the user has changed. */
   changedColumns: ColumnOf<R>[];
 }
 
+/** The buttons of a form, besides "Cancel". */
 export interface FormButtons<R> {
   /** Shown unless it is false. */
   save?: boolean;
-  /** Save is called "Run". */
+  /** The "Save" button is called "Run". */
   run?: boolean;
-  /** "Delete" asks about the record by this name. */
+  /** Shows "Delete". The text names the row in the question whether to delete it. */
   del?: string;
-  /** The marks of an inventory line, set in the check that `checkListCurrent` answers. */
+  /**
+   * Buttons that note a problem with an item, or that it is solved. The problem belongs to the check of the inventory
+   * that `checkListCurrent` returns.
+   */
   missing?: boolean;
   notdelivered?: boolean;
   notcollected?: boolean;
   checkListCurrent?(): ActiveCheck;
-  /** "Photo" saves and closes, then runs this with the saved row. */
+  /** Shows "Photo", which saves the row, closes the form, and then calls this function. */
   camera?(row: Partial<R>): unknown;
-  /** The switch that lets the form open by itself. */
+  /** A switch with which the user decides whether this form opens by itself. */
   autoshow?: Command;
 }
 
-/** One opening of one form. */
+/** Describes a form that edits or adds one row. Create a new description each time a form opens. */
 export interface DynamicModalDescription<R = RowValues> {
   title: string;
-  /** Where Save and Delete write. Without it, and without `saveOverride`, the row is only answered. */
+  /** The table of the row. Without it, and without `saveOverride`, the row is only returned, and not stored. */
   table?: NoInfer<TableOf<R>>;
-  /** The record to show. It is never changed; of its columns only its keys and those with a field are saved. */
+  /** The row to edit, which is never changed itself. Only its keys and the columns of the fields are saved. */
   item: Partial<R>;
+  /** The fields of the form. */
   values: NoInfer<Fields<R>>;
   /**
-   * What is entered outlives the app under the record's name; this says the rest where that isn't all it is about. A new
-   * record has no name: this has to say it all, also the job, or nothing is kept.
+   * Identifies the draft of the form, if the system ends the app before the user saves. The draft of a stored row needs
+   * this only if the form is about more than that row. Without a `draftKey`, there is no draft for a new row. For a new
+   * row, name everything that the form is about, such as the job.
    */
   draftKey?: string;
   buttons?: NoInfer<FormButtons<R>>;
-  /** What the field of type "photos" shows; it follows the signals that it reads. */
+  /** The content of the field with the type "photos". It is drawn again when a signal changes that it reads. */
   photos?(): TemplateResult;
-  /** Runs before the form shows. What it sets counts as changed. */
+  /** Runs before the form is shown. What it sets counts as changed by the user. */
   onOpen?(form: NoInfer<Form<R>>): unknown;
-  /** The field that takes what is scanned while none has the focus. */
+  /** The field that receives a scanned barcode if no other field has the focus. */
   scanColumn?: ColumnOf<R>;
-  /** Completes the row once it is found valid. */
+  /** Completes the row before it is saved, once all fields are valid. */
   preSave?(
     row: NoInfer<Partial<R>>,
     item: NoInfer<Partial<R>>,
-    changed: NoInfer<ColumnOf<R>[]>,
+    changedColumns: NoInfer<ColumnOf<R>[]>,
   ): NoInfer<Partial<R> | Promise<Partial<R>>>;
-  /** What changes elsewhere with the record, as this will stand: it is stored with it, or nothing is. */
-  getDependentRows?(saved: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): Promise<ChangeSet>;
+  /** Returns the rows that have to change together with this one. Either all of them are stored, or none. */
+  getDependentRows?(savedRow: NoInfer<Partial<R>>, changedColumns: NoInfer<ColumnOf<R>[]>): Promise<ChangeSet>;
   /**
-   * Saves in place of the editor. It may answer the row id (or the list that a `save` answers), or `DO_NOT_CLOSE`.
-   * When it rejects, the form stays open and says so.
+   * Saves the row instead of the editor. It may return the row's ID, or a list with the ID as `save` returns it. If it
+   * returns `DO_NOT_CLOSE`, the form stays open. If it throws, the form also stays open, and the user is told.
    */
-  saveOverride?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changed: NoInfer<ColumnOf<R>[]>): unknown;
-  /** Offers "Delete", and asks in place of the editor. */
+  saveOverride?(row: NoInfer<Partial<R>>, item: NoInfer<Partial<R>>, changedColumns: NoInfer<ColumnOf<R>[]>): unknown;
+  /** Shows "Delete", and asks the user for confirmation instead of the editor. */
   deleteOverride?(): Promise<ConfirmedAction>;
-  /** Offers "Void", and asks. */
+  /** Shows "Void", and asks the user for confirmation. */
   voidOverride?(): Promise<ConfirmedAction>;
 }

@@ -12,14 +12,15 @@ import { formView } from './formView';
 
 vi.mock('./formView', () => ({ formView: vi.fn(() => () => '') }));
 
-const agrees = vi.spyOn(message, 'askYesNo');
+const askYesNo = vi.spyOn(message, 'askYesNo');
 
 beforeEach(async () => {
   modals.closeAll();
-  agrees.mockReset();
+  askYesNo.mockReset();
   await prepareTestDevice();
 });
 
+/** Opens the form of a stored item. */
 async function openPiano() {
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rcdesc: 'Piano' });
   const answer = dynamicModal.open<Remcost>({
@@ -32,20 +33,20 @@ async function openPiano() {
     ],
     buttons: { missing: true, checkListCurrent: () => ({ typeAll: 'Loading' }), del: 'Piano' },
   });
-  const window = await vi.waitUntil(() => openModals()[0]?.draw());
+  const dialog = await vi.waitUntil(() => openModals()[0]?.draw());
   const form = vi.mocked(formView).mock.lastCall![0];
-  const press = (text: string) => window.buttons?.find((button) => resolveValue(button.text) === text)?.run();
-  const stored = async () => (await remcost.getByTid(id))[0];
-  return { answer, form, press, stored, back: window.onBack! };
+  const press = (text: string) => dialog.buttons?.find((button) => resolveValue(button.text) === text)?.run();
+  const readStoredItem = async () => (await remcost.getByTid(id))[0];
+  return { answer, form, press, readStoredItem, back: dialog.onBack! };
 }
 
-test('why a piece is missing is stored with "Missing", unless the form is wrong', async () => {
-  const { answer, form, press, stored } = await openPiano();
+test('the button "Missing" also saves what was entered in the form, and does nothing if a field has an error', async () => {
+  const { answer, form, press, readStoredItem } = await openPiano();
   const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
   await form.change('rcdesc', '');
   press('Missing');
   await vi.waitUntil(() => alert.mock.calls.length);
-  expect(await stored()).toMatchObject({ rcdesc: 'Piano', rcmissing: '' });
+  expect(await readStoredItem()).toMatchObject({ rcdesc: 'Piano', rcmissing: '' });
   await form.change('rcdesc', 'Piano');
   await form.change('rcitemcomment', 'Left on the second landing');
   await vi.waitUntil(() => {
@@ -53,32 +54,32 @@ test('why a piece is missing is stored with "Missing", unless the form is wrong'
     return !modals.isOpen();
   });
   expect(await answer).toMatchObject({ status: 'done', changedColumns: ['rcitemcomment'] });
-  expect(await stored()).toMatchObject({ rcitemcomment: 'Left on the second landing', rcmissing: 'Y' });
+  expect(await readStoredItem()).toMatchObject({ rcitemcomment: 'Left on the second landing', rcmissing: 'Y' });
 });
 
-test('"Delete" names the piece, and stores nothing of what was typed', async () => {
-  const { answer, form, press, stored } = await openPiano();
+test('"Delete" names the item in its question, and saves nothing of what was entered', async () => {
+  const { answer, form, press, readStoredItem } = await openPiano();
   await form.change('rcdesc', '');
-  agrees.mockResolvedValue(true);
+  askYesNo.mockResolvedValue(true);
   press('Delete');
   expect(await answer).toMatchObject({ status: 'deleted', changedColumns: [] });
-  expect(agrees.mock.calls[0]![1]).toMatchObject({ subject: 'Piano' });
-  expect(await stored()).toBeUndefined();
+  expect(askYesNo.mock.calls[0]![1]).toMatchObject({ subject: 'Piano' });
+  expect(await readStoredItem()).toBeUndefined();
 });
 
-test('Back asks before entries are lost; who taps "Cancel" means it', async () => {
-  const read = await openPiano();
-  await read.back();
-  expect(await read.answer).toBeUndefined();
-  expect(agrees).not.toHaveBeenCalled();
+test('the back button asks before it discards entries, but "Cancel" discards them at once', async () => {
+  const unchangedForm = await openPiano();
+  await unchangedForm.back();
+  expect(await unchangedForm.answer).toBeUndefined();
+  expect(askYesNo).not.toHaveBeenCalled();
   const { answer, form, press, back } = await openPiano();
   await form.change('rcitemcomment', 'Heavy');
-  agrees.mockResolvedValueOnce(false);
+  askYesNo.mockResolvedValueOnce(false);
   await back();
   expect(modals.isOpen()).toBe(true);
   press('Cancel');
   expect(await answer).toBeUndefined();
-  expect(agrees).toHaveBeenCalledTimes(1);
+  expect(askYesNo).toHaveBeenCalledTimes(1);
 });
 
 test.each([
@@ -88,12 +89,12 @@ test.each([
     new SqlError({ cause: 'damaged', message: 'malformed' }),
     'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.',
   ],
-])('a form that can not be saved says why in words for its user, and stays open: %s', async (error, reason) => {
+])('if a form can not be saved, it stays open and explains the reason to the user: %s', async (error, reason) => {
   const alert = vi.spyOn(message, 'alert').mockReset().mockResolvedValue(true);
   const saveOverride = () => Promise.reject(error);
   void dynamicModal.open<Remcost>({ title: 'Edit Type', item: {}, values: [{ value: 'rcdesc' }], saveOverride });
-  const window = await vi.waitUntil(() => openModals()[0]?.draw());
-  window.buttons?.find(({ text }) => resolveValue(text) === 'Save')?.run();
+  const dialog = await vi.waitUntil(() => openModals()[0]?.draw());
+  dialog.buttons?.find(({ text }) => resolveValue(text) === 'Save')?.run();
   await vi.waitUntil(() => alert.mock.calls.length);
   expect(alert.mock.calls[0]![0]).toBe(`${reason}\n\nYour entries are still in the form.`);
   expect(modals.isOpen()).toBe(true);

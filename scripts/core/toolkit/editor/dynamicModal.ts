@@ -18,7 +18,7 @@ export { type ConfirmedAction, DO_NOT_CLOSE, type DynamicModalDescription, type 
 export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
 export { createRowLookup } from './fieldLookup';
 
-async function tellFailure(error: unknown): Promise<void> {
+async function showSaveError(error: unknown): Promise<void> {
   if (error instanceof CancelledError) return;
   database.err('Item')(error);
   const text = [describeError(error), 'Your entries are still in the form.']
@@ -27,118 +27,129 @@ async function tellFailure(error: unknown): Promise<void> {
   await message.alert(text, { title: 'Not Saved' });
 }
 
-async function edit(description: DynamicModalDescription): Promise<FormOutcome | undefined> {
+/**
+ * Opens a form and waits until it closes. Returns what has happened to the row, or undefined if the user has cancelled.
+ */
+async function openEditor(description: DynamicModalDescription): Promise<FormOutcome | undefined> {
   const { title, buttons = {}, scanColumn } = description;
   const form = new OpenForm(description.values, description.item);
-  const before = readStoredRow(description);
+  const storedRow = readStoredRow(description);
   if (description.onOpen) await description.onOpen(form);
-  const texts = () => form.entries.map(({ text }) => text).join('\0');
-  const opening = texts();
-  const isEntered = () => texts() !== opening;
-  const kept = await resumeForm(form, description);
-  const nothingSaved = { row: form.item, changedColumns: [] };
-  const content = formView(form, description.photos);
+  const joinTexts = () => form.entries.map(({ text }) => text).join('\0');
+  const initialTexts = joinTexts();
+  const hasEntries = () => joinTexts() !== initialTexts;
+  const draft = await resumeForm(form, description);
+  const unsavedRow = { row: form.item, changedColumns: [] };
+  const drawContent = formView(form, description.photos);
   let outcome: FormOutcome | undefined;
-  let writing: Promise<void> | undefined;
-  let wantsPhoto = false;
+  let runningWork: Promise<void> | undefined;
+  let opensCamera = false;
 
-  /** A second tap, on whichever button, finds the first at work and does nothing. */
-  function alone(work: () => unknown): void {
-    if (writing || outcome) return;
-    writing = (async () => void (await work()))()
-      .catch(tellFailure)
+  /** Runs the work of a button. Until it has finished, taps on other buttons do nothing. */
+  function runAlone(work: () => unknown): void {
+    if (runningWork || outcome) return;
+    runningWork = (async () => void (await work()))()
+      .catch(showSaveError)
       .finally(() => {
-        writing = undefined;
+        runningWork = undefined;
       });
   }
 
-  const shown = modals.show<void>((close) => {
-    const end = (
-      how: FormOutcome['status'],
-      { row, changedColumns }: Pick<FormOutcome, 'row' | 'changedColumns'> = nothingSaved,
+  const dialog = modals.show<void>((close) => {
+    const finish = (
+      status: FormOutcome['status'],
+      { row, changedColumns }: Pick<FormOutcome, 'row' | 'changedColumns'> = unsavedRow,
     ) => {
-      outcome = { status: how, row, changedColumns };
-      kept.forget();
+      outcome = { status, row, changedColumns };
+      draft.forget();
       close();
     };
-    const saving = (text: string, thenPhoto = false): Command => ({
+    const createSaveCommand = (text: string, opensCameraAfterwards = false): Command => ({
       text,
       run: () =>
-        alone(async () => {
-          const saved = await saveForm(form, description, before);
-          wantsPhoto = thenPhoto;
-          if (saved) end('saved', saved);
+        runAlone(async () => {
+          const saved = await saveForm(form, description, storedRow);
+          opensCamera = opensCameraAfterwards;
+          if (saved) finish('saved', saved);
         }),
     });
-    const command = ({ text, danger, isDeletion, confirm }: ItemAction): Command => ({
+    const createItemCommand = ({ text, danger, isDeletion, confirm }: ItemAction): Command => ({
       text,
       danger,
       run: () =>
-        alone(async () => {
-          const work = await confirm();
-          const saved = work && (isDeletion || !isEntered() ? nothingSaved : await saveForm(form, description, before));
-          if (!work || !saved) return;
-          await work();
-          end(isDeletion ? 'deleted' : 'done', saved);
+        runAlone(async () => {
+          const confirmedAction = await confirm();
+          if (!confirmedAction) return;
+          const needsSaving = !isDeletion && hasEntries();
+          const saved = needsSaving ? await saveForm(form, description, storedRow) : unsavedRow;
+          if (!saved) return;
+          await confirmedAction();
+          finish(isDeletion ? 'deleted' : 'done', saved);
         }),
     });
-    // A write under way may yet fail, and the entries are nowhere else.
     const cancel = () => {
-      if (writing) return;
-      kept.forget();
+      // The running work may still fail. Then the user needs the form, because their entries are only there.
+      if (runningWork) return;
+      draft.forget();
       close();
     };
     const { autoshow, camera, run } = buttons;
     const commands = [
       autoshow,
       { text: 'Cancel', run: cancel },
-      camera && saving('Photo', true),
-      ...itemButtons(description).map(command),
-      (run || buttons.save !== false) && saving(run ? 'Run' : 'Save'),
+      camera && createSaveCommand('Photo', true),
+      ...itemButtons(description).map(createItemCommand),
+      (run || buttons.save !== false) && createSaveCommand(run ? 'Run' : 'Save'),
     ];
     return {
       title,
-      content: content(),
-      buttons: commands.filter((one) => !!one),
-      onBack: async () => (await confirmDiscard(isEntered)) && cancel(),
+      content: drawContent(),
+      buttons: commands.filter((command) => !!command),
+      onBack: async () => (await confirmDiscard(hasEntries)) && cancel(),
     };
   });
-  await (scanColumn ? barcode.scanDuring(shown, { scan: (code) => form.change(scanColumn, code) }) : shown);
-  // Leaving the page may have closed the form in the middle of a write: the caller must not take that for a cancel.
-  await writing;
-  kept.pause();
-  if (outcome && wantsPhoto) await buttons.camera?.(outcome.row);
+  await (scanColumn ? barcode.scanDuring(dialog, { scan: (code) => form.change(scanColumn, code) }) : dialog);
+  // If the user has left the page while the form was saving, the dialog is closed, but the row is about to be stored.
+  await runningWork;
+  draft.pause();
+  if (outcome && opensCamera) await buttons.camera?.(outcome.row);
   return outcome;
 }
 
-/** A phone's keyboard puts a blank behind each word that it completes. */
-function conditionOf({ field, column, end, text }: FormEntry) {
+/** Converts a field of a search form to a condition for the database. */
+function toCondition({ field, column, end, text }: FormEntry) {
   const isExact = field.type === 'lookup' || field.type === 'date';
-  return { name: column, op: { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' }[end], val: text.trim() };
+  const operators = { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' };
+  // The keyboard of a phone adds a space after each word that it completes.
+  return { name: column, op: operators[end], val: text.trim() };
 }
 
-/** The one editor behind every form that edits, adds or searches. Nothing of one opening reaches the next. */
+/** Opens forms in a dialog. All forms that edit or add a row, or that search for rows, use this. */
 export const dynamicModal = {
-  /** Answers what became of the record; nothing when the user cancelled or went back. */
+  /** Opens a form for one row. Returns what has happened to the row, or undefined if the user has cancelled. */
   open: <R extends object>(description: DynamicModalDescription<R>) =>
-    edit(description as unknown as DynamicModalDescription) as Promise<FormOutcome<R> | undefined>,
+    openEditor(description as unknown as DynamicModalDescription) as Promise<FormOutcome<R> | undefined>,
 
-  /** Answers one condition for each filled input, none for "All", and nothing for a cancel. */
+  /**
+   * Opens a search form. Returns a condition for each field that the user has filled in. Returns an empty list for the
+   * button "All", and undefined if the user cancels.
+   */
   search<T extends TableName>({ values }: { values: Fields<Tables[T]> }) {
     const form = new OpenForm(values as Fields<RowValues>, {}, () => '');
     form.isSearch = true;
-    const content = formView(form);
-    const conditions = async () => {
+    const drawContent = formView(form);
+    const getConditions = async () => {
       await form.waitForWork();
-      return form.entries.filter(({ column, text }) => column && text.trim()).map(conditionOf) as QueryCondition<T>[];
+      const filledEntries = form.entries.filter(({ column, text }) => column && text.trim());
+      return filledEntries.map(toCondition) as QueryCondition<T>[];
     };
     return modals.show<QueryCondition<T>[]>((close) => ({
       title: 'Search',
-      content: content(),
+      content: drawContent(),
       buttons: [
         { text: 'Cancel', run: () => close() },
         { text: 'All', run: () => close([]) },
-        { text: 'Search', run: async () => close(await conditions()) },
+        { text: 'Search', run: async () => close(await getConditions()) },
       ],
     }));
   },

@@ -5,49 +5,53 @@ import type { Validation } from './rules';
 
 export type ColumnOf<R> = keyof R & string;
 
-/** A row of any table, as the editor itself sees it. */
+/** A row of any table. The code of the editor doesn't know their columns. */
 export type RowValues = Record<string, unknown>;
 
 /**
- * The open form, for fields that follow one another. Values are those that the user sees (his units, hours as H.MM,
- * dates as "YYYY-MM-DD"), but numbers always have a point.
+ * An open form, for the functions of its fields. The values are those that the user sees: in their units, hours as
+ * H.MM, and dates as "YYYY-MM-DD". Only numbers differ: they always have a point for the decimals.
  */
 export interface Form<R = RowValues> {
-  /** The record as it was opened. */
+  /** The row with which the form was opened. */
   readonly item: Readonly<Partial<R>>;
-  /** Empty where the form has no such field. */
+  /** Returns the text in a field, or an empty text if the form has no such field. */
   get(column: ColumnOf<R>): string;
-  /** 0 for what is no number. */
+  /** Returns the number in a field, or 0 if it contains something else. */
   number(column: ColumnOf<R>): number;
-  /** Writes a field, without running its `onChange`. Where the form has no such field, nothing happens. */
+  /** Sets a field without running its `onChange`. Does nothing if the form has no such field. */
   set(column: ColumnOf<R>, value: string | number): void;
-  /** Writes a field as if the user had: its `onChange` runs. */
+  /** Sets a field as if the user had typed the value, so its `onChange` runs. */
   change(column: ColumnOf<R>, value: string | number): Promise<void>;
-  /** Notes what is being written for a field in a window of its own, in case the app ends before that closes. */
+  /** Stores a draft of a text that the user writes in a separate dialog, in case the system ends the app. */
   keep(column: ColumnOf<R>, text: string): void;
-  /** The column of the field with this `nameOverride`, in any case: the office's layouts give roles by name. */
+  /**
+   * Returns the column of the field with this `nameOverride`, in any case. The office's layouts name fields like this.
+   */
   columnByRole(name: string): ColumnOf<R> | undefined;
 }
 
-/** The first choice, and all of them. */
+/** The rows that the user has chosen. `value` and `row` are the first of them. */
 export type LookupChoice<Row> = PickedRow<Row> & PickedRows<Row>;
 
+/** A list from which the user can choose the value of a field. */
 export interface FieldLookup<R = RowValues, Row extends object = Code>
   extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
-  /** The kind of code, or several with commas. */
+  /** The kind of code, such as "Room", or several kinds with commas. */
   filter?: string;
-  /** Own rows in place of the kind's codes, fetched at each tap. For rows that are no codes, see `lookupOver`. */
+  /** Returns the rows to list instead of codes, each time the list opens. For other rows, use `createRowLookup`. */
   rows?(): readonly Partial<Row>[] | Promise<readonly Partial<Row>[]>;
-  /** The column of the chosen row that goes into the field. */
+  /** The column of the chosen row whose text is put into the field. */
   column: ColumnOf<Row>;
-  /** Several rows are chosen at once, and added to what the field holds. */
+  /** The user can choose several rows. Their texts are added to the text in the field. */
   multiple?: boolean;
+  /** The chosen text is added to the text in the field. */
   append?: boolean;
-  /** What stands between the texts; ", " when left out. */
+  /** The separator between added texts. The default is ", ". */
   appendType?: string;
-  /** Runs before the lookup opens. */
+  /** Runs before the list opens. */
   preFunc?(form: Form<R>, column: ColumnOf<R>): unknown;
-  /** Takes the choice in place of the field. A text that it answers goes into the field. */
+  /** Handles the choice. The field is only changed if this returns a text. */
   func?(chosen: LookupChoice<Row>, form: Form<R>, column: ColumnOf<R>): unknown;
 }
 
@@ -68,62 +72,73 @@ export const fieldTypes = [
   'photos',
 ] as const;
 
+/** A field of a form. The office can write these properties into its own layouts, too. */
 export interface DynamicModalField<R = RowValues> {
-  /** The label; it names the field in messages and in the log of changes too. */
+  /** The label. Error messages and the log of changes also use it. */
   text?: string;
-  /** The column. A field without one is shown and not saved. */
+  /** The column. A field without a column is shown, but not saved. */
   value?: ColumnOf<R>;
   type?: (typeof fieldTypes)[number];
   /** The placeholder. */
   desc?: string;
-  /** A heading. A field without one stays under the heading before it. */
+  /** The heading above the field. A field without a heading belongs to the last one before it. */
   group?: string;
-  /** "hideable detailsHide" shows once its group is unfolded, "hideable" until then, "detailsHide" never. All are saved. */
+  /**
+   * When the user taps the heading of the group, "hideable detailsHide" fields appear, and "hideable" fields disappear.
+   * "detailsHide" fields are never visible. All of them are saved.
+   */
   groupClass?: '' | 'hideable' | 'detailsHide' | 'hideable detailsHide';
-  /** Saved, never shown. A function is followed while the form is open. */
+  /** The field is saved, but not shown. A function may read signals. */
   hidden?: boolean | (() => boolean);
-  /** Takes no typing. A tap still opens its lookup, and its minus and plus work unless it has `disablebutton`. */
+  /** The user can't type into the field. They can still use its lookup, and its plus and minus buttons. */
   disabled?: boolean;
+  /** Disables the buttons of the field. */
   disablebutton?: boolean;
-  /** A button lets the user type into it although it is disabled. */
+  /** Shows a button with which the user can enable a disabled field. */
   enableable?: boolean;
-  /** Of minus and plus; its decimals are those shown. "1" leaves the value as it is typed. */
+  /** The step of the plus and minus buttons. It also sets the number of decimals, except for "1". */
   step?: string;
   allowNegative?: boolean;
-  /** Shown in the user's unit, in minutes or as H.MM; stored in the company's unit or in decimal hours. */
+  /**
+   * Converts the value. Volumes, lengths and weights are shown in the user's unit and stored in the company's.
+   * "minutes" and "hours" are stored as decimal hours, and shown as minutes or as H.MM.
+   */
   convert?: 'volume' | 'measure' | 'minutes' | 'hours' | 'weight';
-  /** The unit of the stored length, whatever the company's. */
+  /** The unit of the stored length, if it isn't the company's. */
   forceConvert?: string;
-  /** Handed on in the user's unit: `preSave` converts it. */
+  /** Passes the value to `preSave` in the user's unit, because `preSave` converts it. */
   stopOutConvert?: boolean;
-  /** A note that the office may have formatted: it is edited as a text. */
+  /** For a note that the office may have formatted. The user edits it without the formatting. */
   formatted?: boolean;
-  /** Shown in the company's own words. */
+  /** Shows the value in the company's own words. */
   getText?: boolean;
-  /** From and To, in a search form. */
+  /** Shows two fields in a search form: "From" and "To". */
   range?: boolean;
-  /** A button fills it from a scan. */
+  /** Shows a button that scans a barcode into the field. */
   barcode?: boolean;
-  /** Its role, for `form.named`. */
+  /** Names the field for `form.columnByRole`. */
   nameOverride?: string;
-  /** For its screen to find it in a layout of the office. */
+  /** The ID by which the page finds the field in a layout of the office. */
   id?: string;
-  /** Of its button. */
+  /** The icon of the field's button. */
   icon?: string;
   noLabel?: boolean;
-  /** Of an area, such as "4em". */
+  /** The height of a text area, such as "4em". */
   height?: string;
   lookup?: FieldLookup<R>;
   validate?: Validation<R>;
-  /** The user has changed it, by whatever means. Save waits for what this answers. */
+  /** Runs when the user has changed the field in any way. Saving waits until it has finished. */
   onChange?(form: Form<R>, column: ColumnOf<R>): unknown;
-  /** Runs in place of its lookup, or of its plus. A text that it answers goes into the field. */
+  /** Runs instead of the field's lookup or plus button. If it returns a text, this is put into the field. */
   click?(form: Form<R>, column: ColumnOf<R>): unknown;
-  /** Markup of the screen's own in place of an input; it follows the signals that it reads. */
+  /** Markup that is shown instead of an input. It is drawn again when a signal changes that it reads. */
   content?(form: Form<R>): TemplateResult;
 }
 
-/** What is false is left out: `isActual && { text: 'Barcode', … }`. */
+/**
+ * The fields of a form. Values such as false are ignored, so that a condition is short: `isActual && { text: 'Barcode'
+ * }`.
+ */
 export type Fields<R> = readonly (DynamicModalField<R> | false | '' | undefined)[];
 
 export const isAmount = ({ type }: DynamicModalField): boolean =>
@@ -132,16 +147,16 @@ export const isAmount = ({ type }: DynamicModalField): boolean =>
 export const isTimeOfDay = ({ type }: DynamicModalField): boolean =>
   type === 'time' || type === 'timeText' || type === 'minute';
 
-/** A duration, typed as H.MM. */
+/** Whether the field contains a duration, which the user types as H.MM. */
 export const isDuration = ({ type, convert }: DynamicModalField): boolean => type === 'hour' || convert === 'hours';
 
-/** Whether it is shown with the user's decimal separator. */
+/** Whether the field contains a number, which is shown with the user's decimal separator. */
 export const isNumeric = (field: DynamicModalField): boolean =>
   isAmount(field) || (!isTimeOfDay(field) && field.type !== 'date' && !!(field.convert || field.step));
 
-/** What stands as a barcode on a thing, its case or its papers. */
-const labelled = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
+/** Matches columns for texts that are also printed as a barcode, such as `rcbarcode`, or a serial or seal number. */
+const BARCODE_COLUMN = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
 
-/** Whether a scan is meant for it while it has the focus. */
+/** Whether a barcode that is scanned while the field has the focus should be put into the field. */
 export const isBarcodeField = ({ barcode, value = '', lookup }: DynamicModalField): boolean =>
-  !!barcode || labelled.test(value) || lookup?.filter === 'Container';
+  !!barcode || BARCODE_COLUMN.test(value) || lookup?.filter === 'Container';

@@ -6,39 +6,47 @@ import { openFieldLookup } from './fieldLookup';
 import type { FormEntry, OpenForm } from './openForm';
 import { type Direction, stepValue } from './steps';
 
-/** For each form, how many windows had been opened when its last question was asked. */
-const asking = new WeakMap<OpenForm, number>();
+/** For each form with an open dialog, such as a lookup: how many dialogs had been opened before it. */
+const openedModalsBefore = new WeakMap<OpenForm, number>();
 
 /**
- * One question at a time: on a slow device a second tap lands before the first one's window has opened. Who has answered
- * goes on to the next field, though his answer may still be worked on.
+ * Opens a dialog for a field, and puts the answer into the field. On a slow device, the user may tap again before the
+ * dialog appears. Then no dialog has been opened since the first tap, and the second tap is ignored. Once the dialog
+ * has been opened and closed, the user can go on with the next field, even if the app is still working on the answer.
  */
-async function fill(form: OpenForm, entry: FormEntry, ask: () => unknown, how: 'enter' | 'choose' = 'enter') {
-  const turn = openedModals.count;
-  if (asking.get(form) === turn) return;
-  asking.set(form, turn);
+async function fillFromDialog(
+  form: OpenForm,
+  entry: FormEntry,
+  openDialog: () => unknown,
+  method: 'enter' | 'choose' = 'enter',
+) {
+  const openedCount = openedModals.count;
+  if (openedModalsBefore.get(form) === openedCount) return;
+  openedModalsBefore.set(form, openedCount);
   commitTyping();
-  const answered = Promise.resolve().then(ask);
+  const answered = Promise.resolve().then(openDialog);
   const filled = answered
-    .finally(() => asking.get(form) === turn && asking.delete(form))
-    .then((text) => (typeof text === 'string' ? form[how](entry, text) : undefined));
+    .finally(() => openedModalsBefore.get(form) === openedCount && openedModalsBefore.delete(form))
+    .then((text) => (typeof text === 'string' ? form[method](entry, text) : undefined));
   await form.trackWork(filled);
 }
 
 /** What the buttons of a field do. */
 export const fieldActions = {
+  /** Lets the user choose the value from the field's lookup, or in a dialog of the page. */
   pick(form: OpenForm, entry: FormEntry): Promise<void> {
     const { field, column } = entry;
-    const ask = () =>
+    const openDialog = () =>
       field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form);
+    // Such a choice may also set other fields. A text area only receives a text that was written in a dialog.
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
-    return fill(form, entry, ask, isChoice ? 'choose' : 'enter');
+    return fillFromDialog(form, entry, openDialog, isChoice ? 'choose' : 'enter');
   },
 
-  scan: (form: OpenForm, entry: FormEntry): Promise<void> => fill(form, entry, barcode.manualScan),
+  scan: (form: OpenForm, entry: FormEntry): Promise<void> => fillFromDialog(form, entry, barcode.manualScan),
 
   openKeypad: (form: OpenForm, entry: FormEntry): Promise<void> =>
-    fill(form, entry, async () => {
+    fillFromDialog(form, entry, async () => {
       const text = await calc.openCalc({ init: entry.text, title: entry.field.text });
       return text === '' ? '0' : text;
     }),

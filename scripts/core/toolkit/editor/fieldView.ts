@@ -19,98 +19,101 @@ const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${en
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
 
 function inputType({ type }: DynamicModalField): string {
-  // As times are listed.
+  // The app shows times with 24 hours unless this setting is "No", so the user types them in a text field. The device's
+  // own field for times may use 12 hours.
   if (type === 'time') return getSetting('Use24HourTime').value === 'No' ? 'time' : 'text';
   return type === 'date' || type === 'tel' ? type : 'text';
 }
 
-/** Some keyboards for numbers have no minus. */
-function keyboard(field: DynamicModalField): string | typeof nothing {
+/** Returns which on-screen keyboard opens for a field. Some keyboards for numbers have no minus. */
+function keyboardFor(field: DynamicModalField): string | typeof nothing {
   if (usesKeypad(field)) return 'none';
   if (field.type === 'email') return 'email';
   return (isNumeric(field) || isTimeOfDay(field)) && !field.allowNegative ? 'decimal' : nothing;
 }
 
-/** A text area is as high as so many lines of text. */
+/** Converts the height of a text area, such as "10em", to a number of lines. */
 const linesOf = ({ height = '10em' }: DynamicModalField): number =>
   height.endsWith('em') ? Math.max(2, Math.round(Number.parseFloat(height) / 1.6)) : 4;
 
-const endTyping = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper.hideKeyboard();
+const closeKeyboardOnEnter = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper.hideKeyboard();
 
-function box(form: OpenForm, entry: FormEntry): TemplateResult {
+/** The input or text area of a field. */
+function inputElement(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field, text } = entry;
-  const shown = fieldValue(isNumeric(field) && varcheck.isNum(text) ? strings.num(text) : text);
+  const value = fieldValue(isNumeric(field) && varcheck.isNum(text) ? strings.num(text) : text);
   const isLocked = !!field.disabled && !entry.isUnlocked.value;
-  const [label, hint, wrong] = [
-    translate(labelOf(entry)),
-    translate(field.desc ?? (isTimeOfDay(field) ? '--:--' : '')),
-    entry.errorMessage.value,
-  ];
-  const enter = changeHandler((typed) => form.enter(entry, parseTypedText(field, typed)));
-  const note = saveWhileTyping((typed) => form.recordText(entry, parseTypedText(field, typed)));
-  // Were it to go only when the field is left, the next one would move away from under the tap.
-  const keep = (event: Event) => {
-    note(event);
+  const label = translate(labelOf(entry));
+  const placeholder = translate(field.desc ?? (isTimeOfDay(field) ? '--:--' : ''));
+  const error = entry.errorMessage.value;
+  const onChange = changeHandler((typedText) => form.enter(entry, parseTypedText(field, typedText)));
+  const saveDraft = saveWhileTyping((typedText) => form.recordText(entry, parseTypedText(field, typedText)));
+  const onInput = (event: Event) => {
+    saveDraft(event);
+    // If the error only disappeared when the user leaves the field, the next field would move away from their finger.
     entry.errorMessage.value = '';
   };
   if (field.type === 'area') {
-    return html`<textarea rows=${linesOf(field)} spellcheck="true" aria-label=${label} placeholder=${hint}
-      aria-required=${!!field.validate?.req} aria-invalid=${!!wrong} aria-description=${wrong || nothing}
-      ?readonly=${isLocked} .value=${shown} @input=${keep} @change=${enter}></textarea>`;
+    return html`<textarea rows=${linesOf(field)} spellcheck="true" aria-label=${label} placeholder=${placeholder}
+      aria-required=${!!field.validate?.req} aria-invalid=${!!error} aria-description=${error || nothing}
+      ?readonly=${isLocked} .value=${value} @input=${onInput} @change=${onChange}></textarea>`;
   }
-  const select = isNumeric(field) || isTimeOfDay(field) ? selectAll : nothing;
-  const tap =
-    usesKeypad(field) && !isLocked ? () => attempt('keypad', () => fieldActions.openKeypad(form, entry)) : select;
-  return html`<input type=${inputType(field)} inputmode=${keyboard(field)} enterkeyhint="done" autocomplete="off"
+  const selectText = isNumeric(field) || isTimeOfDay(field) ? selectAll : nothing;
+  const openKeypad = () => attempt('keypad', () => fieldActions.openKeypad(form, entry));
+  const onClick = usesKeypad(field) && !isLocked ? openKeypad : selectText;
+  return html`<input type=${inputType(field)} inputmode=${keyboardFor(field)} enterkeyhint="done" autocomplete="off"
     ?data-scan-field=${isBarcodeField(field) && !isLocked}
     autocorrect=${form.isSearch || field.type === 'email' || isBarcodeField(field) ? 'off' : nothing}
-    aria-label=${label} placeholder=${hint} aria-required=${!!field.validate?.req} aria-invalid=${!!wrong}
-    aria-description=${wrong || nothing} ?readonly=${isLocked} .value=${shown}
-    @input=${keep} @change=${enter} @keydown=${endTyping} @focus=${select} @click=${tap}>`;
+    aria-label=${label} placeholder=${placeholder} aria-required=${!!field.validate?.req} aria-invalid=${!!error}
+    aria-description=${error || nothing} ?readonly=${isLocked} .value=${value}
+    @input=${onInput} @change=${onChange} @keydown=${closeKeyboardOnEnter} @focus=${selectText} @click=${onClick}>`;
 }
 
-function button(entry: FormEntry, name: string, icon: string, run: () => unknown) {
+/** A button of a field. `name` is for the screen reader: "%1" stands for the label of the field. */
+function fieldButton(entry: FormEntry, name: string, icon: string, run: () => unknown) {
   const text = translate(name, translate(labelOf(entry)));
   return commandButton({ text, icon, iconOnly: true, enabled: !entry.field.disablebutton, allowsDoubleTap: true, run });
 }
 
 const hasStepper = (field: DynamicModalField): boolean => !field.range && (isAmount(field) || isTimeOfDay(field));
 
-/** The button behind the input: of a lookup, or the one that unlocks it. */
-function mainButton(form: OpenForm, entry: FormEntry) {
+/** The button beside the input: it opens the field's lookup, or it enables a disabled field. */
+function lookupOrEditButton(form: OpenForm, entry: FormEntry) {
   const { field } = entry;
   if (field.lookup || field.click) {
-    return button(entry, 'Choose %1', field.icon ?? 'search', () => fieldActions.pick(form, entry));
+    return fieldButton(entry, 'Choose %1', field.icon ?? 'search', () => fieldActions.pick(form, entry));
   }
   const unlock = () => {
     entry.isUnlocked.value = true;
   };
-  return field.enableable ? button(entry, 'Edit %1', 'compose', unlock) : nothing;
+  return field.enableable ? fieldButton(entry, 'Edit %1', 'compose', unlock) : nothing;
 }
 
-function picked(form: OpenForm, entry: FormEntry): TemplateResult {
-  const click = () => attempt('lookup', () => fieldActions.pick(form, entry));
+/** A field whose value can only be chosen from a list. A tap anywhere on it opens the list. */
+function choiceField(form: OpenForm, entry: FormEntry): TemplateResult {
+  const openLookup = () => attempt('lookup', () => fieldActions.pick(form, entry));
   const { text: value, field, errorMessage } = entry;
   return pickInput({
     label: labelOf(entry),
     value,
     placeholder: field.desc,
     error: errorMessage.value,
-    onClick: click,
+    onClick: openLookup,
   });
 }
 
-/** One input with its label, its buttons and what is wrong with it. */
+/** A field of a form, with its label, its buttons and its error. */
 export function fieldView(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field } = entry;
   const isStepped = hasStepper(field);
-  if (field.disabled && (field.lookup || field.click) && !isStepped) return picked(form, entry);
-  const scan = field.barcode ? button(entry, 'Scan %1', 'barcode', () => fieldActions.scan(form, entry)) : nothing;
-  const value = html`${box(form, entry)}${scan}`;
-  const step = (way: 1 | -1) => fieldActions.stepField(form, entry, way);
+  if (field.disabled && (field.lookup || field.click) && !isStepped) return choiceField(form, entry);
+  const scan = () => fieldActions.scan(form, entry);
+  const scanButton = field.barcode ? fieldButton(entry, 'Scan %1', 'barcode', scan) : nothing;
+  const input = html`${inputElement(form, entry)}${scanButton}`;
+  const onStep = (direction: 1 | -1) => fieldActions.stepField(form, entry, direction);
   const line = isStepped
-    ? stepper({ label: labelOf(entry), onStep: step, enabled: !field.disablebutton, icon: field.icon }, value)
-    : html`<div class="editorLine">${value}${mainButton(form, entry)}</div>`;
+    ? stepper({ label: labelOf(entry), onStep, enabled: !field.disablebutton, icon: field.icon }, input)
+    : html`<div class="editorLine">${input}${lookupOrEditButton(form, entry)}</div>`;
   return html`
     <div class="field">
       <span ?hidden=${field.noLabel}>${translate(labelOf(entry))}</span>

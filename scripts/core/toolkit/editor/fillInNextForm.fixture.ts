@@ -5,17 +5,17 @@ import { parseTypedText } from './inputErrors';
 import { OpenForm } from './openForm';
 import { readStoredRow, saveForm } from './saving';
 
-/** The user of the next form types these columns, does whatever else, and saves. */
-export const fillInNextForm = (typed: Record<string, string> = {}, then?: (form: OpenForm) => unknown) =>
+/** Simulates a user who types these texts into the next form that opens, and saves it. `then` runs before saving. */
+export const fillInNextForm = (textsByColumn: Record<string, string> = {}, then?: (form: OpenForm) => unknown) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce((async (description: DynamicModalDescription) => {
     const form = new OpenForm(description.values, description.item);
-    const before = readStoredRow(description);
-    await before;
+    const storedRow = readStoredRow(description);
+    await storedRow;
     await description.onOpen?.(form);
-    for (const [column, text] of Object.entries(typed)) {
-      const entry = form.entries.find((one) => one.column === column);
+    for (const [column, text] of Object.entries(textsByColumn)) {
+      const entry = form.entries.find((candidate) => candidate.column === column);
       if (entry) await form.enter(entry, parseTypedText(entry.field, text));
     }
     await then?.(form);
-    return saveForm(form, description, before);
+    return saveForm(form, description, storedRow);
   }) as typeof dynamicModal.open);

@@ -9,59 +9,67 @@ import { translate } from '#session/language/translation';
 import { fieldView } from './fieldView';
 import type { FormEntry, OpenForm } from './openForm';
 
-const newBlock = (heading = '') => ({ heading, entries: [] as FormEntry[], isUnfolded: signal(false) });
+/**
+ * The fields below one heading. `isToggled` says whether the user has tapped the heading, to show more or fewer fields.
+ */
+const createGroup = (heading = '') => ({ heading, entries: [] as FormEntry[], isToggled: signal(false) });
 
-type Block = ReturnType<typeof newBlock>;
+type Group = ReturnType<typeof createGroup>;
 
-function blocksOf(entries: readonly FormEntry[]): Block[] {
-  const blocks: Block[] = [];
+function groupEntries(entries: readonly FormEntry[]): Group[] {
+  const groups: Group[] = [];
   for (const entry of entries) {
-    const { group } = entry.field;
-    if (!blocks.length || (group && group !== blocks.at(-1)?.heading)) blocks.push(newBlock(group));
-    blocks.at(-1)?.entries.push(entry);
+    const { group: heading } = entry.field;
+    if (!groups.length || (heading && heading !== groups.at(-1)?.heading)) groups.push(createGroup(heading));
+    groups.at(-1)?.entries.push(entry);
   }
-  return blocks;
+  return groups;
 }
 
 const isHidden = ({ field: { hidden } }: FormEntry): boolean => (typeof hidden === 'function' ? hidden() : !!hidden);
-const folds = (entry: FormEntry): boolean => !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
 
-function isShown(entry: FormEntry, { isUnfolded }: Block): boolean {
-  const startsHidden = !!entry.field.groupClass?.includes('detailsHide');
-  return folds(entry) ? startsHidden === isUnfolded.value : !startsHidden && !isHidden(entry);
+/** Whether a field appears or disappears when the user taps the heading of its group. */
+const isToggleable = (entry: FormEntry): boolean => !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
+
+const isInitiallyHidden = ({ field }: FormEntry): boolean => !!field.groupClass?.includes('detailsHide');
+
+function isVisible(entry: FormEntry, { isToggled }: Group): boolean {
+  if (isToggleable(entry)) return isInitiallyHidden(entry) === isToggled.value;
+  return !isInitiallyHidden(entry) && !isHidden(entry);
 }
 
-function heading({ heading, entries, isUnfolded }: Block) {
+/** The heading of a group. If some of its fields can be toggled, the heading is a button. */
+function groupHeading({ heading, entries, isToggled }: Group) {
   if (!heading) return nothing;
-  if (!entries.some(folds)) return html`<h3>${translate(heading)}</h3>`;
-  const startsFolded = entries.some((entry) => folds(entry) && entry.field.groupClass?.includes('detailsHide'));
-  const fold = () => {
-    isUnfolded.value = !isUnfolded.value;
+  if (!entries.some(isToggleable)) return html`<h3>${translate(heading)}</h3>`;
+  const hasHiddenFields = entries.some((entry) => isToggleable(entry) && isInitiallyHidden(entry));
+  const toggle = () => {
+    isToggled.value = !isToggled.value;
   };
   return html`
-    <h3><button type="button" aria-expanded=${startsFolded === isUnfolded.value} @click=${fold}>
+    <h3><button type="button" aria-expanded=${hasHiddenFields === isToggled.value} @click=${toggle}>
       ${translate(heading)}${icon('down')}
     </button></h3>`;
 }
 
-/** Answers what draws the form; which groups are unfolded lasts as long as it does. */
+/** Returns a function that draws a form. It remembers which groups the user has toggled. */
 export function formView(form: OpenForm, photos?: () => TemplateResult): () => TemplateResult {
-  const blocks = blocksOf(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
-  const colour = getSetting('ValidateField').value;
-  const look = { '--required': isColour(colour) ? colour : '#ffe3e3' };
-  const inside = (entry: FormEntry) =>
+  const groups = groupEntries(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
+  const requiredColour = getSetting('ValidateField').value;
+  const formStyle = { '--required': isColour(requiredColour) ? requiredColour : '#ffe3e3' };
+  const fieldContent = (entry: FormEntry) =>
     entry.field.type === 'photos' ? photos?.() : (entry.field.content?.(form) ?? fieldView(form, entry));
 
-  /** A folded field that is wrong comes out, and stays while it is being put right. */
-  const wereWrong = new Set<FormEntry>();
-  const area = (entry: FormEntry, block: Block) => {
-    if (entry.errorMessage.value && folds(entry)) wereWrong.add(entry);
-    if (!isShown(entry, block) && !wereWrong.has(entry)) return nothing;
-    return html`<div class=${entry.field.validate?.req ? 'editorRequired' : nothing}>${inside(entry)}</div>`;
+  // A hidden field with an error becomes visible, and stays visible while the user corrects it.
+  const entriesWithError = new Set<FormEntry>();
+  const fieldArea = (entry: FormEntry, group: Group) => {
+    if (entry.errorMessage.value && isToggleable(entry)) entriesWithError.add(entry);
+    if (!isVisible(entry, group) && !entriesWithError.has(entry)) return nothing;
+    return html`<div class=${entry.field.validate?.req ? 'editorRequired' : nothing}>${fieldContent(entry)}</div>`;
   };
-  const section = (block: Block) =>
-    block.entries.some((entry) => folds(entry) || isShown(entry, block))
-      ? html`<section>${heading(block)}${block.entries.map((entry) => area(entry, block))}</section>`
+  const groupSection = (group: Group) =>
+    group.entries.some((entry) => isToggleable(entry) || isVisible(entry, group))
+      ? html`<section>${groupHeading(group)}${group.entries.map((entry) => fieldArea(entry, group))}</section>`
       : nothing;
-  return () => html`<div class="editor" style=${styleMap(look)}>${blocks.map(section)}</div>`;
+  return () => html`<div class="editor" style=${styleMap(formStyle)}>${groups.map(groupSection)}</div>`;
 }

@@ -8,33 +8,46 @@ import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay } from './field';
 import { isNumberedByBarcode } from './values';
 
-const isFigure = (field: DynamicModalField): boolean =>
+/** Whether a field contains an ordinary number, and not a duration or the number of an item. */
+const isPlainNumber = (field: DynamicModalField): boolean =>
   isNumeric(field) && !isDuration(field) && field.value !== 'rcno' && !isNumberedByBarcode(field);
 
-/** What a field counts, where there is a limit to what one entry can mean. */
-function counts(field: DynamicModalField): LimitedAmount | undefined {
-  if (!isFigure(field)) return undefined;
+/** Matches the columns that contain a weight, such as `rckgs` or `rckgstotal`. */
+const WEIGHT_COLUMN = /(kgs|lbs|weight)(total)?$/;
+
+/** Matches the columns that contain a number of pieces, such as `rcest`, but not prices such as `costspriceest`. */
+const PIECES_COLUMN = /(?<!price)(est|act|extra|out|units|qty|pieces)$/;
+
+/** Returns which limit applies to a field, if any. */
+function limitedAmountOf(field: DynamicModalField): LimitedAmount | undefined {
+  if (!isPlainNumber(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
-  if (/(kgs|lbs|weight)(total)?$/.test(field.value ?? '')) return 'weight';
-  return /(?<!price)(est|act|extra|out|units|qty|pieces)$/.test(field.value ?? '') ? 'pieces' : undefined;
+  if (WEIGHT_COLUMN.test(field.value ?? '')) return 'weight';
+  return PIECES_COLUMN.test(field.value ?? '') ? 'pieces' : undefined;
 }
 
-/** What the user has typed with his own marks, as entries have it: "1.200,50" is 1200.50. What can't be read stays. */
-export const parseTypedText = (field: DynamicModalField, typed: string): string =>
-  (isFigure(field) && parseUserNumber(typed)) || typed;
+/**
+ * Converts what the user has typed to the form in which the editor keeps it: "1.200,50" becomes "1200.50". A text that
+ * isn't a number stays as it is, so that the user can correct it.
+ */
+export const parseTypedText = (field: DynamicModalField, typedText: string): string =>
+  (isPlainNumber(field) && parseUserNumber(typedText)) || typedText;
 
-/** What is wrong with an entry, whatever its field demands: a time has to be a time, and a number a number. */
+/**
+ * Returns an error message if a text can't be the value of a field, such as letters in a number. These checks don't
+ * depend on the rules of the field. The message is empty if the text is possible.
+ */
 export function findInputError(field: DynamicModalField, text: string): string {
   const label = translate(field.text ?? '');
   if (!text || text === PRICE_PENDING) return '';
   if (isTimeOfDay(field)) return minutesSinceMidnight(text) === undefined ? translate('%1 is not valid', label) : '';
   if (isDuration(field))
     return parseHours(text) ? '' : translate('%1: please enter hours and minutes, such as 8.30', label);
-  if (!isFigure(field)) return '';
+  if (!isPlainNumber(field)) return '';
   if (!varcheck.isNum(text)) return translate('%1 is not valid', label);
   if (Number(text) < 0 && !field.allowNegative)
     return translate('%1 must be greater than or equal to "%2"', [label, 0]);
-  const counted = counts(field);
-  const most = counted ? maximumOf(counted) : Number.POSITIVE_INFINITY;
-  return Number(text) > most ? translate('%1 must be less than or equal to "%2"', [label, most]) : '';
+  const limitedAmount = limitedAmountOf(field);
+  const maximum = limitedAmount ? maximumOf(limitedAmount) : Number.POSITIVE_INFINITY;
+  return Number(text) > maximum ? translate('%1 must be less than or equal to "%2"', [label, maximum]) : '';
 }

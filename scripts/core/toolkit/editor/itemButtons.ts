@@ -4,47 +4,55 @@ import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
 import type { ConfirmedAction, DynamicModalDescription } from './description';
 
-/** A button that acts on the record. What is typed in the form is stored first, unless the record goes with it. */
+/**
+ * A button that does something with the row of the form, such as "Missing". What the user has entered is saved first,
+ * unless the row is deleted.
+ */
 export interface ItemAction {
   text: string;
   danger?: boolean;
   isDeletion?: boolean;
-  /** Asks where it has to, and answers what is to be done. */
+  /** Asks the user for confirmation, if this is necessary. Returns the function that does the work. */
   confirm(): ConfirmedAction | Promise<ConfirmedAction>;
 }
 
-const marks = [
+/**
+ * The problems that an item can have: the name of the button's option, and its text to set and to clear the problem.
+ */
+const problems = [
   ['missing', 'Missing', 'Found'],
   ['notdelivered', 'Not Delivered', 'Delivered'],
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
-function markButtons({ buttons = {}, item }: DynamicModalDescription, id: number): ItemAction[] {
-  return marks
-    .filter(([mark]) => id && buttons[mark])
-    .map(([mark, sets, clears]) => {
-      const isSet = item[`rc${mark}`] === 'Y';
-      const request = { id, [mark]: isSet ? 'N' : 'Y' };
+function createProblemButtons({ buttons = {}, item }: DynamicModalDescription, id: number): ItemAction[] {
+  return problems
+    .filter(([problem]) => id && buttons[problem])
+    .map(([problem, setText, clearText]) => {
+      // For each problem, there is a column such as `rcmissing`, with "Y" or "N".
+      const isSet = item[`rc${problem}`] === 'Y';
+      const request = { id, [problem]: isSet ? 'N' : 'Y' };
       const confirm = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
-      return { text: isSet ? clears : sets, confirm };
+      return { text: isSet ? clearText : setText, confirm };
     });
 }
 
-async function deletion(table: TableName | undefined, id: number, name: string): Promise<ConfirmedAction> {
-  const asked = { title: 'Delete Item?', danger: true, subject: translate(name) };
-  if (!table || !id || !(await message.askYesNo('Are you sure you want to delete this Item?', asked))) return undefined;
-  return () => database.del(table, id);
+async function confirmDeletion(table: TableName | undefined, id: number, name: string): Promise<ConfirmedAction> {
+  if (!table || !id) return undefined;
+  const options = { title: 'Delete Item?', danger: true, subject: translate(name) };
+  const isConfirmed = await message.askYesNo('Are you sure you want to delete this Item?', options);
+  return isConfirmed ? () => database.del(table, id) : undefined;
 }
 
-/** What can be done to the record besides saving it. */
+/** Returns the buttons that do something with the row of the form, besides saving it. */
 export function itemButtons(description: DynamicModalDescription): ItemAction[] {
   const { buttons = {}, table, item, voidOverride, deleteOverride } = description;
-  const { del } = buttons;
+  const { del: name } = buttons;
   const id = (table && Number(item.tableID)) || 0;
-  const deletes = deleteOverride ?? (del !== undefined && (() => deletion(table, id, del)));
+  const confirmDelete = deleteOverride ?? (name !== undefined && (() => confirmDeletion(table, id, name)));
   return [
-    ...markButtons(description, id),
+    ...createProblemButtons(description, id),
     ...(voidOverride ? [{ text: 'Void', danger: true, confirm: voidOverride }] : []),
-    ...(deletes ? [{ text: 'Delete', danger: true, isDeletion: true, confirm: deletes }] : []),
+    ...(confirmDelete ? [{ text: 'Delete', danger: true, isDeletion: true, confirm: confirmDelete }] : []),
   ];
 }

@@ -5,16 +5,17 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 import { applyOfficeLayout } from './officeLayout';
 
-const code = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
-const layout = (columns: Partial<CodeRow>) => code({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
+const createCode = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const createLayoutCode = (columns: Partial<CodeRow>) =>
+  createCode({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
 
 beforeAll(() =>
   fillCodes([
-    layout({ tableID: 7, ccomments: '[{"text":"all"}]' }),
-    layout({ tableID: 8, ccomments: '[{"text":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
-    layout({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
-    layout({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"text":"all"}]' }),
-    layout({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
+    createLayoutCode({ tableID: 7, ccomments: '[{"text":"all"}]' }),
+    createLayoutCode({ tableID: 8, ccomments: '[{"text":"north"}]', cbranches: 'N', cdomtypes: 'Z', cextypes: 'X' }),
+    createLayoutCode({ tableID: 9, cdesc: 'Broken', ccomments: '[{' }),
+    createLayoutCode({ tableID: 10, cdesc: 'Emptied', ccomments: '[{"text":"all"}]' }),
+    createLayoutCode({ tableID: 11, cdesc: 'Emptied', cbranches: 'N', cextypes: 'X' }),
   ]),
 );
 
@@ -24,8 +25,8 @@ test.each([
   ['Emptied', 'N', 'all'],
   ['Broken', 'N', 'own'],
   ['Unknown', 'N', 'own'],
-])('the layout "%s" for branch %s', (name, cbranch, text) => {
-  current.user = code({ cbranch });
-  const [shown] = applyOfficeLayout<Remcost>(name, [{ text: 'own' }], { table: 'Remcost' });
-  expect(shown?.text).toBe(text);
+])('the form "%s" in the branch %s shows the field "%s"', (name, cbranch, text) => {
+  current.user = createCode({ cbranch });
+  const [firstField] = applyOfficeLayout<Remcost>(name, [{ text: 'own' }], { table: 'Remcost' });
+  expect(firstField?.text).toBe(text);
 });

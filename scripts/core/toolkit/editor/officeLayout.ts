@@ -7,111 +7,140 @@ import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, type FieldLookup, type Fields, fieldTypes, type RowValues } from './field';
 import { validationRules } from './validation';
 
-/** Whether the office made this layout for the current job's type or branch, or else for the user's branch. */
-function isPreferred(code: CodeRow): boolean {
-  const { removal, user } = current;
-  const branch = removal.rnumber ? removal.rbrch : user.cbranch;
-  const type = removal.rnumber ? removal.rtype : '';
-  return code.cextypes !== type && (code.cdomtypes === type || code.cbranches === branch);
+/**
+ * Whether a layout is for the type or branch of the current job, or for the user's branch if no job has been chosen.
+ */
+function isForCurrentJob(layoutCode: CodeRow): boolean {
+  const { removal: job, user } = current;
+  const branch = job.rnumber ? job.rbrch : user.cbranch;
+  const jobType = job.rnumber ? job.rtype : '';
+  return layoutCode.cextypes !== jobType && (layoutCode.cdomtypes === jobType || layoutCode.cbranches === branch);
 }
 
+/**
+ * Returns the fields of the office's layout with this name, as the office has written them. A layout for the current
+ * job comes before one for all branches. Without a layout, or if it isn't valid JSON, the list is empty.
+ */
 function loadCustom(name: string): unknown[] {
-  const codes = getBufferList('fennigrowTemplate').filter((code) => code.cdesc === name);
-  const text = codes.find(isPreferred)?.ccomments || codes.findLast((code) => !code.cbranches)?.ccomments;
+  const layoutCodes = getBufferList('fennigrowTemplate').filter((code) => code.cdesc === name);
+  const text =
+    layoutCodes.find(isForCurrentJob)?.ccomments || layoutCodes.findLast((code) => !code.cbranches)?.ccomments;
   const layout = varcheck.isJSON(text);
   return Array.isArray(layout) ? layout : [];
 }
 
-type Named<T> = Readonly<Record<string, T>>;
+type ByName<T> = Readonly<Record<string, T>>;
 
-/** All that a layout of the office may name, beside the table's columns and those of the screen's own fields. */
+/** What a layout of the office can use by name, besides the columns of the table and of the page's own fields. */
 interface LayoutNames<R> {
   table: TableName;
-  /** For `onChange` and `click`. */
-  actions?: Named<NonNullable<DynamicModalField<R>['onChange']>>;
-  steps?: Named<string>;
-  /** For a lookup's `alternateDatasource`, `alternateTemplate`, `funcName` and `preFuncName`: what each adds to it. */
-  lookups?: Named<Partial<FieldLookup<R>>>;
+  /** Functions for `onChange` and `click`. */
+  actions?: ByName<NonNullable<DynamicModalField<R>['onChange']>>;
+  steps?: ByName<string>;
+  /** What the names in `alternateDatasource`, `alternateTemplate`, `funcName` and `preFuncName` add to a lookup. */
+  lookups?: ByName<Partial<FieldLookup<R>>>;
 }
 
-const words = (list: string): string[] => list.split(' ');
+const split = (list: string): string[] => list.split(' ');
 
-const fieldTexts = words('text desc group groupClass convert forceConvert nameOverride id icon height');
-const fieldFlags = words(
+// The properties that the office can set. All others are ignored, so that a layout can't run code or show its own
+// markup.
+const fieldTexts = split('text desc group groupClass convert forceConvert nameOverride id icon height');
+const fieldFlags = split(
   'hidden disabled disablebutton enableable allowNegative stopOutConvert getText barcode noLabel',
 );
-const lookupTexts = words('filter column line subline altline result title sort appendType');
-const lookupFlags = words('action multiple append translate');
-const lookupNames = words('alternateDatasource alternateTemplate funcName preFuncName');
+const lookupTexts = split('filter column line subline altline result title sort appendType');
+const lookupFlags = split('action multiple append translate');
+const lookupNames = split('alternateDatasource alternateTemplate funcName preFuncName');
 
-const isRecord = (value: unknown): value is RowValues => typeof value === 'object' && value !== null;
+const isObject = (value: unknown): value is RowValues => typeof value === 'object' && value !== null;
 const isOn = (value: unknown): boolean => value === true || value === 'true' || value === 'yes';
 
-const texts = (given: RowValues, keys: string[]): RowValues =>
-  Object.fromEntries(keys.filter((key) => typeof given[key] === 'string').map((key) => [key, given[key]]));
+const pickTexts = (properties: RowValues, keys: string[]): RowValues =>
+  Object.fromEntries(keys.filter((key) => typeof properties[key] === 'string').map((key) => [key, properties[key]]));
 
-const flags = (given: RowValues, keys: string[]): RowValues =>
-  Object.fromEntries(keys.filter((key) => isOn(given[key])).map((key) => [key, true]));
+const pickFlags = (properties: RowValues, keys: string[]): RowValues =>
+  Object.fromEntries(keys.filter((key) => isOn(properties[key])).map((key) => [key, true]));
 
-const unknownName = (name: unknown): undefined => void database.logError(`A form layout names the unknown "${name}".`);
+const logUnknownName = (name: unknown): undefined =>
+  void database.logError(`A form layout names the unknown "${name}".`);
 
-/** The office writes an operation with or without the module before it. */
-function find<T>(table: Named<T> = {}, name: unknown): T | undefined {
+/**
+ * Returns what the page offers under a name. The office may have written the name like a call, with the module before
+ * it: for "tavu.inventoryForm._total()", this finds "total".
+ */
+function findByName<T>(offered: ByName<T> = {}, name: unknown): T | undefined {
   if (!name) return undefined;
-  const last = String(name).replace(/\(.*/, '').split('.').at(-1) ?? '';
-  const key = [last, last.replace(/^_/, '')].find((one) => Object.hasOwn(table, one));
-  return key ? table[key] : unknownName(name);
+  const functionName = String(name).replace(/\(.*/, '').split('.').at(-1) ?? '';
+  const withoutUnderscore = functionName.replace(/^_/, '');
+  const key = [functionName, withoutUnderscore].find((candidate) => Object.hasOwn(offered, candidate));
+  return key ? offered[key] : logUnknownName(name);
 }
 
-function lookupOf(given: RowValues, { lookups }: LayoutNames<RowValues>): FieldLookup | undefined {
-  if (!given.filter || !given.column) return undefined;
-  const boxes = given.alternateUseBox === 'large' ? 'large' : isOn(given.alternateUseBox);
-  const column = (isOn(given.alternate) && (given.result || given.line)) || given.column;
-  const named = lookupNames.map((key) => find(lookups, given[key]));
-  return Object.assign(texts({ ...given, column }, lookupTexts), flags(given, lookupFlags), { boxes }, ...named);
+function createLookup(properties: RowValues, { lookups }: LayoutNames<RowValues>): FieldLookup | undefined {
+  if (!properties.filter || !properties.column) return undefined;
+  const boxes = properties.alternateUseBox === 'large' ? 'large' : isOn(properties.alternateUseBox);
+  const column = (isOn(properties.alternate) && (properties.result || properties.line)) || properties.column;
+  const additions = lookupNames.map((key) => findByName(lookups, properties[key]));
+  const texts = pickTexts({ ...properties, column }, lookupTexts);
+  return Object.assign(texts, pickFlags(properties, lookupFlags), { boxes }, ...additions);
 }
 
-function validationOf(given: RowValues): RowValues {
-  const isBound = (key: string) => Object.hasOwn(validationRules, key) && key !== 'req' && given[key] !== null;
-  const bound = (key: string) => (key.endsWith('in') ? String(given[key]) : given[key]);
-  const present = words('rcno stopDuplicates').filter((key) => key in given);
+function createValidation(properties: RowValues): RowValues {
+  const isComparison = (key: string) =>
+    Object.hasOwn(validationRules, key) && key !== 'req' && properties[key] !== null;
+  const comparedValue = (key: string) => (key.endsWith('in') ? String(properties[key]) : properties[key]);
+  const comparisons = Object.keys(properties).filter(isComparison);
+  const duplicateRules = split('rcno stopDuplicates').filter((key) => key in properties);
   return {
-    ...flags(given, words('req forceSkip')),
-    ...Object.fromEntries(Object.keys(given).flatMap((key) => (isBound(key) ? [[key, bound(key)]] : []))),
-    ...Object.fromEntries(present.map((key) => [key, true])),
+    ...pickFlags(properties, split('req forceSkip')),
+    ...Object.fromEntries(comparisons.map((key) => [key, comparedValue(key)])),
+    ...Object.fromEntries(duplicateRules.map((key) => [key, true])),
   };
 }
 
-const fieldOf = (given: RowValues, value: string | undefined, names: LayoutNames<RowValues>): DynamicModalField => ({
-  ...texts(given, fieldTexts),
-  ...flags(given, fieldFlags),
-  value,
-  type: fieldTypes.find((type) => type === given.type),
-  step: /^\d*\.?\d+$/.test(String(given.step)) ? String(given.step) : find(names.steps, given.step),
-  onChange: find(names.actions, given.onChange),
-  click: find(names.actions, given.click),
-  lookup: isRecord(given.lookup) ? lookupOf(given.lookup, names) : undefined,
-  validate: isRecord(given.validate) ? validationOf(given.validate) : undefined,
+/**
+ * Creates a field from what the office has written. Only takes over known properties, and functions that the page
+ * offers.
+ */
+const createField = (
+  properties: RowValues,
+  column: string | undefined,
+  names: LayoutNames<RowValues>,
+): DynamicModalField => ({
+  ...pickTexts(properties, fieldTexts),
+  ...pickFlags(properties, fieldFlags),
+  value: column,
+  type: fieldTypes.find((type) => type === properties.type),
+  step: /^\d*\.?\d+$/.test(String(properties.step))
+    ? String(properties.step)
+    : findByName(names.steps, properties.step),
+  onChange: findByName(names.actions, properties.onChange),
+  click: findByName(names.actions, properties.click),
+  lookup: isObject(properties.lookup) ? createLookup(properties.lookup, names) : undefined,
+  validate: isObject(properties.validate) ? createValidation(properties.validate) : undefined,
 });
 
 /**
- * The fields of the office's layout of this name, or else the screen's own. A name that isn't known is logged and
- * does nothing; a field whose entry could not be stored is left out.
+ * Returns the fields of a form as the office has arranged them in a layout with this name. Without such a layout,
+ * returns the page's own fields. If the layout contains an unknown name, this is logged. A field with an unknown column
+ * is left out, because its value couldn't be stored.
  */
 export function applyOfficeLayout<R>(
   name: string,
-  own: Fields<R>,
+  ownFields: Fields<R>,
   names: NoInfer<LayoutNames<R>>,
 ): DynamicModalField<R>[] {
-  const defaults = own.filter((field) => !!field);
-  const ownColumns = defaults.map(({ value }) => value);
-  const columnOf = (value: unknown) =>
+  const defaultFields = ownFields.filter((field) => !!field);
+  const ownColumns = defaultFields.map(({ value }) => value);
+  const findColumn = (value: unknown) =>
     ownColumns.find((column) => column === value) ?? columnsOf(names.table).get(String(value).toLowerCase());
   const fields = loadCustom(name)
-    .filter(isRecord)
-    .flatMap((given) => {
-      const column = given.value ? (columnOf(given.value) ?? unknownName(given.value)) : undefined;
-      return given.value && !column ? [] : fieldOf(given, column, names as LayoutNames<RowValues>);
+    .filter(isObject)
+    .flatMap((properties) => {
+      const column = properties.value ? (findColumn(properties.value) ?? logUnknownName(properties.value)) : undefined;
+      const isUnknownColumn = properties.value && !column;
+      return isUnknownColumn ? [] : createField(properties, column, names as LayoutNames<RowValues>);
     });
-  return fields.length ? (fields as DynamicModalField<R>[]) : defaults;
+  return fields.length ? (fields as DynamicModalField<R>[]) : defaultFields;
 }

@@ -5,17 +5,20 @@ import type { DynamicModalField, Fields, Form, RowValues } from './field';
 import { findInputError } from './inputErrors';
 import { initialTextOf, normalizeText, textOf } from './values';
 
-/** One input of the open form. */
+/** A field of an open form, with its current text. A field with a range is two entries. */
 export class FormEntry {
   readonly field: DynamicModalField;
   readonly column: string;
   readonly end: '' | 'From' | 'To';
   readonly initialText: string;
-  readonly #state;
+  readonly #currentText;
+  /** Whether the text has been set since the form was opened. */
   isSet = false;
-  /** What the user has entered can't be meant: it is no time, no number, or below zero. */
+  /** Says why the text can't be the value of the field, such as letters in a number. */
   inputError = '';
+  /** The error that is shown below the field. */
   readonly errorMessage = signal('');
+  /** Whether the user has enabled a disabled field. */
   readonly isUnlocked = signal(false);
 
   constructor(field: DynamicModalField, initialText: string, end: FormEntry['end'] = '') {
@@ -23,115 +26,125 @@ export class FormEntry {
     this.column = field.value ?? '';
     this.end = end;
     this.initialText = initialText;
-    this.#state = signal(initialText);
+    this.#currentText = signal(initialText);
   }
 
   get text(): string {
-    return this.#state.value;
+    return this.#currentText.value;
   }
 
   get isChanged(): boolean {
     return this.text !== this.initialText;
   }
 
+  /** Sets a text that comes from the app. */
   write(text: string): void {
     this.isSet = true;
-    this.#state.value = normalizeText(this.field, text);
+    this.#currentText.value = normalizeText(this.field, text);
     this.inputError = this.errorMessage.value = '';
   }
 
-  /** As `write`, from the user's hand: what can't be read is marked and kept, so that he can put it right. */
-  take(text: string): void {
+  /**
+   * Sets a text that comes from the user. If it isn't possible, it stays in the field with an error, to be corrected.
+   */
+  writeInput(text: string): void {
     this.write(text);
     this.inputError = this.errorMessage.value = findInputError(this.field, this.text);
   }
 }
 
-/** An entry of the user's. */
 export interface EnteredText {
   entry: FormEntry;
   text: string;
 }
 
-const isLeftOut = ({ text }: DynamicModalField): boolean =>
+/** The field for internal notes is only part of a form if a setting allows it. */
+const isFieldRemoved = ({ text }: DynamicModalField): boolean =>
   text === 'Internal Notes' && !isSettingOn('JobNotesShowInternal');
 
-/** All that one opening holds. */
+/** The state of a form while it is open. */
 export class OpenForm implements Form {
   readonly item: RowValues;
   readonly entries: readonly FormEntry[];
-  /** What the user has entered, in his order; of what he typed into one field in a row, the last. */
+  /**
+   * The texts that the user has entered, in their order. If they type into one field for a while, only the last is
+   * kept.
+   */
   readonly enteredTexts = signal<readonly EnteredText[]>([]);
-  /** It asks for what stands in records: no word in it is to be corrected. */
+  /**
+   * Whether this is a search form. The keyboard doesn't correct words there, because they have to match stored texts.
+   */
   isSearch = false;
-  readonly #following = new Set<Promise<unknown>>();
+  readonly #pendingWork = new Set<Promise<unknown>>();
 
-  constructor(fields: Fields<RowValues>, item: RowValues, opening = initialTextOf) {
+  constructor(fields: Fields<RowValues>, item: RowValues, getInitialText = initialTextOf) {
     this.item = { ...item };
     this.entries = fields.flatMap((field) => {
-      if (!field || isLeftOut(field)) return [];
+      if (!field || isFieldRemoved(field)) return [];
       if (field.range) return [new FormEntry(field, '', 'From'), new FormEntry(field, '', 'To')];
-      return new FormEntry(field, opening(field, this.item));
+      return new FormEntry(field, getInitialText(field, this.item));
     });
   }
 
-  #entry = (column: string): FormEntry | undefined => this.entries.find((entry) => entry.column === column);
+  #findEntry = (column: string): FormEntry | undefined => this.entries.find((entry) => entry.column === column);
 
-  get = (column: string): string => this.#entry(column)?.text ?? '';
+  get = (column: string): string => this.#findEntry(column)?.text ?? '';
 
   number = (column: string): number => varcheck.getValidParseFloatValue(this.get(column).replace(',', '.'));
 
-  set = (column: string, value: string | number): void => this.#entry(column)?.write(textOf(value));
+  set = (column: string, value: string | number): void => this.#findEntry(column)?.write(textOf(value));
 
   change = async (column: string, value: string | number): Promise<void> => {
-    const entry = this.#entry(column);
-    if (entry) await this.#take(entry, textOf(value));
+    const entry = this.#findEntry(column);
+    if (entry) await this.#applyInput(entry, textOf(value));
   };
 
   columnByRole = (name: string): string | undefined =>
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
-  /** Also of what is still being typed, in case the app ends before the field is left. */
+  /** Records a text for the draft of the form. This is also called while the user is still typing. */
   recordText(entry: FormEntry, text: string): void {
     const enteredTexts = this.enteredTexts.peek();
-    this.enteredTexts.value = [
-      ...(enteredTexts.at(-1)?.entry === entry ? enteredTexts.slice(0, -1) : enteredTexts),
-      { entry, text },
-    ];
+    const isSameField = enteredTexts.at(-1)?.entry === entry;
+    const earlierTexts = isSameField ? enteredTexts.slice(0, -1) : enteredTexts;
+    this.enteredTexts.value = [...earlierTexts, { entry, text }];
   }
 
   keep = (column: string, text: string): void => {
-    const entry = this.#entry(column);
+    const entry = this.#findEntry(column);
     if (entry) this.recordText(entry, text);
   };
 
-  /** The user's entry, and all that follows from it. */
+  /** Handles a text that the user has typed: records it for the draft, and runs the field's `onChange`. */
   enter(entry: FormEntry, text: string): Promise<void> {
     this.recordText(entry, text);
-    return this.#take(entry, text);
+    return this.#applyInput(entry, text);
   }
 
-  /** What a choice has set beside its field can't be had again from the field's text: it is no step to be repeated. */
+  /**
+   * Handles a text that the user has chosen from a list. It isn't recorded for the draft, because the choice may have
+   * set other fields, too, and the text alone wouldn't be enough to do this again.
+   */
   choose(entry: FormEntry, text: string): Promise<void> {
-    this.enteredTexts.value = this.enteredTexts.peek().filter((step) => step.entry !== entry);
-    return this.#take(entry, text);
+    this.enteredTexts.value = this.enteredTexts.peek().filter((enteredText) => enteredText.entry !== entry);
+    return this.#applyInput(entry, text);
   }
 
-  /** Nothing follows from what can't be read. */
-  async #take(entry: FormEntry, text: string): Promise<void> {
-    entry.take(text);
+  /** Sets the text of a field, and runs its `onChange` unless the text isn't possible. */
+  async #applyInput(entry: FormEntry, text: string): Promise<void> {
+    entry.writeInput(text);
     if (entry.inputError) return;
     await this.trackWork(Promise.resolve(entry.field.onChange?.(this, entry.column)));
   }
 
-  /** Whoever saves waits for it. */
+  /** Makes saving wait for this work. */
   trackWork(work: Promise<unknown>): Promise<unknown> {
-    this.#following.add(work);
-    return work.finally(() => this.#following.delete(work));
+    this.#pendingWork.add(work);
+    return work.finally(() => this.#pendingWork.delete(work));
   }
 
-  /** Comes back when every choice is read, and all that follows from the entries is done. */
+  /** Waits until everything that the user has entered or chosen has had its effect on the form. */
   async waitForWork(): Promise<void> {
-    while (this.#following.size) await Promise.allSettled(this.#following);
+    while (this.#pendingWork.size) await Promise.allSettled(this.#pendingWork);
   }
 }

@@ -22,7 +22,8 @@ beforeEach(async () => {
   await prepareTestDevice();
 });
 
-async function open(item: Partial<Remcost>, disabled = false) {
+/** Opens the form of an item. With `disabled`, the user can't write into the field for comments. */
+async function openItem(item: Partial<Remcost>, disabled = false) {
   const answer = dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
@@ -34,77 +35,83 @@ async function open(item: Partial<Remcost>, disabled = false) {
       { text: 'Comments', value: 'rcitemcomment', type: 'area', disabled },
     ],
   });
-  const window = await vi.waitUntil(() => openModals()[0]?.draw());
+  const dialog = await vi.waitUntil(() => openModals()[0]?.draw());
   const [form] = vi.mocked(formView).mock.lastCall!;
-  const opening = form.entries.map(({ initialText }) => initialText).join();
+  const initialTexts = form.entries.map(({ initialText }) => initialText).join();
   return {
-    isResumed: form.entries.map(({ text }) => text).join() !== opening,
-    shown: () => form.entries.map(({ text }) => text),
+    hasDraft: form.entries.map(({ text }) => text).join() !== initialTexts,
+    getTexts: () => form.entries.map(({ text }) => text),
     type: (column: string, text: string) => form.enter(form.entries.find((entry) => entry.column === column)!, text),
     async press(name: string) {
-      window.buttons?.find(({ text }) => resolveValue(text) === name)?.run();
+      dialog.buttons?.find(({ text }) => resolveValue(text) === name)?.run();
       return answer;
     },
   };
 }
 
-const stored = async (id: number) => (await remcost.getByTid(id))[0]!;
+const readItem = async (id: number) => (await remcost.getByTid(id))[0]!;
 
-test('what was entered when the app was ended is in the same form of the same record again, and nowhere else', async () => {
-  const [id = 0, other = 0] = await remcost.save([
+test('if the system ends the app, the texts of an open form are there again, but only for the same row and the same user', async () => {
+  const [id = 0, otherId = 0] = await remcost.save([
     { rpidnumber: '1234', rcdesc: 'Piano', rcest: '1', rcact: '1', rcitemcomment: 'Old' },
     { rpidnumber: '1234', rcdesc: 'Piano', rcest: '1', rcact: '1', rcitemcomment: 'Old' },
   ]);
-  const first = await open(await stored(id));
-  expect(first.isResumed).toBe(false);
-  await first.type('rcest', '3');
-  await first.type('rcdesc', 'Upright piano');
-  await first.type('rcitemcomment', 'Old, and heavy');
+  const firstForm = await openItem(await readItem(id));
+  expect(firstForm.hasDraft).toBe(false);
+  await firstForm.type('rcest', '3');
+  await firstForm.type('rcdesc', 'Upright piano');
+  await firstForm.type('rcitemcomment', 'Old, and heavy');
   modals.closeAll();
-  expect(await stored(id)).toMatchObject({ rcest: '1', rcitemcomment: 'Old' });
-  expect((await open(await stored(other))).isResumed).toBe(false);
+  expect(await readItem(id)).toMatchObject({ rcest: '1', rcitemcomment: 'Old' });
+  expect((await openItem(await readItem(otherId))).hasDraft).toBe(false);
   modals.closeAll();
   current.user = { ...current.user, ccode: 'JO' };
-  expect((await open(await stored(id))).isResumed).toBe(false);
+  expect((await openItem(await readItem(id))).hasDraft).toBe(false);
   modals.closeAll();
   current.user = { ...current.user, ccode: 'KIM' };
 
   await remcost.save({ tableID: id, rcdesc: 'Grand piano', rcitemcomment: 'Use the lift' });
-  const again = await open(await stored(id));
-  // Only words come back, and over nobody else's.
-  expect([again.isResumed, ...again.shown()]).toEqual([true, 'Grand piano', '1', '1', 'Use the lift\n, and heavy']);
-  expect(await again.press('Save')).toMatchObject({ changedColumns: ['rcitemcomment'] });
-  expect((await open(await stored(id))).isResumed).toBe(false);
+  const secondForm = await openItem(await readItem(id));
+  // Numbers don't come back, and the texts don't replace what somebody else has written in the meantime.
+  expect([secondForm.hasDraft, ...secondForm.getTexts()]).toEqual([
+    true,
+    'Grand piano',
+    '1',
+    '1',
+    'Use the lift\n, and heavy',
+  ]);
+  expect(await secondForm.press('Save')).toMatchObject({ changedColumns: ['rcitemcomment'] });
+  expect((await openItem(await readItem(id))).hasDraft).toBe(false);
 });
 
 test.each([
-  ['was saved after all', 'Heavy, and black', false],
-  ['is locked since', '', true],
-])('a note comes back neither twice nor where nobody may write: it %s', async (_, rcitemcomment, isLocked) => {
+  ['was saved before the app ended', 'Heavy, and black', false],
+  ['can no longer be edited', '', true],
+])('the draft of a note is not used if the note %s', async (_, rcitemcomment, isLocked) => {
   const [id = 0] = await remcost.save([{ rpidnumber: '1234', rcdesc: 'Piano' }]);
-  const first = await open(await stored(id));
-  await first.type('rcitemcomment', 'Heavy');
-  await first.type('rcdesc', 'Harp');
-  await first.type('rcitemcomment', 'Heavy, and black');
+  const firstForm = await openItem(await readItem(id));
+  await firstForm.type('rcitemcomment', 'Heavy');
+  await firstForm.type('rcdesc', 'Harp');
+  await firstForm.type('rcitemcomment', 'Heavy, and black');
   modals.closeAll();
   await remcost.save({ tableID: id, rcitemcomment });
-  expect((await open(await stored(id), isLocked)).shown()).toEqual(['Harp', '0', '0', rcitemcomment]);
+  expect((await openItem(await readItem(id), isLocked)).getTexts()).toEqual(['Harp', '0', '0', rcitemcomment]);
 });
 
-test('what the user has discarded does not come back, nor do the entries of one new record come into the next', async () => {
+test('there is no draft after the user has cancelled a form, and none for a new row without a draftKey', async () => {
   const [id = 0] = await remcost.save([{ rpidnumber: '1234', rcdesc: 'Piano' }]);
-  for (const item of [{ rpidnumber: '1234' }, await stored(id)]) {
-    const first = await open(item);
-    await first.type('rcdesc', 'Harp');
-    if ('tableID' in item) await first.press('Cancel');
+  for (const item of [{ rpidnumber: '1234' }, await readItem(id)]) {
+    const firstForm = await openItem(item);
+    await firstForm.type('rcdesc', 'Harp');
+    if ('tableID' in item) await firstForm.press('Cancel');
     else modals.closeAll();
-    expect((await open(item)).isResumed).toBe(false);
+    expect((await openItem(item)).hasDraft).toBe(false);
     modals.closeAll();
   }
 });
 
-test('no card number is kept', async () => {
-  const show = () =>
+test('the number of a credit card is never part of a draft', async () => {
+  const openReceipt = () =>
     void dynamicModal.open<{ receiptCardNumber: string; receiptComments: string }>({
       title: 'Receipt',
       item: {},
@@ -114,68 +121,68 @@ test('no card number is kept', async () => {
         { text: 'Comments', value: 'receiptComments' },
       ],
     });
-  const opened = async () => {
-    show();
+  const openReceiptForm = async () => {
+    openReceipt();
     await vi.waitUntil(() => openModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };
-  const form = await opened();
+  const form = await openReceiptForm();
   await form.enter(form.entries[0]!, '4111111111111111');
   await form.enter(form.entries[1]!, 'Paid');
   modals.closeAll();
   expect(storage.keys().map(storage.get).join()).not.toContain('4111');
-  expect((await opened()).entries.map(({ text }) => text)).toEqual(['', 'Paid']);
+  expect((await openReceiptForm()).entries.map(({ text }) => text)).toEqual(['', 'Paid']);
 });
 
-test('a note with a window of its own is kept while that is open, and a new record only for its screen and its day', async () => {
-  const show = async (keptAs: string) => {
+test('a draft includes a note that is written in a dialog of its own, and that of a new row lasts for one day', async () => {
+  const openNewItem = async (draftKey: string) => {
     modals.closeAll();
     void dynamicModal.open<Remcost>({
       title: 'Add Item',
       table: 'Remcost',
       item: {},
-      draftKey: keptAs,
+      draftKey,
       values: [{ text: 'Condition', value: 'rccondition', type: 'area', click: () => 'Dented' }],
     });
     await vi.waitUntil(() => openModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };
-  const first = await show('job 1');
-  first.keep('rccondition', 'Den');
-  const again = await show('job 1');
-  expect(again.get('rccondition')).toBe('Den');
-  await fieldActions.pick(again, again.entries[0]!);
-  expect((await show('job 2')).get('rccondition')).toBe('');
-  expect((await show('job 1')).get('rccondition')).toBe('Dented');
+  const firstForm = await openNewItem('job 1');
+  firstForm.keep('rccondition', 'Den');
+  const secondForm = await openNewItem('job 1');
+  expect(secondForm.get('rccondition')).toBe('Den');
+  await fieldActions.pick(secondForm, secondForm.entries[0]!);
+  expect((await openNewItem('job 2')).get('rccondition')).toBe('');
+  expect((await openNewItem('job 1')).get('rccondition')).toBe('Dented');
   vi.setSystemTime(Date.now() + 86_400_000);
-  expect((await show('job 1')).get('rccondition')).toBe('');
+  expect((await openNewItem('job 1')).get('rccondition')).toBe('');
   vi.useRealTimers();
 });
 
-test('what was typed for a job that was made here follows it to its number, also while its form is open', async () => {
-  const show = async (keptAs: string) => {
+test('if the office gives a job another number, the drafts of its forms are found under the new number', async () => {
+  const openNewItem = async (draftKey: string) => {
     modals.closeAll();
     const values = [{ text: 'Street', value: 'rcdesc' }] as const;
     void dynamicModal.open<Remcost>({
       title: 'Add',
       table: 'Remcost',
       item: {},
-      draftKey: keptAs,
+      draftKey,
       values: [...values],
     });
     await vi.waitUntil(() => openModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };
-  const first = await show('receipt 999998 ');
-  await first.enter(first.entries[0]!, '77 Contact');
+  const firstForm = await openNewItem('receipt 999998 ');
+  await firstForm.enter(firstForm.entries[0]!, '77 Contact');
   renumberJob('999998', 'R7');
-  // Of a restart, only what is stored is left.
+  // As after a restart, only stored data is left.
   events.emit('sessionReset');
-  expect((await show('receipt R7 ')).get('rcdesc')).toBe('77 Contact');
+  expect((await openNewItem('receipt R7 ')).get('rcdesc')).toBe('77 Contact');
   renumberJob('R7', 'R8');
-  const open = vi.mocked(formView).mock.lastCall![0];
-  await open.enter(open.entries[0]!, '77 Contact Rd');
-  expect((await show('receipt R8 ')).get('rcdesc')).toBe('77 Contact Rd');
+  const currentForm = vi.mocked(formView).mock.lastCall![0];
+  await currentForm.enter(currentForm.entries[0]!, '77 Contact Rd');
+  expect((await openNewItem('receipt R8 ')).get('rcdesc')).toBe('77 Contact Rd');
   events.emit('sessionReset');
-  expect((await show('receipt R7 ')).get('rcdesc')).toBe('');
+  expect((await openNewItem('receipt R7 ')).get('rcdesc')).toBe('');
 });

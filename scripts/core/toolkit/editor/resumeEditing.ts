@@ -7,39 +7,48 @@ import { isNumeric } from './field';
 import type { FormEntry, OpenForm } from './openForm';
 import { textOf } from './values';
 
-interface KeptText {
+/** A text that the user hasn't saved yet. It is stored on the device, so the properties can't be renamed. */
+interface DraftText {
   text: string;
-  /** What was there before. */
+  /** The text that was there before the user began to write. */
   opening: string;
 }
 
-interface Kept extends KeptText {
+interface DraftField extends DraftText {
   field: string;
+  /** The day on which it was written. */
   day: string;
 }
 
 const nameOf = ({ column, end, field }: FormEntry): string => [column, end, field.text].join(' ');
 
-const isSecret = ({ column }: FormEntry): boolean => /card(no|num)|cardexp|exp(mm|yy)|passw/i.test(column);
+/** Matches the columns for card numbers, their expiry dates, and passwords. They are never stored in a draft. */
+const SECRET_COLUMN = /card(no|num)|cardexp|exp(mm|yy)|passw/i;
 
 /**
- * Words are long to type, and nothing follows from them. A figure, a time or a choice is quickly made again, and belongs
- * to what stood beside it then: it isn't kept. Into an area, also its own window only writes words.
+ * Whether the text of a field is part of the draft. Only texts are, because typing them takes long. Numbers, times and
+ * choices are quickly entered again, and often depend on other fields, which may have changed by then. A text area
+ * always counts, also if its text is written in a separate dialog.
  */
-function isWords({ field }: FormEntry): boolean {
+function isInDraft({ field }: FormEntry): boolean {
   const { type = 'text', lookup, click, onChange } = field;
-  const isTyped = ['text', 'area', 'email', 'tel'].includes(type) && !isNumeric(field);
-  return isTyped && (type === 'area' || (!lookup && !click)) && !onChange;
+  const isText = ['text', 'area', 'email', 'tel'].includes(type) && !isNumeric(field);
+  const isTyped = type === 'area' || (!lookup && !click);
+  return isText && isTyped && !onChange;
 }
 
-/** What takes words may have been locked since: the office may have settled it. */
-const isOpen = ({ field: { disabled, enableable } }: FormEntry): boolean => !disabled || !!enableable;
+/**
+ * Whether the user may still write into a field. The office may have changed the record, so that the field is now
+ * disabled.
+ */
+const canBeEdited = ({ field: { disabled, enableable } }: FormEntry): boolean => !disabled || !!enableable;
 
 /**
- * The same form of the same record. A new record has no name of its own; only its screen may give the form one. The office may
- * have given a visit to another customer: what was written is not meant for him.
+ * Returns the key under which the draft of a form is stored: the row, the columns, and the `draftKey` of the page. A
+ * new row without a `draftKey` has no draft. For a diary entry, the key contains its job, because the office may give
+ * the appointment to another customer, whom the draft isn't about.
  */
-function formName({ table, item, draftKey }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
+function draftKeyOf({ table, item, draftKey }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
   const { tableID } = item;
   if (!tableID && !draftKey) return undefined;
   const columns = entries.map(({ column }) => column).join(' ');
@@ -47,19 +56,23 @@ function formName({ table, item, draftKey }: DynamicModalDescription, { entries 
   return JSON.stringify([table, textOf(tableID), draftKey, columns, ...job]);
 }
 
-/** What somebody else has written meanwhile stays; in a note, the user's own follows beneath it. */
-function besidePresent(opening: string, { text, opening: before }: KeptText, isNote: boolean): string {
-  if (opening === before) return text;
-  // It was saved in the app's last moment, or entered once more elsewhere.
-  if (!isNote || opening.trim() === text.trim()) return opening;
-  const own = text.startsWith(before) ? text.slice(before.length) : text;
-  return [opening, own.trim()].filter(Boolean).join('\n');
+/**
+ * Returns the text with which a field continues after a draft. If somebody else has changed the stored text in the
+ * meantime, their text stays, and a note gets what the user had added below it.
+ */
+function mergeDraft(storedText: string, { text: draftText, opening: oldText }: DraftText, isNote: boolean): string {
+  if (storedText === oldText) return draftText;
+  // The same text means that the draft was saved just before the app ended, or that the user has entered it again
+  // elsewhere.
+  if (!isNote || storedText.trim() === draftText.trim()) return storedText;
+  const addedText = draftText.startsWith(oldText) ? draftText.slice(oldText.length) : draftText;
+  return [storedText, addedText.trim()].filter(Boolean).join('\n');
 }
 
-async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
-  for (const kept of words) {
-    const entry = form.entries.find((one) => nameOf(one) === kept.field && isOpen(one));
-    const text = entry && besidePresent(entry.initialText, kept, entry.field.type === 'area');
+async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promise<void> {
+  for (const draftField of draft) {
+    const entry = form.entries.find((candidate) => nameOf(candidate) === draftField.field && canBeEdited(candidate));
+    const text = entry && mergeDraft(entry.initialText, draftField, entry.field.type === 'area');
     if (!entry || text === entry.initialText) continue;
     entry.isUnlocked.value = true;
     await form.enter(entry, text ?? '');
@@ -67,47 +80,57 @@ async function fillIn(form: OpenForm, words: readonly Kept[]): Promise<void> {
 }
 
 /**
- * Fills a form with what the user had entered when the system ended the app, and from then on keeps what he enters.
- * Nothing of it reaches the record before he saves.
+ * Returns the texts of a form that belong into its draft: for each field the last one, unless it is the initial text
+ * again.
+ */
+function getDraftFields(form: OpenForm, day: string): DraftField[] {
+  const enteredTexts = form.enteredTexts.value.filter(
+    ({ entry }) => isInDraft(entry) && !SECRET_COLUMN.test(entry.column),
+  );
+  const lastTexts = new Map(enteredTexts.map(({ entry, text }) => [entry, text]));
+  return [...lastTexts]
+    .filter(([{ initialText }, text]) => text !== initialText)
+    .map(([entry, text]) => ({ field: nameOf(entry), text, opening: entry.initialText, day }));
+}
+
+/**
+ * Fills a form with the texts that the user had entered when the system ended the app. From then on, stores what they
+ * enter as a draft, until they save or cancel the form. The row itself doesn't change before they save.
  */
 export async function resumeForm(form: OpenForm, description: DynamicModalDescription) {
-  const name = formName(description, form);
-  if (!name) return { forget() {}, pause() {} };
-  const kept = createDraftStore<readonly Kept[]>('unfinishedForms');
+  const key = draftKeyOf(description, form);
+  if (!key) return { forget() {}, pause() {} };
+  const drafts = createDraftStore<readonly DraftField[]>('unfinishedForms');
   const today = dates.workDay();
-  // On another day, another new record is begun.
-  const words = kept.get(name)?.filter(({ day }) => description.item.tableID || day === today);
-  await fillIn(form, words ?? []).catch(database.err('Item'));
-  const pause = effect(() => {
-    const steps = form.enteredTexts.value.filter(({ entry }) => isWords(entry) && !isSecret(entry));
-    const last = [...new Map(steps.map(({ entry, text }) => [entry, text]))];
-    const entered = last.filter(([{ initialText }, text]) => text !== initialText);
-    const words = entered.map(([entry, text]) => ({
-      field: nameOf(entry),
-      text,
-      opening: entry.initialText,
-      day: today,
-    }));
-    if (words.length) kept.set(name, words);
-    else kept.delete(name);
+  // The draft of a new row is only used on the same day. On another day, the user begins another new row.
+  const draft = drafts.get(key)?.filter(({ day }) => description.item.tableID || day === today);
+  await fillInDraft(form, draft ?? []).catch(database.err('Item'));
+  const stopStoring = effect(() => {
+    const draftFields = getDraftFields(form, today);
+    if (draftFields.length) drafts.set(key, draftFields);
+    else drafts.delete(key);
   });
   return {
-    pause,
+    /** Keeps the draft for the next time, but no longer updates it. */
+    pause: stopStoring,
     forget() {
-      pause();
-      kept.delete(name);
+      stopStoring();
+      drafts.delete(key);
     },
   };
 }
 
-/** The same for a note that has a window of its own. */
-export function resumeNote(name: string, opening: string) {
-  const kept = createDraftStore<KeptText>('unfinishedNotes');
-  const before = kept.get(name);
-  const forget = () => kept.delete(name);
+/**
+ * Does the same for a note that is written in a dialog of its own. Returns the text with which the user continues, and
+ * the functions that store and delete the draft.
+ */
+export function resumeNote(key: string, storedText: string) {
+  const drafts = createDraftStore<DraftText>('unfinishedNotes');
+  const draft = drafts.get(key);
+  const forget = () => drafts.delete(key);
   return {
-    text: before ? besidePresent(opening, before, true) : opening,
-    keep: (text: string) => (text === opening ? forget() : kept.set(name, { text, opening })),
+    text: draft ? mergeDraft(storedText, draft, true) : storedText,
+    keep: (text: string) => (text === storedText ? forget() : drafts.set(key, { text, opening: storedText })),
     forget,
   };
 }

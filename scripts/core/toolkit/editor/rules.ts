@@ -1,38 +1,45 @@
-/* What a field may demand of its value. */
-
 export type ComparedValue = string | number;
 export type AllowedValues = string | readonly string[];
 
 type ValidationResult = boolean | { result: boolean; msg?: string };
 
+/** The rules for the value of a field. The office uses the same names in its own layouts. */
 export interface ValidationRules {
+  /** Required: the field must not be empty. */
   req: boolean;
+  /** Equal, and not equal. */
   eq: ComparedValue;
   neq: ComparedValue;
-  /** Starts with, ends with, contains; and their opposites. */
+  /** Starts with, and doesn't start with. */
   sw: string;
   nsw: string;
+  /** Ends with, and doesn't end with. */
   ew: string;
   new: string;
+  /** Contains, and doesn't contain. */
   co: string;
   nco: string;
-  /** A number compares as a number, a text as a text. `gtp` lets an empty field pass. */
+  /** Greater than. Numbers are compared as numbers, and texts as texts. With `gtp`, the field may also be empty. */
   gt: ComparedValue;
   gtp: ComparedValue;
+  /** Greater than or equal. */
   gte: ComparedValue;
+  /** Less than. */
   lt: ComparedValue;
-  /** Compares the whole numbers. */
+  /** Less than or equal. Decimals are ignored. */
   lte: ComparedValue;
-  /** A list, or a text with commas. */
+  /** One of several values, and none of them. They are a list, or one text with commas. */
   in: AllowedValues;
   nin: AllowedValues;
 }
 
 export interface Validation<R = Record<string, unknown>> extends Partial<ValidationRules> {
-  /** Decides alone. */
+  /** Checks the field instead of all other rules. */
   func?(row: Partial<R>): ValidationResult | Promise<ValidationResult>;
+  /** Turns all rules off. */
   forceSkip?: boolean;
-  /** No other line of the job has this item number; or this barcode. */
+  /** No other line of the job may have this item number. */
   rcno?: boolean;
+  /** No other line of the job may have this barcode. */
   stopDuplicates?: boolean;
 }

@@ -6,37 +6,49 @@ import type { DynamicModalField } from './field';
 
 export type Direction = 1 | -1;
 
-const now = (): number => minutesSinceMidnight(dates.toShortTime()) ?? 0;
+const currentMinutes = (): number => minutesSinceMidnight(dates.toShortTime()) ?? 0;
 
-const duration = (hoursAndMinutes: string): number =>
-  Number(dates.hoursToMinutes(varcheck.getValidParseFloatValue(hoursAndMinutes)));
+/** Returns the minutes of a duration such as "1.30". */
+const minutesOf = (duration: string): number =>
+  Number(dates.hoursToMinutes(varcheck.getValidParseFloatValue(duration)));
 
-/** To the next time at which the company's timesheets may begin or end. */
+/**
+ * Returns the next or previous time at which the company's timesheets may begin or end. With an interval of 15 minutes,
+ * the next time after 10:07 is 10:15. An empty field starts from now.
+ */
 function stepTime(text: string, direction: Direction): string {
   const setting = Number.parseInt(getSetting('TimesheetInterval').value, 10);
   const interval = setting > 0 ? setting : 15;
-  const time = minutesSinceMidnight(text) ?? now();
-  const beyond = (time % 60) % interval;
-  return formatTimeOfDay(direction > 0 ? time + interval - beyond : time - (beyond || interval));
+  const time = minutesSinceMidnight(text) ?? currentMinutes();
+  const minutesAfterStep = (time % 60) % interval;
+  return formatTimeOfDay(direction > 0 ? time + interval - minutesAfterStep : time - (minutesAfterStep || interval));
 }
 
-/** A midnight that nobody has set is no time yet: it starts from this hour. */
+/**
+ * Adds or subtracts a step. A new field contains 00:00, although nobody has entered midnight. Then the first step leads
+ * to the current hour.
+ */
 function stepMinutes(text: string, step: number, direction: Direction, isSet: boolean): string {
   const time = minutesSinceMidnight(text);
   if (time || (isSet && time === 0)) return formatTimeOfDay(time + direction * step);
-  return formatTimeOfDay(now() - (now() % 60) - (direction > 0 ? 0 : step));
+  const currentHour = currentMinutes() - (currentMinutes() % 60);
+  return formatTimeOfDay(currentHour - (direction > 0 ? 0 : step));
 }
 
-function stepNumber(text: string, by: number, allowNegative = false): string {
-  const moved = Number((Number.parseFloat(text || '0') + by).toFixed(10)) || 0;
-  return String(by < 0 && !allowNegative ? Math.max(0, moved) : moved);
+function stepNumber(text: string, difference: number, allowNegative = false): string {
+  // Rounding avoids results such as 0.30000000000000004.
+  const number = Number((Number.parseFloat(text || '0') + difference).toFixed(10)) || 0;
+  return String(difference < 0 && !allowNegative ? Math.max(0, number) : number);
 }
 
-/** What a field holds after a tap on its plus or minus. */
+/**
+ * Returns the text of a field after a tap on its plus or minus button. `isSet` says whether somebody has entered the
+ * old text.
+ */
 export function stepValue(field: DynamicModalField, text: string, direction: Direction, isSet = false): string {
   const step = field.step || '1';
   if (field.type === 'time' || field.type === 'timeText') return stepTime(text, direction);
-  if (field.type === 'minute') return stepMinutes(text, duration(step), direction, isSet);
-  if (field.type === 'hour') return dates.minutesToHours(Math.max(0, duration(text) + direction * duration(step)));
+  if (field.type === 'minute') return stepMinutes(text, minutesOf(step), direction, isSet);
+  if (field.type === 'hour') return dates.minutesToHours(Math.max(0, minutesOf(text) + direction * minutesOf(step)));
   return stepNumber(text, direction * Number(step), field.allowNegative);
 }
