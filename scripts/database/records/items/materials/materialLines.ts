@@ -8,8 +8,10 @@ import { createNewItem } from '../adding/newItem';
 import { keepTextIfEqual, recalculatePrice } from './quantities';
 import type { MaterialTotal } from './sumMaterials';
 
-/** What the inventory says of a material. All else on its line is the crew's and the office's to say. */
-const derived = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rceach', 'rcdate', 'rcdateiso'] as const;
+/**
+ * The columns of a material that are calculated from the inventory. All others are entered by the crew or the office.
+ */
+const calculatedColumns = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rceach', 'rcdate', 'rcdateiso'] as const;
 
 export const materialColumns = [
   'tableID',
@@ -20,94 +22,125 @@ export const materialColumns = [
   'rcextra',
   'rcout',
   'rcunits',
-  ...derived,
+  ...calculatedColumns,
 ] as const;
 
 export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
 
 export interface RebuildOptions {
   job: string;
-  /** The day for which the job's packing is planned. */
+  /** The day on which the job is packed, as the column `rcdate` stores it. */
   date: string;
-  /** Goods were added or packed on this phone. */
+  /** Whether the changes are sent to the office, because items were added or packed on this device. */
   shouldSend: boolean;
-  /** Only the survey's packing counts, which says nothing of what was used. */
+  /** Whether the used quantities stay as they are, because only the estimated inventory was counted. */
   shouldKeepUsed: boolean;
 }
 
-const keepsDate = (): boolean => ['Y', 'A'].includes(getParameter('EditAutoPacking').toUpperCase());
+/**
+ * Whether the office lets the crew edit the materials that are calculated from the inventory. Then their date is kept.
+ */
+const canEditCalculatedMaterials = (): boolean => ['Y', 'A'].includes(getParameter('EditAutoPacking').toUpperCase());
 
-function fresh({ code, estimated, actual }: MaterialTotal, rebuild: RebuildOptions, line?: MaterialLine): NewItem {
+/**
+ * Returns the line of a material as it would be without an existing one. The price and the date of an existing line
+ * stay.
+ */
+function createMaterialLine(
+  { code, estimated, actual }: MaterialTotal,
+  options: RebuildOptions,
+  existingLine?: MaterialLine,
+): NewItem {
   const source = {
     ctype: 'Packing',
     ccode: code,
-    cdesc: getBuffer('Packing', code).record.cdesc || line?.rcdesc,
+    cdesc: getBuffer('Packing', code).record.cdesc || existingLine?.rcdesc,
     rcest: estimated,
-    actual: rebuild.shouldKeepUsed ? line?.rcact : actual,
-    // Where it has told none, an office may write "0.00": that is no price.
-    rcactrate: Number(line?.rcactrate) ? line?.rcactrate : '',
-    rcprice: line?.rcprice,
-    rcdate: keepsDate() ? line?.rcdate : '',
+    actual: options.shouldKeepUsed ? existingLine?.rcact : actual,
+    // The office may send "0.00" if it has no rate.
+    rcactrate: Number(existingLine?.rcactrate) ? existingLine?.rcactrate : '',
+    rcprice: existingLine?.rcprice,
+    rcdate: canEditCalculatedMaterials() ? existingLine?.rcdate : '',
   };
-  return createNewItem(source, { rp: rebuild.job, date: rebuild.date, autocreate: 'Y' }, current.removal);
+  return createNewItem(source, { rp: options.job, date: options.date, autocreate: 'Y' }, current.removal);
 }
 
-/** An office may write "4.00". */
-const isAsMany = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
+/** Compares the quantities as numbers, because the office may write 4 as "4.00". */
+const hasSameQuantities = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
   Number(line.rcest) === Number(rcest) && Number(line.rcact) === Number(rcact);
 
-const countsOn = (line: MaterialLine, { rcest = '0', rcact = '0' }: NewItem) => ({
+/** Returns the new estimated and used quantities. Each keeps its stored text if the number is the same. */
+const updateQuantities = (line: MaterialLine, { rcest = '0', rcact = '0' }: NewItem) => ({
   rcest: keepTextIfEqual(line.rcest, rcest),
   rcact: keepTextIfEqual(line.rcact, rcact),
 });
 
-/** The crew has taken some out beside what was planned, or brought some back. */
+/** Whether the crew has taken out more of a material than was estimated, or has returned some. */
 export const isTakenOrReturned = ({ rcextra, rcunits }: Pick<Remcost, 'rcextra' | 'rcunits'>): boolean =>
   !!Number(rcextra) || !!Number(rcunits);
 
-type Listed = Pick<Remcost, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
+type LineWithQuantities = Pick<Remcost, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
 
-/** What no goods need any more isn't there, unless some was taken out. Its line stays stored: a colleague may count on it. */
-export const isNeeded = (line: Listed): boolean =>
+/**
+ * Whether a material is listed and printed. A material that was calculated from the inventory isn't, if no item needs
+ * it any more and the crew hasn't taken any. Its line stays stored, because a colleague may be counting it.
+ */
+export const isNeeded = (line: LineWithQuantities): boolean =>
   line.rcautocreate !== 'Y' || !!Number(line.rcest) || !!Number(line.rcact) || isTakenOrReturned(line);
 
 /**
- * The rows to be written so that a job's materials agree with its inventory. A material that is still needed keeps
- * its line, with what the crew entered there and with the changes that wait to be sent.
+ * Returns the rows to save, so that a job's materials agree with what its items need. An existing line of a material is
+ * updated, and keeps what the crew has entered in it. `linesByCode` are the existing lines by the codes of their
+ * materials.
  */
 export function createMaterialRows(
   totals: readonly MaterialTotal[],
-  lines: ReadonlyMap<string, MaterialLine>,
-  rebuild: RebuildOptions,
+  linesByCode: ReadonlyMap<string, MaterialLine>,
+  options: RebuildOptions,
 ): SaveRow<'Remcost'>[] {
   return totals.flatMap<SaveRow<'Remcost'>>((total) => {
-    const line = lines.get(total.code);
-    const anew = fresh(total, rebuild, line);
-    const _bypass = !rebuild.shouldSend;
-    if (!line) return [{ ...anew, _bypass }];
-    const counts = countsOn(line, anew);
-    const isSame = isAsMany(line, anew);
-    // The office's price holds for as long as the quantities that it was given for, and tells what one costs.
-    const isPriced =
-      varcheck.isNum(line.rcprice) && (isSame || rebuild.shouldKeepUsed || anew.rcprice === PRICE_PENDING);
-    const row = { rceach: line.rceach, ...anew, ...counts, ...(isPriced && recalculatePrice(line, counts)) };
-    const isChanged = derived.some((column) => row[column] !== line[column]);
-    const isUnknown = rebuild.shouldSend && !line.rcid;
-    const changes = Object.fromEntries(derived.map((column) => [column, row[column]]));
-    // A line that the office has would come back from there with the quantities of before.
-    const isStale = !isSame && !!line.rcid;
-    const telling = { _bypass: _bypass && !isStale, _isAutomatic: true };
-    return isChanged || isUnknown ? [{ ...changes, tableID: line.tableID, ...telling }] : [];
+    const line = linesByCode.get(total.code);
+    const newLine = createMaterialLine(total, options, line);
+    if (!line) return [{ ...newLine, _bypass: !options.shouldSend }];
+    const quantities = updateQuantities(line, newLine);
+    const isSameQuantity = hasSameQuantities(line, newLine);
+    // If the office has set a price, the new one is calculated from it.
+    const hasPrice =
+      varcheck.isNum(line.rcprice) && (isSameQuantity || options.shouldKeepUsed || newLine.rcprice === PRICE_PENDING);
+    const price = hasPrice && recalculatePrice(line, quantities);
+    const updatedLine = { rceach: line.rceach, ...newLine, ...quantities, ...price };
+    const isChanged = calculatedColumns.some((column) => updatedLine[column] !== line[column]);
+    const isMissingInOffice = options.shouldSend && !line.rcid;
+    if (!isChanged && !isMissingInOffice) return [];
+    // The office has to get new quantities of a line that it has, because it would send the old ones again.
+    const mustSend = !isSameQuantity && !!line.rcid;
+    return [
+      {
+        ...Object.fromEntries(calculatedColumns.map((column) => [column, updatedLine[column]])),
+        tableID: line.tableID,
+        _bypass: !options.shouldSend && !mustSend,
+        _isAutomatic: true,
+      },
+    ];
   });
 }
 
-/** The line of a material that no goods need any more: what was taken out and brought back stays. */
+/**
+ * Returns a function that creates the change for the line of a material that no item needs any more. It sets the
+ * quantities to 0, but keeps what the crew has taken out and returned.
+ */
 export const createUnneededRow =
   ({ shouldKeepUsed }: RebuildOptions) =>
   (line: MaterialLine): SaveRow<'Remcost'>[] => {
-    const none = countsOn(line, shouldKeepUsed ? { rcact: line.rcact } : {});
-    if (isAsMany(line, none)) return [];
+    const quantities = updateQuantities(line, shouldKeepUsed ? { rcact: line.rcact } : {});
+    if (hasSameQuantities(line, quantities)) return [];
     return [
-      { ...none, ...recalculatePrice(line, none), tableID: line.tableID, _bypass: !line.rcid, _isAutomatic: true },
+      {
+        ...quantities,
+        ...recalculatePrice(line, quantities),
+        tableID: line.tableID,
+        _bypass: !line.rcid,
+        _isAutomatic: true,
+      },
     ];
   };

@@ -20,26 +20,26 @@ beforeEach(async () => {
 
 type Line = SaveRow<'Remcost'>;
 
-/** Inventory lines, in the order of their numbers. */
-const inventory = (lines: Line[], rpidnumber = '1234') =>
+/** Adds inventory lines to a job. */
+const addInventory = (lines: Line[], rpidnumber = '1234') =>
   remcost.save(
     lines.map((line, i) => ({ rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcno: i, ...line })),
     { bypass: true },
   );
-const rebuild = (mode = 'both') => remcost.checkRecalc('show', mode, 'true');
-const materials = () => remcost.get({ autocreate: 'Y' }, { order: ['rpidnumber', 'inid'] });
-const loose = { rctype: 'Packing', inid: 'CTN' };
+const rebuildMaterials = (mode = 'both') => remcost.checkRecalc('show', mode, 'true');
+const readMaterials = () => remcost.get({ autocreate: 'Y' }, { order: ['rpidnumber', 'inid'] });
+const cartonLine = { rctype: 'Packing', inid: 'CTN' };
 
 test.each<[string, Record<string, string>, Line[], string[]]>([
   [
-    'cartons of two items',
+    'the cartons of two items are added up',
     {},
     [{ rcpacktypelist: 'CTN,2' }, { rcpacktypelist: 'CTN,3,TP,0.5' }],
     ['CTN 5/0', 'TP 1/0'],
   ],
-  ['half rolls', {}, [{ rcpacktypelist: 'TP,0.5' }, { rcpacktypelist: 'TP,0.5' }], ['TP 2/0']],
+  ['half a roll counts as a whole one', {}, [{ rcpacktypelist: 'TP,0.5' }, { rcpacktypelist: 'TP,0.5' }], ['TP 2/0']],
   [
-    'nothing for what stays, or was voided',
+    'items that don’t go or were voided need nothing',
     {},
     [
       { rcpacktypelist: 'CTN,2' },
@@ -48,45 +48,55 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
     ],
     ['CTN 2/0'],
   ],
-  ['a list cut short, and an unknown code', {}, [{ rcpacktypelist: 'XX,1,CTN' }], ['CTN 0/0', 'XX 1/0']],
+  ['a list may be cut short or have an unknown code', {}, [{ rcpacktypelist: 'XX,1,CTN' }], ['CTN 0/0', 'XX 1/0']],
   [
-    'one pack for each item',
+    'each item has only one material',
     { MultiplePack: 'N' },
     [{ rcpacktype: 'Carton', rcpackqty: '1.5' }, { rcpacktype: 'Carton', rcpackqty: '1.5' }, { rcpacktype: 'Gone' }],
     ['CTN 3/0'],
   ],
   [
-    'loose cartons',
+    'cartons are listed as lines of their own',
     {},
     [
-      { ...loose, rcest: '4' },
-      { ...loose, rcest: '2', rcactuals: 'A' },
+      { ...cartonLine, rcest: '4' },
+      { ...cartonLine, rcest: '2', rcactuals: 'A' },
     ],
     ['CTN 4/2'],
   ],
-  ['loose cartons, then packed ones', {}, [{ ...loose, rcest: '4' }, { rcpacktypelist: 'CTN,2' }], ['CTN 6/0']],
-  ['packed cartons, then loose ones', {}, [{ rcpacktypelist: 'CTN,2' }, { ...loose, rcest: '4' }], ['CTN 6/0']],
   [
-    'what the survey expects, and what the crew has packed',
+    'cartons of their own are added to those of items',
+    {},
+    [{ ...cartonLine, rcest: '4' }, { rcpacktypelist: 'CTN,2' }],
+    ['CTN 6/0'],
+  ],
+  [
+    'cartons of items are added to those of their own',
+    {},
+    [{ rcpacktypelist: 'CTN,2' }, { ...cartonLine, rcest: '4' }],
+    ['CTN 6/0'],
+  ],
+  [
+    'estimated items need materials, and actual items have used them',
     {},
     [
       { rcpacktypelist: 'CTN,3' },
       { rcpacktypelist: 'CTN,2,TP,1', rcactuals: 'A' },
-      { ...loose, rcest: '4', rcactuals: 'A' },
+      { ...cartonLine, rcest: '4', rcactuals: 'A' },
     ],
     ['CTN 3/6', 'TP 0/1'],
   ],
 ])('materials from the inventory: %s', async (_case, parameters, lines, expected) => {
   configureOffice({}, parameters, packing);
-  await inventory(lines);
-  await rebuild();
-  expect((await materials()).map(({ inid, rcest, rcact }) => `${inid} ${rcest}/${rcact}`)).toEqual(expected);
+  await addInventory(lines);
+  await rebuildMaterials();
+  expect((await readMaterials()).map(({ inid, rcest, rcact }) => `${inid} ${rcest}/${rcact}`)).toEqual(expected);
 });
 
-test('a rebuild keeps what the crew entered, and the changes that wait to be sent', async () => {
-  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2,TP,1' }]);
-  await rebuild();
-  const [carton, tape] = await materials();
+test('recalculating keeps what the crew has entered, and the changes that are not sent yet', async () => {
+  const [sofa] = await addInventory([{ rcpacktypelist: 'CTN,2,TP,1' }]);
+  await rebuildMaterials();
+  const [carton, tape] = await readMaterials();
   expect(carton).toMatchObject({
     rctype: 'Packing',
     rcdesc: 'Carton',
@@ -104,100 +114,103 @@ test('a rebuild keeps what the crew entered, and the changes that wait to be sen
     rcactrate: '2',
   });
   await remcost.save({ tableID: sofa, rcpacktypelist: 'CTN,6' }, { bypass: true });
-  await rebuild();
-  expect(await materials()).toMatchObject([
+  await rebuildMaterials();
+  expect(await readMaterials()).toMatchObject([
     { tableID: carton?.tableID, rcest: '6', rcout: '3', rcextra: '1', rcunits: '0.5', rcid: '88', rcprice: '12' },
   ]);
   expect(await remcost.getByTid(tape?.tableID)).toEqual([]);
-  const change = { sid: String(carton?.tableID), sstatus: 'M' };
-  // Beside what the crew entered, the office hears of the new quantity: it would send the one before again.
-  expect(await readChangeLog()).toMatchObject([change, change]);
+  const pendingChange = { sid: String(carton?.tableID), sstatus: 'M' };
+  // The new quantity has to be sent, too. Otherwise the office would send the old one again.
+  expect(await readChangeLog()).toMatchObject([pendingChange, pendingChange]);
 });
 
-test('what was taken out stays as the crew has counted it, whatever the goods need', async () => {
-  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,1' }]);
-  await rebuild();
-  await remcost.save({ tableID: (await materials())[0]?.tableID, rcout: '3', rcextra: '2' });
+test('what the crew has taken out stays as they have counted it, even if items need other materials', async () => {
+  const [sofa] = await addInventory([{ rcpacktypelist: 'CTN,1' }]);
+  await rebuildMaterials();
+  await remcost.save({ tableID: (await readMaterials())[0]?.tableID, rcout: '3', rcextra: '2' });
   for (const [rcpacktypelist, rcest] of [
     ['', '0'],
     ['CTN,3', '3'],
   ]) {
     await remcost.save({ tableID: sofa, rcpacktypelist });
-    await rebuild();
-    expect(await materials()).toMatchObject([{ rcest, rcout: '3', rcextra: '2' }]);
+    await rebuildMaterials();
+    expect(await readMaterials()).toMatchObject([{ rcest, rcout: '3', rcextra: '2' }]);
   }
 });
 
-test("a rebuild that finds the same quantities keeps the office's price", async () => {
-  await inventory([{ rcpacktypelist: 'CTN,6' }]);
-  await rebuild();
-  await remcost.save({ tableID: (await materials())[0]?.tableID, rcactrate: '2', rcprice: '12.00' }, { bypass: true });
-  await rebuild();
-  expect(await materials()).toMatchObject([{ rcest: '6', rcprice: '12.00' }]);
+test("the office's price stays if the quantities are the same", async () => {
+  await addInventory([{ rcpacktypelist: 'CTN,6' }]);
+  await rebuildMaterials();
+  await remcost.save(
+    { tableID: (await readMaterials())[0]?.tableID, rcactrate: '2', rcprice: '12.00' },
+    { bypass: true },
+  );
+  await rebuildMaterials();
+  expect(await readMaterials()).toMatchObject([{ rcest: '6', rcprice: '12.00' }]);
 });
 
 test.each(['', '0', '0.00'])(
-  'a material with the rate "%s" has none: what one has cost, the next costs too',
+  'if the office sends the rate "%s", the price for more materials is calculated from the last price',
   async (rcactrate) => {
-    const [sofa] = await inventory([{ rcpacktypelist: 'CTN,6' }]);
-    await rebuild();
-    await remcost.save({ tableID: (await materials())[0]?.tableID, rcactrate, rcprice: '15.60' }, { bypass: true });
+    const [sofa] = await addInventory([{ rcpacktypelist: 'CTN,6' }]);
+    await rebuildMaterials();
+    await remcost.save({ tableID: (await readMaterials())[0]?.tableID, rcactrate, rcprice: '15.60' }, { bypass: true });
     await remcost.save({ tableID: sofa, rcpacktypelist: 'CTN,8' });
-    await rebuild();
-    expect(await materials()).toMatchObject([{ rcest: '8', rcprice: '20.80' }]);
+    await rebuildMaterials();
+    expect(await readMaterials()).toMatchObject([{ rcest: '8', rcprice: '20.80' }]);
   },
 );
 
-test('a rebuild that fails changes nothing', async () => {
-  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2' }]);
-  await rebuild();
-  const before = await materials();
+test('if recalculating fails, nothing is changed', async () => {
+  const [sofa] = await addInventory([{ rcpacktypelist: 'CTN,2' }]);
+  await rebuildMaterials();
+  const before = await readMaterials();
   await remcost.save({ tableID: sofa, rcpacktypelist: 'TP,1' }, { bypass: true });
   await database.qp({ query: "CREATE TRIGGER stop BEFORE DELETE ON Remcost BEGIN SELECT raise(ABORT, 'full'); END" });
-  await expect(rebuild()).rejects.toThrow('full');
+  await expect(rebuildMaterials()).rejects.toThrow('full');
   await database.qp({ query: 'DROP TRIGGER stop' });
-  expect(await materials()).toEqual(before);
+  expect(await readMaterials()).toEqual(before);
 });
 
 test.each(['est', ''])(
-  'where only the survey counts ("%s"), what was used stands with its price, also when no goods need it',
+  'if only estimated items count ("%s"), the used quantity and its price stay, even if no item needs the material',
   async (mode) => {
-    const [sofa, lamp] = await inventory([{ rcpacktypelist: 'CTN,26' }, { rcpacktypelist: 'TP,1' }]);
+    const [sofa, lamp] = await addInventory([{ rcpacktypelist: 'CTN,26' }, { rcpacktypelist: 'TP,1' }]);
     const used = { rcact: '6', rcprice: '15.60', rcactrate: '2.70' };
     await remcost.save({ rpidnumber: '1234', inid: 'CTN', rcautocreate: 'Y', rcid: '88', rcest: '20', ...used });
-    await rebuild(mode);
-    expect(await materials()).toMatchObject([{ ...used, rcest: '26' }, { rcact: '0' }]);
+    await rebuildMaterials(mode);
+    expect(await readMaterials()).toMatchObject([{ ...used, rcest: '26' }, { rcact: '0' }]);
     await remcost.del(sofa);
-    await rebuild(mode);
-    expect(await materials()).toMatchObject([{ ...used, rcest: '0' }, { rcact: '0' }]);
+    await rebuildMaterials(mode);
+    expect(await readMaterials()).toMatchObject([{ ...used, rcest: '0' }, { rcact: '0' }]);
     await remcost.save({ tableID: lamp, rcpacktypelist: '' });
-    await rebuild(mode);
-    expect(await materials()).toMatchObject([used]);
+    await rebuildMaterials(mode);
+    expect(await readMaterials()).toMatchObject([used]);
   },
 );
 
-test('a material that the office has struck from its list keeps its name', async () => {
-  await inventory([{ rcpacktypelist: 'CHEST,2' }]);
+test('a material that the office has removed from its list keeps its name', async () => {
+  await addInventory([{ rcpacktypelist: 'CHEST,2' }]);
   await remcost.save({ rpidnumber: '1234', inid: 'CHEST', rcdesc: 'Tea chest', rcautocreate: 'Y' });
-  await rebuild();
-  expect(await materials()).toMatchObject([{ rcest: '2', rcdesc: 'Tea chest' }]);
+  await rebuildMaterials();
+  expect(await readMaterials()).toMatchObject([{ rcest: '2', rcdesc: 'Tea chest' }]);
 });
 
-test('which inventory counts: without any, everything stays as it is', async () => {
-  const [sofa] = await inventory([{ rcpacktypelist: 'CTN,2', rcactuals: 'A' }]);
-  await Promise.all([rebuild('act'), rebuild('act')]);
-  expect(await materials()).toMatchObject([{ rcest: '2', rcact: '0' }]);
+test('materials stay as they are if the job has no items of the kind that counts', async () => {
+  const [sofa] = await addInventory([{ rcpacktypelist: 'CTN,2', rcactuals: 'A' }]);
+  await Promise.all([rebuildMaterials('act'), rebuildMaterials('act')]);
+  expect(await readMaterials()).toMatchObject([{ rcest: '2', rcact: '0' }]);
   await remcost.del(sofa);
-  for (const mode of ['act', 'est', '', 'none']) await rebuild(mode);
+  for (const mode of ['act', 'est', '', 'none']) await rebuildMaterials(mode);
   await remcost.checkRecalc('refresh', 'both', 'true');
-  expect(await materials()).toHaveLength(1);
-  await rebuild();
-  expect(await materials()).toEqual([]);
+  expect(await readMaterials()).toHaveLength(1);
+  await rebuildMaterials();
+  expect(await readMaterials()).toEqual([]);
 });
 
-test('the office hears of materials when it has prices to set', async () => {
-  await inventory([{ rcpacktypelist: 'CTN,2', rcprice: '---' }]);
-  await rebuild();
+test('new materials are sent to the office if it has to set their prices', async () => {
+  await addInventory([{ rcpacktypelist: 'CTN,2', rcprice: '---' }]);
+  await rebuildMaterials();
   expect(await readChangeLog()).toMatchObject([{ sstatus: 'A' }]);
 });
 
@@ -209,16 +222,16 @@ test.each([
   [{ MonthFirst: 'Y' }, { rdtpacking: '28/12/26' }, '12/28/26', '2026-12-28'],
   [{ MonthFirst: 'Y' }, { rdtpacking: '03/02/27' }, '02/03/27', '2027-02-03'],
   [{}, { rdtpacking: 'next week' }, 'next week', ''],
-])('the day of a material, with %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
+])('the date of a material, with the parameters %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
   configureOffice({}, parameters, packing);
   current.removal = Object.assign(current.removal, job);
-  await inventory([{ rcpacktypelist: 'CTN,2' }]);
+  await addInventory([{ rcpacktypelist: 'CTN,2' }]);
   await remcost.save({ rpidnumber: '1234', inid: 'CTN', rcautocreate: 'Y', rcdate: '01/03/24' });
-  await rebuild();
-  expect(await materials()).toMatchObject([{ rcdate, rcdateiso }]);
+  await rebuildMaterials();
+  expect(await readMaterials()).toMatchObject([{ rcdate, rcdateiso }]);
 });
 
-test("a day rebuilds the user's jobs, each with its own packing day", async () => {
+test("the materials of all jobs of the user's day are calculated, each with the packing date of its job", async () => {
   const entry = (rpidnumber: string, more: object) => ({
     rpidnumber,
     dddateiso: '2024-03-07',
@@ -233,9 +246,9 @@ test("a day rebuilds the user's jobs, each with its own packing day", async () =
     entry('5', { dddiary: 'S' }),
   ]);
   await removal.save({ rnumber: '1', rdtpacking: '05/03/24' });
-  for (const job of ['1', '2', '3', '4', '5']) await inventory([{ rcpacktypelist: 'CTN,2' }], job);
+  for (const job of ['1', '2', '3', '4', '5']) await addInventory([{ rcpacktypelist: 'CTN,2' }], job);
   await remcost.checkRecalc('show', 'both', 'false');
-  expect((await materials()).map(({ rpidnumber, rcdate }) => [rpidnumber, rcdate])).toEqual([
+  expect((await readMaterials()).map(({ rpidnumber, rcdate }) => [rpidnumber, rcdate])).toEqual([
     ['1', '05/03/24'],
     ['2', '07/03/24'],
   ]);

@@ -21,8 +21,8 @@ import {
 } from './materialLines';
 import { type MaterialTotal, sumMaterials } from './sumMaterials';
 
-/** Two rebuilds side by side would both find a material missing. */
-const inTurn = createQueue();
+/** Materials are rebuilt one job after the other. Otherwise two rebuilds would both add the same missing material. */
+const enqueueRebuild = createQueue();
 
 const packingColumns = [
   'tableID',
@@ -38,12 +38,12 @@ const packingColumns = [
   'rcdesc',
 ] as const;
 
-/** The inventory lines whose packing counts: the actual ones ("act"), "both", or else the estimated ones. */
-function inventoryLines(job: string, mode: string) {
+/** Reads the inventory lines whose packing counts: the actual ones ("act"), the estimated ones ("est") or "both". */
+function readInventoryLines(jobNumber: string, mode: string) {
   const estAct = mode === 'act' ? 'A' : 'E';
   return remcostTable.get(
     {
-      rp: job,
+      rp: jobNumber,
       type: 'Furniture,Packing',
       reminvent: 'Y',
       autocreate: 'N',
@@ -53,109 +53,137 @@ function inventoryLines(job: string, mode: string) {
   );
 }
 
-/** Each with its ISO date, where the job has one. */
-const planned = [
+/**
+ * The columns of a job with the days on which it may be packed, each with the column for the ISO date, if there is one.
+ */
+const packingDateColumns = [
   ['rdtpacking'],
   ['rdtuplift', 'rdtupliftiso'],
   ['rdtupliftfrom', 'rdtupliftfromiso'],
   ['rdtupliftto', 'rdtuplifttoiso'],
 ] as const;
 
-async function packDate(number: string): Promise<string> {
-  const isCurrent = number === current.removal.rnumber;
-  const [job] = isCurrent ? [current.removal] : await removalTable.getByRp(number, { fields: planned.flat() });
-  const [text, iso] =
-    planned.map(([day, iso]) => [job?.[day], iso && job?.[iso]]).find((day) => day.some(Boolean)) ?? [];
-  // A job writes the day first, whatever its items do. What can't be read stays as it is, for everybody to see.
-  const found = iso || dates.defToIso(text) || completeDates({ rcdate: text }).rcdateiso;
-  return found ? formatItemDate(found) : (text ?? '');
+/** Returns the first of these days that is entered, as the column `rcdate` of a material stores it. */
+async function readPackingDate(jobNumber: string): Promise<string> {
+  const isCurrentJob = jobNumber === current.removal.rnumber;
+  const [job] = isCurrentJob
+    ? [current.removal]
+    : await removalTable.getByRp(jobNumber, { fields: packingDateColumns.flat() });
+  const [text, isoDate] =
+    packingDateColumns
+      .map(([column, isoColumn]) => [job?.[column], isoColumn && job?.[isoColumn]])
+      .find((values) => values.some(Boolean)) ?? [];
+  // A job always has the day before the month, whatever format its lines use.
+  const date = isoDate || dates.defToIso(text) || completeDates({ rcdate: text }).rcdateiso;
+  // A text that is no date, such as "next week", stays as it is.
+  return date ? formatItemDate(date) : (text ?? '');
 }
 
-interface Needs {
+/** The packing materials that a job needs. */
+interface MaterialNeeds {
   totals: readonly MaterialTotal[];
-  /** The materials of what is packed but stays, or was voided. */
-  staying: ReadonlySet<string>;
-  rebuild: RebuildOptions;
+  /** The codes of materials in which only items are packed that stay where they are, or were voided. */
+  unmovedCodes: ReadonlySet<string>;
+  options: RebuildOptions;
 }
 
-/** What the inventory of a job takes; nothing where it has none that counts. */
-async function needsOf(job: string, mode: string): Promise<Needs | undefined> {
-  const inventory = await inventoryLines(job, mode);
+/**
+ * Calculates the packing materials that a job needs, from how its items are packed. Returns undefined if the job has no
+ * inventory lines that count.
+ */
+async function readMaterialNeeds(jobNumber: string, mode: string): Promise<MaterialNeeds | undefined> {
+  const inventory = await readInventoryLines(jobNumber, mode);
   if (mode !== 'both' && !inventory.length) return undefined;
-  const totalsOf = (lines: typeof inventory) => sumMaterials(lines, mode === 'both');
-  const totals = totalsOf(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
-  const staying = new Set(totalsOf(inventory).map(({ code }) => code));
-  for (const { code } of totals) staying.delete(code);
-  // Goods that come from the office have no price: a line with one was added or packed here.
-  const tellsOffice = inventory.some(({ rcprice }) => rcprice);
-  const keepsUsed = !['act', 'both'].includes(mode);
+  const sumTotals = (lines: typeof inventory) => sumMaterials(lines, mode === 'both');
+  const totals = sumTotals(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
+  const unmovedCodes = new Set(sumTotals(inventory).map(({ code }) => code));
+  for (const { code } of totals) unmovedCodes.delete(code);
+  // Only items that were added or packed on this device have a price. Those from the office have none.
+  const shouldSend = inventory.some(({ rcprice }) => rcprice);
+  const shouldKeepUsed = !['act', 'both'].includes(mode);
   return {
     totals,
-    staying,
-    rebuild: { job, date: await packDate(job), shouldSend: tellsOffice, shouldKeepUsed: keepsUsed },
+    unmovedCodes,
+    options: { job: jobNumber, date: await readPackingDate(jobNumber), shouldSend, shouldKeepUsed },
   };
 }
 
-/** Brings the packing materials of a job in line with its inventory: all of them, or none when it fails. */
-async function rebuild(job: string, mode: string): Promise<void> {
-  const needs = await needsOf(job, mode);
+/** Updates the packing materials of a job to what its inventory needs. If saving fails, none of them is changed. */
+async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> {
+  const needs = await readMaterialNeeds(jobNumber, mode);
   if (!needs) return;
-  const { totals, staying } = needs;
-  const materials = await remcostTable.get({ rp: job, autocreate: 'Y' }, { fields: materialColumns });
-  const byCode = new Map(materials.map((line) => [line.inid, line]));
-  const rows = createMaterialRows(totals, byCode, needs.rebuild);
-  const needed = new Set(totals.map(({ code }) => byCode.get(code)));
-  const over = materials.filter((line) => !needed.has(line));
-  const isUsed = ({ rcact }: MaterialLine) => needs.rebuild.shouldKeepUsed && !!Number(rcact);
-  const isLeft = (line: MaterialLine) =>
-    isTakenOrReturned(line) || isUsed(line) || (!!line.rcid && (!!line.rcunique || staying.has(line.inid)));
-  const left = over.filter(isLeft);
-  const tidList = over.filter((line) => !isLeft(line)).map(({ tableID }) => tableID);
-  const also = [database.delq('Remcost', { tidList }) ?? []].flat();
-  await database.save('Remcost', [...rows, ...left.flatMap(createUnneededRow(needs.rebuild))], {
-    extraStatements: also,
-  });
+  const { totals, unmovedCodes, options } = needs;
+  const materials = await remcostTable.get({ rp: jobNumber, autocreate: 'Y' }, { fields: materialColumns });
+  const linesByCode = new Map(materials.map((line) => [line.inid, line]));
+  const neededRows = createMaterialRows(totals, linesByCode, options);
+
+  const neededLines = new Set(totals.map(({ code }) => linesByCode.get(code)));
+  const unneededLines = materials.filter((line) => !neededLines.has(line));
+  const isUsed = ({ rcact }: MaterialLine) => options.shouldKeepUsed && !!Number(rcact);
+  // The office has to be told that it needs no more of these materials, so their lines stay, with the quantity 0.
+  const isKnownInOffice = ({ rcid, rcunique, inid }: MaterialLine) => !!rcid && (!!rcunique || unmovedCodes.has(inid));
+  const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isKnownInOffice(line);
+  const keptRows = unneededLines.filter(isKept).flatMap(createUnneededRow(options));
+  const deletedIds = unneededLines.filter((line) => !isKept(line)).map(({ tableID }) => tableID);
+  const deletions = [database.delq('Remcost', { tidList: deletedIds }) ?? []].flat();
+  await database.save('Remcost', [...neededRows, ...keptRows], { extraStatements: deletions });
 }
 
-/** To be compared: what the inventory of a job takes. */
-export async function serializeMaterialNeeds(job: string): Promise<string> {
-  const needs = await needsOf(job, recalcMode());
+/** Returns what materials a job needs, as a text that can be compared with a later one. */
+export async function serializeMaterialNeeds(jobNumber: string): Promise<string> {
+  const needs = await readMaterialNeeds(jobNumber, recalcMode());
   return JSON.stringify(needs?.totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)) ?? []);
 }
 
-/** What these materials of one job are needed for now, where that is something else than they say. */
-export async function calculateMaterials(lines: readonly MaterialLine[], job: string): Promise<SaveRow<'Remcost'>[]> {
+/** Returns the changes for these materials of a job if its inventory now needs other quantities. */
+export async function calculateMaterials(
+  lines: readonly MaterialLine[],
+  jobNumber: string,
+): Promise<SaveRow<'Remcost'>[]> {
   const mode = recalcMode();
-  const needs = lines.length && mode !== 'none' ? await needsOf(job, mode) : undefined;
+  const needs = lines.length && mode !== 'none' ? await readMaterialNeeds(jobNumber, mode) : undefined;
   if (!needs) return [];
-  const byCode = new Map(lines.map((line) => [line.inid, line]));
-  const totals = needs.totals.filter(({ code }) => byCode.has(code));
-  const needed = new Set(totals.map(({ code }) => code));
-  const others = lines.filter(({ inid }) => !needed.has(inid));
-  return [...createMaterialRows(totals, byCode, needs.rebuild), ...others.flatMap(createUnneededRow(needs.rebuild))];
+  const linesByCode = new Map(lines.map((line) => [line.inid, line]));
+  const totals = needs.totals.filter(({ code }) => linesByCode.has(code));
+  const neededCodes = new Set(totals.map(({ code }) => code));
+  const unneededLines = lines.filter(({ inid }) => !neededCodes.has(inid));
+  return [
+    ...createMaterialRows(totals, linesByCode, needs.options),
+    ...unneededLines.flatMap(createUnneededRow(needs.options)),
+  ];
 }
 
+/**
+ * Whether a diary entry is work on a job: in the diary of operations (O) or appointments (A), or marked as an
+ * appointment or a task.
+ */
 const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
   /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');
 
-/** What the user has to do on jobs today, each entry with its job. */
+/** Returns the diary entries with the user's work on jobs today, each with its job. */
 export async function readTodaysEntries(): Promise<DiaryPair[]> {
   const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
   return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssignedToUser(entry));
 }
 
-/** Which inventory lines the packing materials follow. */
+/** Returns which inventory lines the packing materials are calculated from: "est", "act", "both" or "none". */
 export const recalcMode = (): string =>
   isParameterOn('AutoPacking') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 /**
- * When a screen shows materials ("show"), rebuilds them from the inventory: those of the current job, or of every job
- * that the user has today. The mode says which inventory lines count: "est", "act", "both" or "none".
+ * Recalculates the packing materials from the inventory when a page with materials is shown (`event` is "show"). If
+ * `isJob` is "true", this is done for the current job, and if it is "false", for every job on which the user works
+ * today. `mode` says which inventory lines count: "est", "act", "both" or "none".
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;
-  const days = isJob === 'false' ? await readTodaysEntries() : [];
-  const jobs = isJob === 'true' ? [current.removal.rnumber] : days.map(({ diary }) => diary.rpidnumber);
-  await Promise.all([...new Set(jobs)].filter(Boolean).map((job) => inTurn(() => rebuild(job, mode))));
+  const todaysEntries = isJob === 'false' ? await readTodaysEntries() : [];
+  const jobNumbers =
+    isJob === 'true' ? [current.removal.rnumber] : todaysEntries.map(({ diary: entry }) => entry.rpidnumber);
+  await Promise.all(
+    [...new Set(jobNumbers)]
+      .filter(Boolean)
+      .map((jobNumber) => enqueueRebuild(() => rebuildMaterials(jobNumber, mode))),
+  );
   return true;
 }

@@ -5,122 +5,168 @@ import { toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { PRICE_PENDING, toInteger } from '../adding/itemFigures';
 
+/*
+ * A job's list of materials, such as cartons and tape, has five quantities for each material:
+ * - `rcest`: estimated, which is what the items of the job need,
+ * - `rcextra`: extra, which the crew takes along beside the estimate,
+ * - `rcout`: taken out of the store,
+ * - `rcact`: used,
+ * - `rcunits`: returned to the store.
+ */
+
 export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits'] as const;
 
 export type QuantityColumn = (typeof quantityColumns)[number];
 export type Quantities = Record<QuantityColumn, number>;
-type Texts = Record<QuantityColumn, string>;
+type StoredQuantities = Record<QuantityColumn, string>;
 
-/** The kinds of items that are materials, with commas between. */
+/** Returns the types of lines that are materials, with commas between. */
 export const materialTypes = (): string => getSetting('MaterialsTypeList').value || 'Crate,Office,Packing';
 
-export const mapQuantities = <T>(make: (column: QuantityColumn) => T) =>
-  Object.fromEntries(quantityColumns.map((column) => [column, make(column)])) as Record<QuantityColumn, T>;
+/** Returns an object with a value for each of the five quantities. */
+export const mapQuantities = <T>(getValue: (column: QuantityColumn) => T) =>
+  Object.fromEntries(quantityColumns.map((column) => [column, getValue(column)])) as Record<QuantityColumn, T>;
 
-export const formatQuantities = (quantities: Quantities): Texts =>
+export const formatQuantities = (quantities: Quantities): StoredQuantities =>
   mapQuantities((column) => dates.displayDec(quantities[column]));
 
-const numbersOf = (line: Texts): Quantities => mapQuantities((column) => toDecimal(line[column]).toNumber());
+const parseQuantities = (line: StoredQuantities): Quantities =>
+  mapQuantities((column) => toDecimal(line[column]).toNumber());
 
-/** A cell keeps its text where that means as much: an empty one that nobody has touched is no count, nor is "4.00". */
-export const keepTextIfEqual = (before: string, now: string): string =>
-  toDecimal(before).eq(toDecimal(now)) ? before : now;
+/**
+ * Returns the new text of a number, or the stored one if both mean the same. Otherwise an empty text would become "0",
+ * and "4.00" would become "4", as if the user had changed them.
+ */
+export const keepTextIfEqual = (storedText: string, newText: string): string =>
+  toDecimal(storedText).eq(toDecimal(newText)) ? storedText : newText;
 
-const textsOn = (line: Texts, quantities: Quantities): Texts =>
+const updateTexts = (line: StoredQuantities, quantities: Quantities): StoredQuantities =>
   mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));
 
-/** What is neither used nor back. Rounded, since tenths don't add up exactly. */
-const stillOut = ({ rcest, rcextra, rcact, rcunits }: Quantities): number =>
-  Number((rcest + rcextra - rcact - rcunits).toFixed(6));
+/**
+ * Returns what is still with the crew: neither used nor returned. It is rounded, because 0.1 + 0.2 isn't exactly 0.3.
+ */
+const calculateRemaining = ({ rcest: estimated, rcextra: extra, rcact: used, rcunits: returned }: Quantities): number =>
+  Number((estimated + extra - used - returned).toFixed(6));
 
-/** A line's quantities as the list shows them: Out follows from the others. */
-export function quantitiesOf(line: Texts): Quantities {
-  const numbers = numbersOf(line);
-  return { ...numbers, rcout: stillOut(numbers) };
+/** Returns the quantities of a line as the list of materials shows them. "Taken out" is what the crew still has. */
+export function quantitiesOf(line: StoredQuantities): Quantities {
+  const quantities = parseQuantities(line);
+  return { ...quantities, rcout: calculateRemaining(quantities) };
 }
 
-const allTaken = ({ rcest, rcextra }: Quantities) => ({ rcout: rcest + rcextra });
+/** The crew takes out what is estimated, and what they need besides. */
+const takeOutAll = ({ rcest: estimated, rcextra: extra }: Quantities) => ({ rcout: estimated + extra });
 
-type Rule = (now: Quantities, before: Quantities) => Partial<Quantities>;
+type QuantityRule = (quantities: Quantities, before: Quantities) => Partial<Quantities>;
 
-/** What follows from a new figure in each column. */
-const rules: Record<QuantityColumn, Rule> = {
-  rcest: allTaken,
-  rcextra: allTaken,
-  rcout(now, before) {
-    if (now.rcout) return { rcextra: now.rcextra + now.rcout - before.rcout };
-    return now.rcest + now.rcextra ? allTaken(now) : { rcout: 1, rcextra: now.rcextra + 1 };
+/** The other quantities that change when the user changes one of them. */
+const rules: Record<QuantityColumn, QuantityRule> = {
+  rcest: takeOutAll,
+  rcextra: takeOutAll,
+  rcout(quantities, before) {
+    const { rcest: estimated, rcextra: extra, rcout: takenOut } = quantities;
+    // Everything that is taken out beyond the estimate is extra.
+    if (takenOut) return { rcextra: extra + takenOut - before.rcout };
+    return estimated + extra ? takeOutAll(quantities) : { rcout: 1, rcextra: extra + 1 };
   },
-  rcact({ rcest, rcextra, rcout, rcact }) {
-    const out = Math.max(rcout, rcact);
-    return { rcout: out, rcunits: out - rcact, rcextra: Math.max(rcextra, rcact - rcest) };
+  rcact({ rcest: estimated, rcextra: extra, rcout, rcact: used }) {
+    const takenOut = Math.max(rcout, used);
+    return { rcout: takenOut, rcunits: takenOut - used, rcextra: Math.max(extra, used - estimated) };
   },
-  rcunits(now) {
-    const rcout = now.rcout === now.rcact + now.rcunits ? now.rcout : stillOut(now);
-    return rcout < 0 ? { rcout: 0, rcextra: now.rcact + now.rcunits - now.rcest } : { rcout };
+  rcunits(quantities) {
+    const { rcest: estimated, rcout, rcact: used, rcunits: returned } = quantities;
+    const takenOut = rcout === used + returned ? rcout : calculateRemaining(quantities);
+    return takenOut < 0 ? { rcout: 0, rcextra: used + returned - estimated } : { rcout: takenOut };
   },
 };
 
-/** Brings the other quantities in step with the one that was changed. */
-export function balanceQuantities(now: Quantities, column: QuantityColumn, before: Quantities): Quantities {
-  const result = { ...now, ...rules[column](now, before) };
-  return { ...result, rcunits: Math.max(0, result.rcunits) };
+/** Returns the quantities after the user has changed one of them. The others are adjusted to it. */
+export function balanceQuantities(
+  quantities: Quantities,
+  changedColumn: QuantityColumn,
+  before: Quantities,
+): Quantities {
+  const balanced = { ...quantities, ...rules[changedColumn](quantities, before) };
+  return { ...balanced, rcunits: Math.max(0, balanced.rcunits) };
 }
 
 /**
- * The quantities of a line on which two phones have counted, in step with those that were changed here. Of what goods
- * need, nothing but Out follows, unless somebody has tapped "Used".
+ * Adjusts the quantities of a line after the changes of two devices were merged. `changedColumns` are those that were
+ * changed on this device. If the app has calculated the line from the inventory (`rcautocreate`), only "taken out" is
+ * adjusted, unless somebody has changed the used quantity.
  */
-export function reconcileQuantities(line: Texts & Pick<Remcost, 'rcautocreate'>, changed: ReadonlySet<string>): Texts {
-  if (line.rcautocreate === 'Y' && !changed.has('rcact')) {
-    const shown = quantitiesOf(line);
-    return textsOn(line, { ...shown, rcout: Math.max(0, shown.rcout) });
+export function reconcileQuantities(
+  line: StoredQuantities & Pick<Remcost, 'rcautocreate'>,
+  changedColumns: ReadonlySet<string>,
+): StoredQuantities {
+  if (line.rcautocreate === 'Y' && !changedColumns.has('rcact')) {
+    const shownQuantities = quantitiesOf(line);
+    return updateTexts(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
   }
-  const now = numbersOf(line);
-  const column = (['rcact', 'rcunits'] as const).find((name) => changed.has(name));
-  if (column) return textsOn(line, balanceQuantities(now, column, now));
-  const taken = { ...now, ...allTaken(now) };
-  return textsOn(line, taken.rcout < taken.rcact ? balanceQuantities(taken, 'rcact', taken) : taken);
+  const quantities = parseQuantities(line);
+  const decidingColumn = (['rcact', 'rcunits'] as const).find((column) => changedColumns.has(column));
+  if (decidingColumn) return updateTexts(line, balanceQuantities(quantities, decidingColumn, quantities));
+  const withAllTakenOut = { ...quantities, ...takeOutAll(quantities) };
+  const isMoreUsed = withAllTakenOut.rcout < withAllTakenOut.rcact;
+  return updateTexts(line, isMoreUsed ? balanceQuantities(withAllTakenOut, 'rcact', withAllTakenOut) : withAllTakenOut);
 }
 
-/** A line's quantities after a tap on one of them. */
-export function incrementQuantity(line: Texts, column: QuantityColumn): Texts {
-  const [shown, stored] = [quantitiesOf(line), numbersOf(line)];
-  // A tap on Used has divided what was taken out: the next divides the same amount, or Returned would jump to and fro.
-  const isDivided = column === 'rcact' && stored.rcunits > 0 && stored.rcout === stored.rcact + stored.rcunits;
-  const before = isDivided ? stored : shown;
+/** Returns the quantities of a line after a tap on one of them, which increases it by 1. */
+export function incrementQuantity(line: StoredQuantities, column: QuantityColumn): StoredQuantities {
+  const storedQuantities = parseQuantities(line);
+  const { rcout: takenOut, rcact: used, rcunits: returned } = storedQuantities;
+  // A tap on "Used" divides what was taken out into used and returned. The next tap has to divide the same amount.
+  const isAlreadyDivided = column === 'rcact' && returned > 0 && takenOut === used + returned;
+  const before = isAlreadyDivided ? storedQuantities : quantitiesOf(line);
+  // The first tap on "Taken Out" takes out everything: the rule for this column sees that it is still 0.
   const step = column === 'rcout' && !before.rcout ? 0 : 1;
-  return textsOn(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));
+  return updateTexts(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));
 }
 
-type Counted = Pick<Remcost, 'rcest' | 'rcact'>;
+type ChargeableQuantities = Pick<Remcost, 'rcest' | 'rcact'>;
 
-const charged = ({ rcest, rcact }: Counted) => toDecimal(toInteger(rcact) > 0 ? rcact : rcest);
+/** Returns the quantity that the customer pays: what was used or, if nothing was used yet, what is estimated. */
+const chargedQuantityOf = ({ rcest: estimated, rcact: used }: ChargeableQuantities) =>
+  toDecimal(toInteger(used) > 0 ? used : estimated);
 
-type Priced = Pick<Remcost, 'rcprice' | 'rceach'>;
+/** The price of a line, and the rate for one piece that this device has calculated from an earlier price. */
+type PriceColumns = Pick<Remcost, 'rcprice' | 'rceach'>;
 
-/** Whether the price is made of what one costs, by the office's rate or as this phone remembers it. */
-export const isPriceFromQuantity = (line: Counted & Priced & Pick<Remcost, 'rcactrate'>): boolean =>
+/**
+ * Whether a line's price is its quantity times the rate: that of the office, or the one that this device has
+ * calculated.
+ */
+export const isPriceFromQuantity = (line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>): boolean =>
   [line.rcactrate, line.rceach].some(
-    (rate) => !!Number(rate) && toTwoDecimals(charged(line).times(toDecimal(rate))) === toTwoDecimals(line.rcprice),
+    (rate) =>
+      !!Number(rate) && toTwoDecimals(chargedQuantityOf(line).times(toDecimal(rate))) === toTwoDecimals(line.rcprice),
   );
 
 /**
- * The price for new quantities. It stays while as much is charged as before, and while the office has given none. Where it
- * has told no rate, this phone remembers what one costs, as long as the price is made of that: worked out from each rounded
- * total anew, it would drift, and be gone once nothing is charged.
+ * Returns the price of a material for its new quantities. The price stays if the charged quantity is the same, or if
+ * the office hasn't set a price yet.
+ *
+ * If the office has sent a price but no rate, this device calculates the rate once and keeps it in `rceach`.
+ * Calculating it again from each rounded price would change it a little every time, and it would be lost when the
+ * quantity is 0.
  */
-export function recalculatePrice(stored: Counted & Priced & Pick<Remcost, 'rcactrate'>, now: Counted): Priced {
-  const { rcprice, rceach, rcactrate } = stored;
-  const [before, after] = [charged(stored), charged(now)];
-  const isOwn = !!rceach && toTwoDecimals(before.times(toDecimal(rceach))) === toTwoDecimals(rcprice);
-  const known = [rcactrate, isOwn ? rceach : ''].map(toDecimal).find((rate) => rate.gt(0));
-  if (rcprice === PRICE_PENDING || before.eq(after) || !(known || varcheck.isNum(rcprice))) return { rcprice, rceach };
-  if (!known && before.isZero()) return { rcprice: PRICE_PENDING, rceach };
-  const each = known ?? toDecimal(rcprice).div(before);
-  const isTold = toDecimal(rcactrate).gt(0);
+export function recalculatePrice(
+  line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>,
+  newQuantities: ChargeableQuantities,
+): PriceColumns {
+  const { rcprice, rceach, rcactrate: officeRate } = line;
+  const quantityBefore = chargedQuantityOf(line);
+  const newQuantity = chargedQuantityOf(newQuantities);
+  const isRateCurrent = !!rceach && toTwoDecimals(quantityBefore.times(toDecimal(rceach))) === toTwoDecimals(rcprice);
+  const knownRate = [officeRate, isRateCurrent ? rceach : ''].map(toDecimal).find((rate) => rate.gt(0));
+  const canCalculate = knownRate || varcheck.isNum(rcprice);
+  if (rcprice === PRICE_PENDING || quantityBefore.eq(newQuantity) || !canCalculate) return { rcprice, rceach };
+  if (!knownRate && quantityBefore.isZero()) return { rcprice: PRICE_PENDING, rceach };
+  const rate = knownRate ?? toDecimal(rcprice).div(quantityBefore);
+  const hasOfficeRate = toDecimal(officeRate).gt(0);
   return {
-    rcprice: keepTextIfEqual(rcprice, toTwoDecimals(each.times(after))),
-    rceach: isTold ? rceach : each.toDecimalPlaces(6).toString(),
+    rcprice: keepTextIfEqual(rcprice, toTwoDecimals(rate.times(newQuantity))),
+    rceach: hasOfficeRate ? rceach : rate.toDecimalPlaces(6).toString(),
   };
 }

@@ -4,50 +4,53 @@ import { varcheck } from '#values/varcheck';
 import { toInteger } from '../adding/itemFigures';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
-/** What an inventory line says of its packing. */
+/** The columns of an inventory line that say in which materials it is packed. */
 export type LineWithPacking = Pick<
   Remcost,
   'rctype' | 'inid' | 'rcpacktype' | 'rcpackqty' | 'rcpacktypelist' | 'rcest' | 'rcactuals'
 >;
 
-/** How much of one packing material an inventory takes: by the survey, and by what the crew has packed. */
+/** How much of a packing material an inventory needs by the estimate, and how much the crew has used. */
 export interface MaterialTotal {
   code: string;
   estimated: number;
   actual: number;
 }
 
-type Totals = Map<string, MaterialTotal>;
+type TotalsByCode = Map<string, MaterialTotal>;
 
-const decimal = varcheck.getValidParseFloatValue;
+const toNumber = varcheck.getValidParseFloatValue;
 
-/** Half a roll counts as a whole one. */
-function add(totals: Totals, isUsed: boolean, code: string, quantity: number): void {
+/** Adds a quantity to the total of a material. The total is rounded, so that half a roll counts as a whole one. */
+function addQuantity(totals: TotalsByCode, isUsed: boolean, code: string, quantity: number): void {
   const total = totals.get(code) ?? { code, estimated: 0, actual: 0 };
-  const figure = isUsed ? 'actual' : 'estimated';
-  totals.set(code, { ...total, [figure]: Math.round(total[figure] + quantity) });
+  const column = isUsed ? 'actual' : 'estimated';
+  totals.set(code, { ...total, [column]: Math.round(total[column] + quantity) });
 }
 
-function addOnePack(totals: Totals, isUsed: boolean, line: LineWithPacking): void {
+/** Adds the material of an item that can have only one. */
+function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWithPacking): void {
   const code = getBufferList('Packing').find(({ cdesc }) => cdesc === line.rcpacktype)?.ccode;
-  if (code) add(totals, isUsed, code, totals.has(code) ? decimal(line.rcpackqty) : toInteger(line.rcpackqty));
+  if (!code) return;
+  const quantity = totals.has(code) ? toNumber(line.rcpackqty) : toInteger(line.rcpackqty);
+  addQuantity(totals, isUsed, code, quantity);
 }
 
 /**
- * Adds up the packing of inventory lines, by material. What goods are packed in is what they need; with `both` inventories,
- * the survey tells that, and the crew's packing is what was used.
+ * Returns how much of each packing material these inventory lines need. If `both` the estimated and the actual
+ * inventory are given, the packing of actual items counts as used, and that of estimated items as needed.
  */
 export function sumMaterials(lines: readonly LineWithPacking[], both: boolean): MaterialTotal[] {
-  const totals: Totals = new Map();
-  const isSingle = isOneMaterialOnly();
+  const totals: TotalsByCode = new Map();
+  const hasSingleMaterial = isOneMaterialOnly();
   for (const line of lines) {
-    const isLoose = line.rctype === 'Packing';
-    const isUsed = line.rcactuals === 'A' && (isLoose || both);
-    if (isLoose) add(totals, isUsed, line.inid, toInteger(line.rcest));
-    else if (isSingle && line.rcpacktype) addOnePack(totals, isUsed, line);
-    else if (!isSingle && line.rcpacktypelist) {
+    const isMaterial = line.rctype === 'Packing';
+    const isUsed = line.rcactuals === 'A' && (isMaterial || both);
+    if (isMaterial) addQuantity(totals, isUsed, line.inid, toInteger(line.rcest));
+    else if (hasSingleMaterial && line.rcpacktype) addSingleMaterial(totals, isUsed, line);
+    else if (!hasSingleMaterial && line.rcpacktypelist) {
       for (const [code, quantity] of splitIntoGroups(line.rcpacktypelist, 2))
-        if (code) add(totals, isUsed, code, decimal(quantity));
+        if (code) addQuantity(totals, isUsed, code, toNumber(quantity));
     }
   }
   return [...totals.values()];
