@@ -14,6 +14,7 @@ import { varcheck } from '#values/varcheck';
 
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
 
+/** A material, with its job, day and diary entry as far as the list isn't grouped by these. */
 export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRow) {
   const { group, job } = materials;
   const details = [
@@ -27,19 +28,21 @@ export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRo
     </div>`;
 }
 
+/** A quantity of a material. If the user can change it here, it is a button that adds one. */
 function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
-  if (!canIncrementQuantity(column, line.rcautocreate === 'Y'))
-    return html`<span class="materialsCount">${text}</span>`;
+  const isFromInventory = line.rcautocreate === 'Y';
+  if (!canIncrementQuantity(column, isFromInventory)) return html`<span class="materialsCount">${text}</span>`;
   return html`
     <button type="button" class="quiet materialsCount" data-repeats aria-label="${translate(captions[column])} ${text} +"
       @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;
 }
 
-const price = (figure: string) =>
-  figure === PRICE_PENDING
-    ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${figure}</span>`
-    : html`<span class="materialsPrice">${strings.num(figure)}</span>`;
+const price = (text: string) =>
+  text === PRICE_PENDING
+    ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${text}</span>`
+    : html`<span class="materialsPrice">${strings.num(text)}</span>`;
 
+/** The quantities and prices at the end of a row. The customer also sees the rate for one piece. */
 export function actions(line: MaterialRow) {
   const texts = formatQuantities(quantitiesOf(line));
   return html`
@@ -48,23 +51,28 @@ export function actions(line: MaterialRow) {
     ${isPriceVisible() ? price(priceText(line, isAnythingUsed.value)) : nothing}`;
 }
 
-function heading(value: string, [first]: readonly MaterialRow[]): string {
+/** Returns the heading of a group. For a job, it is the number and the name of the customer. */
+function getHeading(value: string, [firstLine]: readonly MaterialRow[]): string {
   if (!value) return 'Blank';
   if (materials.group === 'groupId') return 'Material';
-  return materials.group === 'jobSort' ? first?.removal || 'Job' : value;
+  return materials.group === 'jobSort' ? firstLine?.removal || 'Job' : value;
 }
 
-/** Short enough for the total's own line: a heading that grew would move the rows away under a tapping finger. */
-const missing = (lines: readonly MaterialRow[]) =>
+/**
+ * The sign "+ ---" after a total that lacks some prices. It is so short that the heading keeps its height, and the rows
+ * don't move while the user taps on them.
+ */
+const missingPrices = (lines: readonly MaterialRow[]) =>
   lines.some((line) => isInTotal(line, isAnythingUsed.value) && !varcheck.isNum(line.rcprice))
     ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${PRICE_PENDING}</span>`
     : nothing;
 
 const total = (lines: readonly MaterialRow[]) =>
-  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnythingUsed.value))}</b>${missing(lines)}</span>`;
+  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnythingUsed.value))}</b>${missingPrices(lines)}</span>`;
 
+/** The header of a group: its heading, its total, and the captions above the quantities. */
 export const header = (value: string, lines: readonly MaterialRow[]) => html`
-  <div class="materialsGroup"><b>${translate(heading(value, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
+  <div class="materialsGroup"><b>${translate(getHeading(value, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
   <div class="materialsCaptions captions">
     ${visibleQuantities().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
     ${isClient() ? html`<span class="materialsPrice">${translate('Rate')}</span>` : nothing}

@@ -9,18 +9,25 @@ import { pickMaterials } from './materialPicker';
 import { loadMaterials, materials } from './materialsList';
 import { isReadOnly } from './materialViews';
 
-function book(codes: readonly Code[], job: string, action?: Diary): Promise<unknown> {
-  const counts = getSetting('InventoryDefaultType').value === 'Actual' && { qty: '0', actual: job ? '1' : '0' };
-  const rcdateiso = action?.dddateiso || dates.workDay();
+/** Adds a line for each material to the job, on the day of the diary entry. Without an entry, it is today. */
+function storeMaterials(codes: readonly Code[], job: string, entry?: Diary): Promise<unknown> {
+  // Some offices enter only what is used, and no estimates.
+  const isOnlyUsedEntered = getSetting('InventoryDefaultType').value === 'Actual';
+  const quantities = isOnlyUsedEntered && { qty: '0', actual: job ? '1' : '0' };
+  const rcdateiso = entry?.dddateiso || dates.workDay();
   return remcost.add({
-    items: codes.map((code) => ({ ...code, ...counts, cprice: PRICE_PENDING, rcdateiso })),
-    rpidnumber: job || action?.rpidnumber,
-    ddid: action?.ddid,
-    chid: action?.chid,
+    items: codes.map((code) => ({ ...code, ...quantities, cprice: PRICE_PENDING, rcdateiso })),
+    rpidnumber: job || entry?.rpidnumber,
+    ddid: entry?.ddid,
+    chid: entry?.chid,
     invent: 'N',
   });
 }
 
+/**
+ * Lets the user choose a diary entry and the materials to add to it. Doesn't ask for the entry if the page already
+ * shows only the materials of one.
+ */
 export async function addMaterials(): Promise<unknown> {
   const { job, diaryEntries, entryFilter } = materials;
   if (isReadOnly()) return message.alert('You do not have permissions to Add Materials Required');
@@ -29,9 +36,9 @@ export async function addMaterials(): Promise<unknown> {
       title: 'ACTION CANCELLED',
     });
   }
-  const target = entryFilter || !diaryEntries.length ? { action: entryFilter } : await chooseTargetEntry('add');
-  if (!target) return undefined;
-  materials.lastEntry = target.action;
+  const choice = entryFilter || !diaryEntries.length ? { entry: entryFilter } : await chooseTargetEntry('add');
+  if (!choice) return undefined;
+  materials.lastEntry = choice.entry;
   const codes = await pickMaterials();
-  return codes?.length && book(codes, job, target.action).then(loadMaterials);
+  return codes?.length && storeMaterials(codes, job, choice.entry).then(loadMaterials);
 }

@@ -12,7 +12,8 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { materials } from './materialsList';
 
-const icons = [
+/** The icons of diary entries, by the words in their types. */
+const iconsByType = [
   [/Survey|Inspection/, 'diary'],
   [/Carton|Pack/, 'packing'],
   [/Travel/, 'highway'],
@@ -22,43 +23,47 @@ const icons = [
 ] as const;
 
 const iconOf = ({ ddkeyaction, ddtype }: Diary): string =>
-  icons.find(([kind]) => kind.test(ddkeyaction || ddtype))?.[1] ?? 'diary';
+  iconsByType.find(([type]) => type.test(ddkeyaction || ddtype))?.[1] ?? 'diary';
 
-const states: Partial<Record<string, { text: string; drawing: string; look: string }>> = {
-  Y: { text: 'Completed', drawing: 'finished', look: 'locked' },
-  S: { text: 'Started', drawing: 'started', look: 'done' },
+/** How the list shows entries that are completed ("Y") or started ("S"). */
+const progressStates: Partial<Record<string, { text: string; iconName: string; className: string }>> = {
+  Y: { text: 'Completed', iconName: 'finished', className: 'locked' },
+  S: { text: 'Started', iconName: 'started', className: 'done' },
 };
 
-const when = ({ dddateiso, ddtime }: Diary): string =>
+const formatDateAndTime = ({ dddateiso, ddtime }: Diary): string =>
   joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
-type Answer = { action?: Diary };
+type EntryChoice = { entry?: Diary };
 
-/** Asks for the action to add to, or to filter by. The answer has none for "All", and for the job as a whole. */
-export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<Answer | undefined> {
+/**
+ * Lets the user choose the diary entry to which materials are added, or whose materials are listed. The choice has no
+ * entry if the materials are added to the job as a whole, or if all are listed. Returns undefined if the user cancels.
+ */
+export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
   const rows = new DataSource<DiaryPair>({
     key: ({ diary }) => diary.tableID,
     sort: [{ by: ({ diary }) => diary.dddateiso, descending: true }, { by: ({ diary }) => diary.dddesc }],
     search: [({ diary }) => diary.dddesc, ({ diary }) => diary.rpidnumber, ({ removal }) => removal.rlast ?? ''],
   });
-  const last = purpose === 'add' ? materials.lastEntry : materials.entryFilter;
+  const lastChoice = purpose === 'add' ? materials.lastEntry : materials.entryFilter;
   rows.set(materials.diaryEntries);
-  rows.select(materials.diaryEntries.find(({ diary }) => diary.tableID === last?.tableID));
-  // Without a job of its own, the screen knows by the action alone whose materials they are.
+  rows.select(materials.diaryEntries.find(({ diary }) => diary.tableID === lastChoice?.tableID));
+  // If the page shows the whole day, only the entry says to which job the materials are added.
   const isOptional = purpose === 'add' && !!materials.job;
   const diaryRPListTemplate: RowTemplate<DiaryPair> = {
-    rowClass: ({ diary }) => states[diary.ddcompleted]?.look ?? '',
+    rowClass: ({ diary }) => progressStates[diary.ddcompleted]?.className ?? '',
     row(pair) {
       const { diary, removal } = pair;
-      const state = states[diary.ddcompleted];
+      const state = progressStates[diary.ddcompleted];
       return html`
         ${icon(iconOf(diary))}
         <div>
           <b>${translate(diary.dddesc)}</b>
           ${removal.rnumber ? html`<span class="sub">${diary.rpidnumber} - ${removal.rlast}</span>` : nothing}
-          ${materials.job ? html`<span class="sub">${when(diary)}</span>` : nothing}
+          ${materials.job ? html`<span class="sub">${formatDateAndTime(diary)}</span>` : nothing}
         </div>
-        ${state ? html`<span class="state">${icon(state.drawing)}${translate(state.text)}</span>` : nothing}
+        ${state ? html`<span class="state">${icon(state.iconName)}${translate(state.text)}</span>` : nothing}
         ${rows.isSelected(pair) ? icon('check') : nothing}`;
     },
   };
@@ -69,14 +74,14 @@ export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<Answer | u
     searchable: true,
     emptyText: 'There is nothing to choose from.',
   };
-  return modals.show<Answer>((close) => ({
+  return modals.show<EntryChoice>((close) => ({
     id: 'addActionsMaterials',
     title: 'Select Action',
     content: html`${list('materialsDiaryList', options)}`,
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'All', visible: purpose === 'filter', run: () => close({}) },
-      { text: 'Select', enabled: isOptional || !!rows.selected, run: () => close({ action: rows.selected?.diary }) },
+      { text: 'Select', enabled: isOptional || !!rows.selected, run: () => close({ entry: rows.selected?.diary }) },
     ],
   }));
 }

@@ -16,54 +16,68 @@ import { getBuffer } from '#session/codes';
 import { loadMaterials, materialLines, readLine } from './materialsList';
 import { canEditQuantity, isReadOnly } from './materialViews';
 
+/** A line in the form. `rcwrap` is "N" for materials such as cartons, of which no fractions can be used. */
 type Material = Remcost & { rcwrap: string };
 
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
 
-function quantityFields(item: Material): DynamicModalField<Material>[] {
-  let before = mapQuantities((column) => Number(item[column]));
+/**
+ * Returns the fields for the quantities of a material. When the user changes one, the others are adjusted to it: what
+ * is taken out, but not used, is returned.
+ */
+function createQuantityFields(item: Material): DynamicModalField<Material>[] {
+  let quantitiesBefore = mapQuantities((column) => Number(item[column]));
 
-  function follow(form: Form<Material>, changed: QuantityColumn): void {
+  function adjustQuantities(form: Form<Material>, changedColumn: QuantityColumn): void {
     const entered = mapQuantities(form.number);
-    const isCut = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
-    if (isCut) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
-    before = balanceQuantities(
-      isCut ? mapQuantities((column) => Math.trunc(entered[column])) : entered,
-      changed,
-      before,
-    );
-    const texts = formatQuantities(before);
+    const hasForbiddenFraction = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
+    if (hasForbiddenFraction) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
+    const newQuantities = hasForbiddenFraction ? mapQuantities((column) => Math.trunc(entered[column])) : entered;
+    quantitiesBefore = balanceQuantities(newQuantities, changedColumn, quantitiesBefore);
+    const texts = formatQuantities(quantitiesBefore);
     for (const column of quantityColumns) form.set(column, texts[column]);
   }
 
-  return quantityColumns.map((value) => ({
-    text: labels[value],
-    value,
-    ...(canEditQuantity(value)
-      ? { type: 'number', allowNegative: value === 'rcextra', onChange: (form) => follow(form, value) }
+  return quantityColumns.map((column) => ({
+    text: labels[column],
+    value: column,
+    ...(canEditQuantity(column)
+      ? { type: 'number', allowNegative: column === 'rcextra', onChange: (form) => adjustQuantities(form, column) }
       : { disabled: true, step: '1' }),
   }));
 }
 
-async function saveMaterials(tableID: number, row: Partial<Material>, changed: readonly string[]): Promise<unknown> {
+/**
+ * Saves the form of a material. Writes only the quantities that the user has changed over those that are stored now.
+ */
+async function saveMaterial(
+  tableID: number,
+  row: Partial<Material>,
+  changedColumns: readonly string[],
+): Promise<unknown> {
   const [stored] = await remcost.getByTid(tableID);
-  if (!stored || !changed.length) return undefined;
-  // What a colleague has counted meanwhile stays, but for what was changed here.
-  const quantities = mapQuantities((column) => (changed.includes(column) ? row[column] || '0' : stored[column]));
+  if (!stored || !changedColumns.length) return undefined;
+  const quantities = mapQuantities((column) => (changedColumns.includes(column) ? row[column] || '0' : stored[column]));
   return remcost.save({
     tableID,
     ...quantities,
     ...recalculatePrice(stored, quantities),
-    ...(changed.includes('rcdate') && { rcdate: row.rcdate, rcdateiso: row.rcdateiso, ...completeDates(row) }),
+    ...(changedColumns.includes('rcdate') && {
+      rcdate: row.rcdate,
+      rcdateiso: row.rcdateiso,
+      ...completeDates(row),
+    }),
   });
 }
 
+/** Opens the form for the selected material. Materials that the app calculates from the inventory can't be edited. */
 export async function editMaterial(): Promise<unknown> {
   if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
   if (!materialLines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
   const line = await readLine(materialLines.selected.tableID);
   if (!line) return undefined;
-  if (line.rcautocreate === 'Y') return message.alert('You cannot edit Materials added via Inventory');
+  const isCalculated = line.rcautocreate === 'Y';
+  if (isCalculated) return message.alert('You cannot edit Materials added via Inventory');
   const item = {
     ...line,
     ...mapQuantities((column) => line[column] || '0'),
@@ -79,9 +93,9 @@ export async function editMaterial(): Promise<unknown> {
       { text: 'Wrap', value: 'rcwrap', group: 'Details', disabled: true, groupClass: 'hideable detailsHide' },
       { text: 'Material', value: 'rcdesc', disabled: true },
       { text: 'Date', value: 'rcdate', type: 'date' },
-      ...quantityFields(item),
+      ...createQuantityFields(item),
     ],
-    saveOverride: (row, _item, changed) => saveMaterials(line.tableID, row, changed),
+    saveOverride: (row, _item, changedColumns) => saveMaterial(line.tableID, row, changedColumns),
   });
   return answer && loadMaterials();
 }

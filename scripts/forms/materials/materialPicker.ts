@@ -16,61 +16,68 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { ALL_TYPES, typesOf } from './materialsList';
 
-const icons: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
+const iconsByType: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
 
-function row({ ctype, cdesc, cnumber }: Code, isMarked: boolean) {
+/** A row of the window "Add Materials". Staff and containers are named by their numbers. */
+function materialRow({ ctype, cdesc, cnumber }: Code, isTicked: boolean) {
   const type = ctype.toUpperCase();
   const name = !cdesc || type === 'LABOUR' ? cnumber : translate(cdesc);
   return html`
-    <span role=${isMarked ? 'img' : nothing} aria-label=${isMarked ? translate('Selected') : nothing} class="materialsTick">
-      ${icon(isMarked ? 'ticked' : 'unticked')}
+    <span role=${isTicked ? 'img' : nothing} aria-label=${isTicked ? translate('Selected') : nothing} class="materialsTick">
+      ${icon(isTicked ? 'ticked' : 'unticked')}
     </span>
-    <span class="materialsKind">${icons[type] ? icon(icons[type]) : nothing}</span>
+    <span class="materialsKind">${iconsByType[type] ? icon(iconsByType[type]) : nothing}</span>
     <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>`;
 }
 
 export const chooseMaterialType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
 
-export const typeCaption = (choice: string): string => (materialTypes().includes(',') ? choice : materialTypes());
+/** Returns the text of the button for the type. If the office has only one type, it is this one. */
+export const typeCaption = (selectedType: string): string =>
+  materialTypes().includes(',') ? selectedType : materialTypes();
 
-const readCodes = async (choice: string): Promise<Code[]> =>
-  code.branchFilter(await code.get({ type: typesOf(choice), ...omitBlank({ showccopt: current.removal.rtype }) }));
+const readMaterials = async (type: string): Promise<Code[]> =>
+  code.branchFilter(await code.get({ type: typesOf(type), ...omitBlank({ showccopt: current.removal.rtype }) }));
 
-/** Answers the ticked materials in the order of ticking; they stay ticked while other types are looked through. */
+/**
+ * Opens the window in which the user ticks materials to add. Returns them in the order in which they were ticked, or
+ * undefined if the user cancels. Materials stay ticked while the user looks at those of another type.
+ */
 export async function pickMaterials(): Promise<readonly Code[] | undefined> {
   const rows = new DataSource<Code>({ sort: [{ by: 'csort' }, { by: 'cdesc' }], search: ['cdesc'] });
-  const [type, marked] = [signal(ALL_TYPES), signal<readonly Code[]>([])];
-  const isMarked = (row: Code) => marked.value.some(({ tableID }) => tableID === row.tableID);
-  const tap = (row: Code) => {
-    marked.value = isMarked(row)
-      ? marked.value.filter(({ tableID }) => tableID !== row.tableID)
-      : [...marked.value, row];
+  const selectedType = signal(ALL_TYPES);
+  const tickedMaterials = signal<readonly Code[]>([]);
+  const isTicked = (row: Code) => tickedMaterials.value.some(({ tableID }) => tableID === row.tableID);
+  const toggleTick = (row: Code) => {
+    tickedMaterials.value = isTicked(row)
+      ? tickedMaterials.value.filter(({ tableID }) => tableID !== row.tableID)
+      : [...tickedMaterials.value, row];
   };
-  async function loadCodes(choice?: string): Promise<void> {
-    if (!choice) return;
-    type.value = choice;
-    await rows.load(readCodes(choice));
+  async function loadType(type?: string): Promise<void> {
+    if (!type) return;
+    selectedType.value = type;
+    await rows.load(readMaterials(type));
   }
-  const filters: Command[] = [
-    { text: 'All', run: () => loadCodes(ALL_TYPES) },
-    { text: () => typeCaption(type.value), icon: 'filter', run: () => chooseMaterialType().then(loadCodes) },
+  const typeCommands: Command[] = [
+    { text: 'All', run: () => loadType(ALL_TYPES) },
+    { text: () => typeCaption(selectedType.value), icon: 'filter', run: () => chooseMaterialType().then(loadType) },
   ];
   const template: RowTemplate<Code> = {
-    row: (code) => row(code, isMarked(code)),
-    rowClass: (code) => (isMarked(code) ? 'selected' : ''),
+    row: (material) => materialRow(material, isTicked(material)),
+    rowClass: (material) => (isTicked(material) ? 'selected' : ''),
   };
-  await loadCodes(ALL_TYPES);
+  await loadType(ALL_TYPES);
   return modals.show<readonly Code[]>((close) => ({
     id: 'addMaterials',
-    onBack: async () => (await confirmDiscard(() => !!marked.value.length)) && close(),
+    onBack: async () => (await confirmDiscard(() => !!tickedMaterials.value.length)) && close(),
     layout: 'tall',
     title: 'Add Materials',
     content: html`
-      ${toolbar(filters)}${searchBox(rows)}
-      <div class="pane">${list('addMaterialsList', { rows, template, onTap: tap, emptyText: 'There is nothing to choose from.' })}</div>`,
+      ${toolbar(typeCommands)}${searchBox(rows)}
+      <div class="pane">${list('addMaterialsList', { rows, template, onTap: toggleTick, emptyText: 'There is nothing to choose from.' })}</div>`,
     buttons: [
       { text: 'Cancel', run: () => close() },
-      { text: 'Add', badge: marked.value.length, run: () => close(marked.value) },
+      { text: 'Add', badge: tickedMaterials.value.length, run: () => close(tickedMaterials.value) },
     ],
   }));
 }

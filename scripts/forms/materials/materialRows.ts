@@ -8,6 +8,7 @@ import { sum, toTwoDecimals } from '#values/money';
 import { joinWithDashes } from '#values/text/strings';
 import { isValidKey, varcheck } from '#values/varcheck';
 
+/** The columns that the list of materials reads. */
 export const materialRowColumns = [
   'tableID',
   'rpidnumber',
@@ -22,50 +23,65 @@ export const materialRowColumns = [
   ...quantityColumns,
 ] as const;
 
-type Listed = Pick<Remcost, (typeof materialRowColumns)[number]>;
+type MaterialLine = Pick<Remcost, (typeof materialRowColumns)[number]>;
 
-export interface MaterialRow extends Listed {
-  /** The action that it is booked on. */
+export interface MaterialRow extends MaterialLine {
+  /** The diary entry to which the material was added. */
   diary?: Diary;
-  /** The heading of its job, and its place among the jobs. */
+  /** The heading above the materials of the job. */
   removal: string;
+  /** Sorts the jobs, and within a job the diary entries by date and time. */
   jobSort: string;
 }
 
-/** The lines with their actions. With `onlyAssigned`, only those of the user's actions and those of a job as a whole. */
+/**
+ * Returns the rows of the materials list: each line with its diary entry, if it has one. With `onlyAssigned`, leaves
+ * out the materials of entries on which the user doesn't work. Materials of a job as a whole stay.
+ */
 export function joinDiaryEntries(
-  lines: readonly Listed[],
+  lines: readonly MaterialLine[],
   entries: readonly DiaryPair[],
   onlyAssigned: boolean,
 ): MaterialRow[] {
-  const byAction = new Map(entries.map((pair) => [pair.diary.ddid, pair]));
-  const byJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
+  const pairsByEntry = new Map(entries.map((pair) => [pair.diary.ddid, pair]));
+  const pairsByJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
   return lines.flatMap((line) => {
-    const { rpidnumber, ddid } = line;
-    const action = isValidKey(ddid) ? byAction.get(ddid) : undefined;
-    const diary = action?.diary;
-    if (!onlyAssigned) return { ...line, diary, removal: rpidnumber, jobSort: rpidnumber };
-    const pair = action ?? (isValidKey(rpidnumber) ? byJob.get(rpidnumber) : undefined);
+    const { rpidnumber: jobNumber, ddid: entryId } = line;
+    const pairOfEntry = isValidKey(entryId) ? pairsByEntry.get(entryId) : undefined;
+    const diary = pairOfEntry?.diary;
+    if (!onlyAssigned) return { ...line, diary, removal: jobNumber, jobSort: jobNumber };
+    const pair = pairOfEntry ?? (isValidKey(jobNumber) ? pairsByJob.get(jobNumber) : undefined);
     if (!pair || (diary && !isAssignedToUser(diary))) return [];
-    const removal = joinWithDashes(rpidnumber, personName(pair.removal));
-    const jobSort = diary ? `${rpidnumber} - ${diary.dddateiso}-${diary.ddtime}` : rpidnumber;
+    const removal = joinWithDashes(jobNumber, personName(pair.removal));
+    const jobSort = diary ? `${jobNumber} - ${diary.dddateiso}-${diary.ddtime}` : jobNumber;
     return { ...line, diary, removal, jobSort };
   });
 }
 
-type Priced = Pick<Remcost, 'rcact' | 'rcprice'>;
+type PricedLine = Pick<Remcost, 'rcact' | 'rcprice'>;
 
-/** Once anything was used, prices of mere estimates don't stand beside those of what was used. */
-export const hasUsedQuantities = (lines: readonly Priced[]): boolean => lines.some(({ rcact }) => Number(rcact) > 0);
+/**
+ * Whether any material was used. From then on, only used materials have a price, because otherwise the total would mix
+ * them with estimates.
+ */
+export const hasUsedQuantities = (lines: readonly PricedLine[]): boolean =>
+  lines.some(({ rcact }) => Number(rcact) > 0);
 
-const isUsed = ({ rcact }: Priced): boolean => !!Number(rcact);
+const isUsed = ({ rcact }: PricedLine): boolean => !!Number(rcact);
 
-export function priceText(line: Priced, actuals: boolean): string {
+/**
+ * Returns the price of a material, or "---" if the office hasn't set one. Once anything is used, unused ones cost 0.
+ */
+export function priceText(line: PricedLine, isAnythingUsed: boolean): string {
   if (!varcheck.isNum(line.rcprice)) return PRICE_PENDING;
-  return toTwoDecimals(actuals && !isUsed(line) ? 0 : line.rcprice);
+  return toTwoDecimals(isAnythingUsed && !isUsed(line) ? 0 : line.rcprice);
 }
 
-export const isInTotal = (line: Priced, actuals: boolean): boolean => isUsed(line) === actuals;
+/**
+ * Whether the price of a material counts. As soon as anything is used, only used materials do. Before, all estimates
+ * do.
+ */
+export const isInTotal = (line: PricedLine, isAnythingUsed: boolean): boolean => isUsed(line) === isAnythingUsed;
 
-export const groupTotal = (lines: readonly Priced[], actuals: boolean): string =>
-  toTwoDecimals(sum(lines.filter((line) => isInTotal(line, actuals)).map(({ rcprice }) => rcprice)));
+export const groupTotal = (lines: readonly PricedLine[], isAnythingUsed: boolean): string =>
+  toTwoDecimals(sum(lines.filter((line) => isInTotal(line, isAnythingUsed)).map(({ rcprice }) => rcprice)));

@@ -2,38 +2,44 @@ import type { QuantityColumn } from '#records/items/materials/quantities';
 import { getSetting, isSettingOn } from '#session/codes';
 import { materials } from './materialsList';
 
-const views = new Map<string, QuantityColumn[]>([
+/** The quantities that each view of the page shows. Menus open it as a list of the required or the used materials. */
+const quantitiesByView = new Map<string, QuantityColumn[]>([
   ['', ['rcest', 'rcextra', 'rcact']],
   ['required', ['rcest', 'rcextra', 'rcout']],
   ['used', ['rcest', 'rcout', 'rcact', 'rcunits']],
 ]);
 
+/** Whether the page is shown to the customer. They see the quantities and prices, but no buttons. */
 export const isClient = (): boolean => materials.view === 'client';
 
-export const visibleQuantities = (): QuantityColumn[] => views.get(materials.view) ?? ['rcout'];
+export const visibleQuantities = (): QuantityColumn[] => quantitiesByView.get(materials.view) ?? ['rcout'];
 
 export const isPriceVisible = (): boolean => isClient() || (!!materials.job && isSettingOn('ShowMaterialSellPrice'));
 
-const isFixed = (): boolean => getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
+/** Whether only the office decides which materials are required. */
+const areRequirementsFixed = (): boolean => getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
 
-/** What is required is the office's to say, where it wishes so. */
-export const isReadOnly = (): boolean => isFixed() && materials.view === 'required';
+export const isReadOnly = (): boolean => areRequirementsFixed() && materials.view === 'required';
 
-const allows = (kind: 'est' | 'act'): boolean =>
+/** Whether the office lets the crew edit the estimated or the used quantities. */
+const isEditingAllowed = (kind: 'est' | 'act'): boolean =>
   [kind, 'both', ''].includes(getSetting('InventoryEditMaterialValues').value.toLowerCase());
 
-/** Of the quantities shown, those that a tap raises. What follows from the inventory is changed there. */
+/**
+ * Whether a tap on a quantity in the list adds one. Estimated, extra and used quantities of materials that the app
+ * calculates from the inventory can be changed only there.
+ */
 export function canIncrementQuantity(column: QuantityColumn, isFromInventory: boolean): boolean {
   if (column === 'rcunits') return true;
-  if (column === 'rcout') return materials.view === 'required' && !isFixed();
+  if (column === 'rcout') return materials.view === 'required' && !areRequirementsFixed();
   if (isFromInventory) return false;
-  return column === 'rcextra' ? !isFixed() : allows(column === 'rcest' ? 'est' : 'act');
+  return column === 'rcextra' ? !areRequirementsFixed() : isEditingAllowed(column === 'rcest' ? 'est' : 'act');
 }
 
-/** The quantities that the form takes. */
+/** Whether the user can edit a quantity in the form of a material. This depends on the view from which they open it. */
 export function canEditQuantity(column: QuantityColumn): boolean {
   const { view } = materials;
-  if (column === 'rcest') return view === '' && allows('est');
-  if (column === 'rcact') return view !== 'required' && allows('act');
+  if (column === 'rcest') return view === '' && isEditingAllowed('est');
+  if (column === 'rcact') return view !== 'required' && isEditingAllowed('act');
   return view === (column === 'rcunits' ? 'used' : 'required');
 }

@@ -15,29 +15,31 @@ import { editMaterial } from './editMaterial';
 import { chooseMaterialType, typeCaption } from './materialPicker';
 import { clearMaterials, groupings, groupLines, loadMaterials, materialLines, materials } from './materialsList';
 
-function filter(changes: Partial<typeof materials>): Promise<void> {
+function applyFilter(changes: Partial<typeof materials>): Promise<void> {
   Object.assign(materials, changes);
   return loadMaterials();
 }
 
-async function loadType(): Promise<void> {
+async function filterByType(): Promise<void> {
   const type = await chooseMaterialType();
   if (!type) return;
-  await filter({ type });
-  const [first] = materialLines.visibleRows;
-  if (first) materialLines.scrollToRow(first, 'end');
+  await applyFilter({ type });
+  const [firstRow] = materialLines.visibleRows;
+  if (firstRow) materialLines.scrollToRow(firstRow, 'end');
 }
 
-async function loadGroup(): Promise<void> {
-  const answer = await choose(['None', 'Job', 'Date', 'Material']);
-  if (answer) groupLines(groupings[answer]);
+async function chooseGrouping(): Promise<void> {
+  const choice = await choose(['None', 'Job', 'Date', 'Material']);
+  if (choice) groupLines(groupings[choice]);
 }
 
-async function selectAction(): Promise<void> {
-  const answer = await chooseTargetEntry('filter');
-  if (answer) await filter({ entryFilter: answer.action, lastEntry: answer.action ?? materials.lastEntry });
+/** Lets the user choose a diary entry, and lists only its materials. New materials are then added to it. */
+async function filterByEntry(): Promise<void> {
+  const choice = await chooseTargetEntry('filter');
+  if (choice) await applyFilter({ entryFilter: choice.entry, lastEntry: choice.entry ?? materials.lastEntry });
 }
 
+/** Synchronises the job with the office, which calculates the prices of the materials. */
 async function refreshRates(): Promise<void> {
   const request = { userDriven: true, rpidnumber: current.removal.rnumber };
   if ((await spinner.showDuring(() => syncAndShowError(request))).outcome !== 'done') return;
@@ -45,28 +47,34 @@ async function refreshRates(): Promise<void> {
   await message.alert('Charges refreshed');
 }
 
+/** The buttons above the list of materials. */
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, run: addMaterials },
   { text: 'Edit', icon: 'edit', run: editMaterial },
   {
     text: () => (materials.onlyToday ? 'Today' : 'All Days'),
     visible: () => !!materials.job,
-    run: () => filter({ onlyToday: !materials.onlyToday }),
+    run: () => applyFilter({ onlyToday: !materials.onlyToday }),
   },
-  { text: 'Select', caption: () => materials.entryFilter?.dddesc ?? 'All Diaries', run: selectAction },
-  { text: () => typeCaption(materials.type), icon: 'filter', run: loadType },
-  { text: 'Group', run: loadGroup },
+  { text: 'Select', caption: () => materials.entryFilter?.dddesc ?? 'All Diaries', run: filterByEntry },
+  { text: () => typeCaption(materials.type), icon: 'filter', run: filterByType },
+  { text: 'Group', run: chooseGrouping },
   {
     text: 'Show',
     caption: () => (materials.onlyAssigned ? 'Assigned' : 'All'),
-    run: () => filter({ onlyAssigned: !materials.onlyAssigned }),
+    run: () => applyFilter({ onlyAssigned: !materials.onlyAssigned }),
   },
   { text: 'Calc', caption: 'Rates', run: refreshRates },
   { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
 
-const readActions = (rp: string) => (rp ? diary.getRemovals({ rp, diary: 'O,P' }) : remcost.readTodaysEntries());
+/**
+ * Returns the diary entries to which materials can be added: those of the job, or all on which the user works today.
+ */
+const readDiaryEntries = (jobNumber: string) =>
+  jobNumber ? diary.getRemovals({ rp: jobNumber, diary: 'O,P' }) : remcost.readTodaysEntries();
 
+/** The page with the packing materials of a job, or of all jobs on which the user works today. */
 export const materialsForm = {
   commands,
 
@@ -80,7 +88,7 @@ export const materialsForm = {
     visit.enableNavigation(false);
     try {
       await visit.throwIfEnded(remcost.checkRecalc('show', recalcMode(), String(isJob)));
-      materials.diaryEntries = await visit.throwIfEnded(readActions(materials.job));
+      materials.diaryEntries = await visit.throwIfEnded(readDiaryEntries(materials.job));
       visit.onSyncEnd(loadMaterials);
       await loadMaterials();
     } finally {

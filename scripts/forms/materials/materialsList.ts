@@ -20,26 +20,29 @@ import { hasUsedQuantities, joinDiaryEntries, type MaterialRow, materialRowColum
 
 export const ALL_TYPES = 'All Types';
 
-export const typesOf = (choice: string): string => (choice === ALL_TYPES ? materialTypes() : choice);
+export const typesOf = (selectedType: string): string => (selectedType === ALL_TYPES ? materialTypes() : selectedType);
 
+/** The columns by which the list can be grouped, by the texts that the user reads. */
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
 export type MaterialGrouping = (typeof groupings)[keyof typeof groupings];
 
-const ofVisit = {
-  /** Empty where the whole day is shown. */
+/** What the page shows when it opens, until the user filters it. */
+const initialState = {
+  /** The number of the job. It is empty if the page shows the materials of the whole day. */
   job: '',
+  /** Which quantities are shown: "required", "used", those for the "client", or the usual ones. */
   view: '',
   onlyToday: false,
   onlyAssigned: false,
   type: ALL_TYPES,
-  /** Only its lines are shown. */
+  /** If the user has selected a diary entry, only its materials are listed. */
   entryFilter: undefined as Diary | undefined,
-  /** What new lines were last booked on. */
+  /** The diary entry to which the user has added materials last. */
   lastEntry: undefined as Diary | undefined,
   diaryEntries: [] as readonly DiaryPair[],
 };
 
-export const materials = createState({ ...ofVisit, group: 'groupId' as MaterialGrouping });
+export const materials = createState({ ...initialState, group: 'groupId' as MaterialGrouping });
 
 export const materialLines = new DataSource<MaterialRow>({ sort: [{ by: 'rcdesc' }], group: { by: () => '1' } });
 
@@ -50,9 +53,10 @@ export function groupLines(group: MaterialGrouping): void {
   materialLines.setOptions({ group: { by: group === 'groupId' ? () => '1' : group } });
 }
 
-async function read(): Promise<MaterialRow[]> {
+/** Reads the materials for the current filters, with the diary entries and jobs to which they belong. */
+async function readRows(): Promise<MaterialRow[]> {
   const { job: rpidnumber, type, onlyToday, onlyAssigned, entryFilter } = materials;
-  const all = await remcost.get(
+  const lines = await remcost.get(
     {
       ...omitBlank({ rpidnumber, dateisoblank: onlyToday ? dates.workDay() : '' }),
       type: typesOf(type),
@@ -61,36 +65,43 @@ async function read(): Promise<MaterialRow[]> {
     },
     { fields: materialRowColumns },
   );
-  const found = all.filter((line) => isNeeded(line) && (!entryFilter || line.ddid === entryFilter.ddid));
-  const keys = (name: 'ddid' | 'rpidnumber') => [...new Set(found.flatMap((line) => line[name] || []))];
+  const listedLines = lines.filter((line) => isNeeded(line) && (!entryFilter || line.ddid === entryFilter.ddid));
+  const collectKeys = (column: 'ddid' | 'rpidnumber') => [
+    ...new Set(listedLines.flatMap((line) => line[column] || [])),
+  ];
   const entries = await diary.getRemovals([
-    [{ name: 'ddid', op: 'in', val: keys('ddid') }],
-    [{ name: 'rpidnumber', op: 'in', val: keys('rpidnumber') }],
+    [{ name: 'ddid', op: 'in', val: collectKeys('ddid') }],
+    [{ name: 'rpidnumber', op: 'in', val: collectKeys('rpidnumber') }],
   ]);
-  return joinDiaryEntries(found, entries, onlyAssigned);
+  return joinDiaryEntries(listedLines, entries, onlyAssigned);
 }
 
 const startLoad = trackLatest();
-const inTurn = createQueue();
-let taps = 0;
+/** Runs reads and writes of materials one after another. */
+const runInOrder = createQueue();
+let tapCount = 0;
 
+/**
+ * Loads the list. If the user taps on a quantity meanwhile, loads it again, because the rows don't include this tap.
+ */
 export async function loadMaterials(): Promise<void> {
-  const [isNewest, tapsBefore] = [startLoad(), taps];
-  const rows = await inTurn(read);
-  if (!isNewest()) return;
-  // What was read before a tap would take that tap back.
-  if (taps === tapsBefore) materialLines.set(rows);
+  const isLatestLoad = startLoad();
+  const tapCountBefore = tapCount;
+  const rows = await runInOrder(readRows);
+  if (!isLatestLoad()) return;
+  if (tapCount === tapCountBefore) materialLines.set(rows);
   else await loadMaterials();
 }
 
-/** The whole line, with the taps before this. */
+/** Reads a line with all its columns, after all taps on its quantities are stored. */
 export const readLine = (tableID: number): Promise<Remcost | undefined> =>
-  inTurn(async () => (await remcost.getByTid(tableID))[0]);
+  runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
-/** Out follows from the others: it may jump with a single tap. */
-const counted = quantityColumns.filter((column) => column !== 'rcout');
+/** The quantities that go up by one. "Taken out" follows from the others, and a single tap may change it by more. */
+const countedColumns = quantityColumns.filter((column) => column !== 'rcout');
 
-const raised = (
+/** Returns all quantities and the price of a material after one of its quantities has gone up by one. */
+const createIncrease = (
   line: Pick<MaterialRow, QuantityColumn | 'rcprice' | 'rcactrate' | 'rceach'>,
   column: QuantityColumn,
 ) => {
@@ -99,17 +110,17 @@ const raised = (
 };
 
 /**
- * Adds one to a quantity. It shows at once, so that the next tap goes on from there; what is stored goes on from what a
- * colleague has counted meanwhile.
+ * Adds one to a quantity in the list. The list shows it at once, so that the user can tap on quickly. What is stored is
+ * increased from the stored quantity, because a colleague may have changed it meanwhile.
  */
 export async function editValues(line: MaterialRow, column: QuantityColumn): Promise<void> {
   const { tableID } = line;
-  taps++;
-  materialLines.upsert({ ...line, ...raised(line, column) });
+  tapCount++;
+  materialLines.upsert({ ...line, ...createIncrease(line, column) });
   try {
-    await inTurn(async () => {
+    await runInOrder(async () => {
       const [stored = line] = await remcost.getByTid(tableID);
-      await remcost.save({ ...raised(stored, column), tableID, _countedColumns: counted });
+      await remcost.save({ ...createIncrease(stored, column), tableID, _countedColumns: countedColumns });
     });
   } catch (error) {
     await loadMaterials();
@@ -120,5 +131,5 @@ export async function editValues(line: MaterialRow, column: QuantityColumn): Pro
 export function clearMaterials(): void {
   startLoad();
   materialLines.clear();
-  Object.assign(materials, ofVisit);
+  Object.assign(materials, initialState);
 }

@@ -8,8 +8,9 @@ import {
 } from '#records/items/materials/quantities';
 import { groupTotal, priceText } from './materialRows';
 
-/** Est, Extra, Out, Used, Returned. */
-const line = (figures: string) => mapQuantities((column) => figures.split(' ')[quantityColumns.indexOf(column)] ?? '');
+/** Returns a line with these quantities, in the order estimated, extra, taken out, used and returned. */
+const createLine = (quantities: string) =>
+  mapQuantities((column) => quantities.split(' ')[quantityColumns.indexOf(column)] ?? '');
 
 test.each<[string, QuantityColumn, string]>([
   ['2 0 0 0 0', 'rcest', '3 0 3 0 0'],
@@ -21,8 +22,8 @@ test.each<[string, QuantityColumn, string]>([
   ['2 0 0 2 0', 'rcout', '2 0 2 2 0'],
   ['2 0 0 0 0', 'rcout', '2 1 3 0 0'],
   ['', 'rcout', ' 1 1  '],
-])('%s and a tap on %s give %s', (before, column, after) => {
-  expect(incrementQuantity(line(before), column)).toEqual(line(after));
+])('the quantities %s become, after a tap on %s, %s', (before, column, after) => {
+  expect(incrementQuantity(createLine(before), column)).toEqual(createLine(after));
 });
 
 test.each([
@@ -36,8 +37,8 @@ test.each([
   [{ rcprice: '---', rcactrate: '7' }, { rcest: '3' }, '---'],
   [{ rceach: '7' }, { rcest: '3' }, '30.00'],
   [{ rcprice: '0' }, { rcest: '3' }, '0'],
-])('two for 20.00 with %o, saved with %o, cost %s', (cells, changes, price) => {
-  const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', rceach: '', ...cells };
+])('two pieces for 20.00 with the values %o cost, after the change %o, %s', (values, changes, price) => {
+  const stored = { rcest: '2', rcact: '0', rcprice: '20.00', rcactrate: '', rceach: '', ...values };
   expect(recalculatePrice(stored, { ...stored, ...changes }).rcprice).toBe(price);
 });
 
@@ -46,18 +47,18 @@ test.each([
   ['10.00', ['4', '5', '6'], '20.00'],
   ['10.00', ['0', '3'], '10.00'],
   ['0.00', ['0', '3'], '---'],
-])('three for %s, changed to %j in turn, cost %s', (rcprice, quantities, price) => {
+])('if three pieces cost %s, the price after the quantities %j is %s', (rcprice, quantities, price) => {
   let line = { rcest: '3', rcact: '0', rcprice, rcactrate: '', rceach: '' };
   for (const rcest of quantities) line = { ...line, rcest, ...recalculatePrice(line, { ...line, rcest }) };
   expect(line.rcprice).toBe(price);
 });
 
-test('beside what was used, estimates cost nothing', () => {
+test('as soon as any material is used, those that are only estimated cost nothing', () => {
   const lines = [
     { rcact: '2', rcprice: '10' },
     { rcact: '0', rcprice: '5' },
     { rcact: '0', rcprice: '---' },
   ];
-  expect(lines.map((one) => priceText(one, true))).toEqual(['10.00', '0.00', '---']);
+  expect(lines.map((line) => priceText(line, true))).toEqual(['10.00', '0.00', '---']);
   expect([groupTotal(lines, true), groupTotal(lines.slice(1), false)]).toEqual(['10.00', '5.00']);
 });
