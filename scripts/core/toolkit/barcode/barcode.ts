@@ -63,8 +63,8 @@ async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
 }
 
 /**
- * Does what the scan button does. If the office uses the camera, opens it for one code. Otherwise, turns listening to a
- * scanner on or off. With `force`, always turns it on.
+ * Runs when the user taps the scan button. If the office uses the camera, opens it for one code. Otherwise, turns
+ * listening to a scanner on or off. With `force`, always turns it on.
  */
 function setStatus(force?: boolean): void {
   const activeReceiver = topReceiver.peek();
@@ -104,6 +104,7 @@ export const barcode = {
   scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> =>
     dialog.finally(addReceiver(receiver, 'dialog')),
 
+  /** Does what the scan button does. */
   setStatus,
 
   /** Reads one code for a field. Returns undefined if the user cancels. */

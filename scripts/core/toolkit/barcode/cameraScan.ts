@@ -95,6 +95,7 @@ export async function scanWithCamera({
       ],
     };
   });
+  // The camera reads until the dialog closes. The dialog closes when the camera has read a code.
   let isOpen = true;
   const stopWatching = effect(() => {
     if (!isWanted()) queueMicrotask(() => closeDialog?.());

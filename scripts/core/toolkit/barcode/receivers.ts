@@ -32,6 +32,7 @@ export interface ScanReceiver {
 export const isBarcodingOn = (): boolean => isSettingOn('WarehouseBarcodingEnabled');
 export const isCameraEnabled = (): boolean => isSettingOn('WarehouseBarcodingCamera');
 
+/** Makes a receiver active. Codes that are scanned quickly one after the other reach it in their order. */
 function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): ActiveReceiver {
   const runInOrder = createQueue();
   const activeReceiver: ActiveReceiver = {

@@ -29,8 +29,9 @@ export const noticeEditsOfDeletedJob = (jobNumber: string, enteredTexts: readonl
   events.emit('notice', jobDeletedNotice(jobNumber, enteredTexts.filter(Boolean)));
 
 /**
- * Stores a row again that somebody has deleted while its form was open, with what the user has entered. But if the line
- * was merged into another item in the meantime, the entered values are stored there.
+ * Stores a row again that somebody has deleted while its form was open, with what the user has entered. But if it is a
+ * line of the inventory (`Remcost`) that was merged into another item in the meantime, the entered values are stored
+ * there.
  */
 export async function restoreDeletedRow(
   table: TableName,

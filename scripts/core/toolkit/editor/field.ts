@@ -55,6 +55,10 @@ export interface FieldLookup<R = RowValues, Row extends object = Code>
   func?(chosen: LookupChoice<Row>, form: Form<R>, column: ColumnOf<R>): unknown;
 }
 
+/**
+ * The types of fields. Three of them are times of day: "time" may open the device's own picker, "timeText" never does,
+ * and "minute" goes up and down by its `step`, not by the interval of the timesheets.
+ */
 export const fieldTypes = [
   'text',
   'area',

@@ -38,7 +38,8 @@ export const fieldActions = {
     const { field, column } = entry;
     const openDialog = () =>
       field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form);
-    // Such a choice may also set other fields. A text area only receives a text that was written in a dialog.
+    // The page's function may also set other fields, so `choose` leaves the text out of the draft. Only for a text
+    // area, the function does nothing but return what the user has written in a dialog.
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
     return fillFromDialog(form, entry, openDialog, isChoice ? 'choose' : 'enter');
   },

@@ -102,7 +102,10 @@ function choiceField(form: OpenForm, entry: FormEntry): TemplateResult {
   });
 }
 
-/** A field of a form, with its label, its buttons and its error. */
+/**
+ * A field of a form, with its label, its buttons and its error. Numbers and times have a plus and a minus button, and
+ * other fields a button for their lookup.
+ */
 export function fieldView(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field } = entry;
   const isStepped = hasStepper(field);

@@ -86,6 +86,7 @@ function createLookup(properties: RowValues, { lookups }: LayoutNames<RowValues>
   return Object.assign(texts, pickFlags(properties, lookupFlags), { boxes }, ...additions);
 }
 
+/** Returns the rules for a field that the office has written into its layout, such as `{ req: true, lte: '9999' }`. */
 function createValidation(properties: RowValues): RowValues {
   const isComparison = (key: string) =>
     Object.hasOwn(validationRules, key) && key !== 'req' && properties[key] !== null;

@@ -26,8 +26,10 @@ function keysOf(table: TableName | undefined, item: RowValues): RowValues {
 const getStoredEntries = ({ entries }: OpenForm): FormEntry[] =>
   entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
 
+/** Returns the columns and values to store for a field that the user has changed. */
 const toChangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   toStoredValues(field, column, field.formatted ? applyNoteEdit(textOf(item[column]), text) : text);
+/** Returns the columns and values to store for a field that the user has left alone. */
 const toUnchangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   keepStoredValues(field, column, text, item);
 
@@ -195,6 +197,7 @@ export async function saveForm(
     : table && storeRow({ table, row, changedColumns, rowAtOpening: await rowAtOpening, currentRow }, description));
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(changes);
+  // Saving returns a list of IDs, but `saveOverride` may also return a single one, or none.
   const [id] = [result].flat();
   const savedRow = { ...row, ...(await readStoredRow(description)), ...(typeof id === 'number' && { tableID: id }) };
   return { status: 'saved', row: savedRow, changedColumns };

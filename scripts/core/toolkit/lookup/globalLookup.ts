@@ -43,6 +43,7 @@ async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promi
   });
 }
 
+/** Opens the lookup, and returns the chosen rows as they are stored, with the values that the caller needs. */
 async function pickRows<Row extends object>(
   options: LookupEntries<Row>,
   isMultiple: boolean,

@@ -103,6 +103,7 @@ function updateArrows(bar: Element): void {
 
 let resizeObserver: ResizeObserver | undefined;
 
+/** Keeps the arrows of a toolbar up to date. `primaryText` is the text of its filled button, which is the next step. */
 function watchToolbar(bar: Element | undefined, primaryText: string): void {
   if (!(bar instanceof HTMLElement)) return;
   // If the page suggests another next step, scroll to its button, which is at the beginning.

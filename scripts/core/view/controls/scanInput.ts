@@ -5,6 +5,7 @@ import { attempt } from '../dialogs/attempt';
 import { recordScan } from '../pages/userActivity';
 import { errorMessage } from './inputs';
 
+/** The options of a field for a barcode. */
 interface ScanField {
   id: string;
   label: string;

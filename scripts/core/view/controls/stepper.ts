@@ -28,6 +28,7 @@ export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value:
       run: () => onStep(direction),
     });
   };
+  // With another icon than a plus, the value can only go up.
   const minusButton = stepButton('−', 'minus', -1, icon === 'plus');
   return html`<div class="step">${minusButton}${value}${stepButton('+', icon, 1)}</div>`;
 }

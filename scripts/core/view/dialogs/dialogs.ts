@@ -34,8 +34,8 @@ function updateTopLayer(root: HTMLElement): void {
   const hasClosed = oldTopLayer && !oldTopLayer.isConnected;
   const previousFocus = hasClosed ? focusBeforeLayer.get(oldTopLayer) : document.activeElement;
   topLayer = newTopLayer;
-  const elementsBelow = [...document.body.children, ...layers] as HTMLElement[];
-  for (const element of elementsBelow)
+  const pageAndLayers = [...document.body.children, ...layers] as HTMLElement[];
+  for (const element of pageAndLayers)
     element.inert = newTopLayer !== undefined && element !== newTopLayer && element !== root;
   if (newTopLayer && !focusBeforeLayer.has(newTopLayer)) {
     focusBeforeLayer.set(newTopLayer, previousFocus);

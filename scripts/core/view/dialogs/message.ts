@@ -4,6 +4,7 @@ import { events } from '#session/events';
 import { type TextParameter, translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
 
+/** The options of a message or a question. */
 export interface MessageOptions<Answer = void> {
   title?: string;
   /** The label of an alert's button. */

@@ -7,6 +7,7 @@ import { commitTyping } from '../controls/typing';
 import { attempt } from './attempt';
 import { openedModals } from './openedModals';
 
+/** What a dialog shows, and what its buttons do. */
 export interface ModalView {
   /** The element's ID, for styles and tests. */
   id?: string;

@@ -12,6 +12,7 @@ import { listRow, type RowGestures, type RowTemplate } from './listRow';
 import { ListRows } from './listRows';
 import { handlePull } from './pullGesture';
 
+/** What a page says about a list: its rows, their markup, and how it behaves. */
 interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;
   template: RowTemplate<NoInfer<T>>;

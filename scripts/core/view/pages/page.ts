@@ -33,6 +33,7 @@ export interface PageHandlers {
 /** An option of a page: a value, or a function that returns it from the page's address and from signals. */
 type PageOption<T> = T | ((params: PageQuery) => T);
 
+/** What a page says about itself, besides its markup and its handlers. */
 export interface PageOptions {
   /**
    * The page's title. If the user came from a menu, the title of the menu entry is shown instead, unless `forceTitle`.

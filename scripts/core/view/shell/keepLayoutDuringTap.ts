@@ -10,6 +10,7 @@ const withAncestors = (element?: Element | null): HTMLElement[] =>
  */
 const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
+/** What has to be undone when the layout may change again. */
 interface KeptLayout {
   /** The page's frame or the dialog in which the user was typing. */
   frame: Element;
