@@ -11,9 +11,9 @@ import { isReadOnly } from './materialViews';
 
 /** Adds a line for each material to the job, on the day of the diary entry. Without an entry, it is today. */
 function storeMaterials(codes: readonly Code[], job: string, entry?: Diary): Promise<unknown> {
-  // Some offices enter only what is used, and no estimates.
-  const isOnlyUsedEntered = getSetting('InventoryDefaultType').value === 'Actual';
-  const quantities = isOnlyUsedEntered && { qty: '0', actual: job ? '1' : '0' };
+  // Offices that work with the actual inventory enter what is used. All others enter an estimate.
+  const isUsedEntered = getSetting('InventoryDefaultType').value === 'Actual';
+  const quantities = isUsedEntered && { qty: '0', actual: job ? '1' : '0' };
   const rcdateiso = entry?.dddateiso || dates.workDay();
   return remcost.add({
     items: codes.map((code) => ({ ...code, ...quantities, cprice: PRICE_PENDING, rcdateiso })),
@@ -36,9 +36,10 @@ export async function addMaterials(): Promise<unknown> {
       title: 'ACTION CANCELLED',
     });
   }
-  const choice = entryFilter || !diaryEntries.length ? { entry: entryFilter } : await chooseTargetEntry('add');
+  const choice = entryFilter || !diaryEntries.length ? { action: entryFilter } : await chooseTargetEntry('add');
   if (!choice) return undefined;
-  materials.lastEntry = choice.entry;
+  const { action: entry } = choice;
+  materials.lastEntry = entry;
   const codes = await pickMaterials();
-  return codes?.length && storeMaterials(codes, job, choice.entry).then(loadMaterials);
+  return codes?.length && storeMaterials(codes, job, entry).then(loadMaterials);
 }

@@ -34,7 +34,8 @@ const progressStates: Partial<Record<string, { text: string; iconName: string; c
 const formatDateAndTime = ({ dddateiso, ddtime }: Diary): string =>
   joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
-type EntryChoice = { entry?: Diary };
+/** The diary entry that the user has chosen. They know the entries as actions. */
+type EntryChoice = { action?: Diary };
 
 /**
  * Lets the user choose the diary entry to which materials are added, or whose materials are listed. The choice has no
@@ -81,7 +82,7 @@ export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<EntryChoic
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'All', visible: purpose === 'filter', run: () => close({}) },
-      { text: 'Select', enabled: isOptional || !!rows.selected, run: () => close({ entry: rows.selected?.diary }) },
+      { text: 'Select', enabled: isOptional || !!rows.selected, run: () => close({ action: rows.selected?.diary }) },
     ],
   }));
 }

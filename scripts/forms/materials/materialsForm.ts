@@ -36,7 +36,7 @@ async function chooseGrouping(): Promise<void> {
 /** Lets the user choose a diary entry, and lists only its materials. New materials are then added to it. */
 async function filterByEntry(): Promise<void> {
   const choice = await chooseTargetEntry('filter');
-  if (choice) await applyFilter({ entryFilter: choice.entry, lastEntry: choice.entry ?? materials.lastEntry });
+  if (choice) await applyFilter({ entryFilter: choice.action, lastEntry: choice.action ?? materials.lastEntry });
 }
 
 /** Synchronises the job with the office, which calculates the prices of the materials. */
