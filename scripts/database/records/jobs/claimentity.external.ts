@@ -3,16 +3,16 @@ import { current } from '#session/current';
 
 type Text = string | null;
 
-/** Asks for check-off records, or for a new one. */
+/** The options for reading check results at diary entries, or for adding one. */
 interface ClaimRequest {
   rpidnumber?: Text;
-  /** The inventory line's `riid`; a comma list when reading. */
+  /** The `riid` of the item. For reading, this can be a list with commas between. */
   custid?: Text;
-  /** The diary action. */
+  /** The id of the diary entry. */
   credid?: Text;
-  /** The inventory line's `inid`. */
+  /** The `inid` of the item. */
   claimid?: Text;
-  /** Key of a new record: the line's `riid` followed by the diary action. */
+  /** The key of a new row: the `riid` of the item, followed by the id of the diary entry. */
   compositeId?: Text;
   checkedoff?: Text;
   date?: Text;
@@ -24,7 +24,7 @@ interface ClaimRequest {
   user?: Text;
 }
 
-/** Offered by name; the app itself has no caller. */
+/** The app doesn't call these. They are available to others by name. */
 export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 

@@ -4,7 +4,7 @@ import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { createRecordModule } from '../base/record';
 import { externalApi } from './claimentity.external';
 
-const frame = createRecordModule('Claimentity', {
+const baseModule = createRecordModule('Claimentity', {
   label: 'Claimentity',
   key: 'clcompositeid',
   filter: {
@@ -17,50 +17,58 @@ const frame = createRecordModule('Claimentity', {
   },
 });
 
-type Stored = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
+type StoredRow = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
 
-const isUntouched = ({ clsyncstatus, clcheckedoff }: Stored): boolean =>
+/** Whether nobody has checked off the item yet. The office doesn't know such a row. */
+const isUntouched = ({ clsyncstatus, clcheckedoff }: StoredRow): boolean =>
   clsyncstatus === LOCAL_ONLY && clcheckedoff === 'N';
 
-/** What was checked off at which visit: one record for each inventory line and diary action. */
+/**
+ * The check results of items at diary entries, for offices with a separate check for each entry. There is one row for
+ * each item and entry.
+ */
 export const claimentity = {
-  ...frame,
+  ...baseModule,
 
-  /** Unchecked records that the office is not told of: they would cover what a colleague has checked off meanwhile. */
+  /**
+   * Adds rows for items that are not checked off yet. They aren't sent, because they would overwrite a colleague's
+   * results.
+   */
   saveUnchecked: (rows: readonly Partial<Claimentity>[]) =>
-    frame.save(
+    baseModule.save(
       rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: LOCAL_ONLY })),
       { bypass: true },
     ),
 
   /**
-   * Gives records a state, and stores with it what follows from that. The rows as they are now come at once; an untouched
-   * one goes to the office as new.
+   * Saves a check result, such as "found by Jo at 14:05", in several rows. `dependentRows` are changes of other tables
+   * that are saved with it. Returns the changed rows at once, while they are still being saved.
    */
-  saveState(rows: readonly Claimentity[], state: Partial<Claimentity>, following?: ChangeSet) {
-    const cells = { ...state, clsyncstatus: '' };
+  saveState(rows: readonly Claimentity[], result: Partial<Claimentity>, dependentRows?: ChangeSet) {
+    const newValues = { ...result, clsyncstatus: '' };
     const changes = rows.map((row) => ({
-      ...cells,
+      ...newValues,
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
       _isNewForOffice: isUntouched(row),
-      _enteredColumns: Object.keys(state) as (keyof Claimentity)[],
+      _enteredColumns: Object.keys(result) as (keyof Claimentity)[],
     }));
     return {
-      marked: rows.map((row) => ({ ...row, ...cells })),
-      saved: frame.save(changes, { dependentRows: following }),
+      marked: rows.map((row) => ({ ...row, ...newValues })),
+      saved: baseModule.save(changes, { dependentRows }),
     };
   },
 
-  /** Notes on every row who checked it and where; the rows at hand show it too. */
+  /** Stores in all rows who has done the check, and where. Also changes the given rows, so that the screen shows it. */
   async editClaimEntity(
-    rows: readonly Stored[],
+    rows: readonly StoredRow[],
     { checkBy, checkLocation }: { checkBy: string; checkLocation: string },
   ) {
     const change = { clcheckby: checkBy, clchecklocation: checkLocation };
-    const saved = await frame.save(rows.map((row) => ({ tableID: row.tableID, ...change, _bypass: isUntouched(row) })));
+    const changedRows = rows.map((row) => ({ tableID: row.tableID, ...change, _bypass: isUntouched(row) }));
+    const rowIds = await baseModule.save(changedRows);
     for (const row of rows) Object.assign(row, change);
-    return saved;
+    return rowIds;
   },
 
   ...externalApi,

@@ -24,30 +24,30 @@ test.each([
     { rtname: 'Hill/', rtemail: 'jo@example.com' },
   ],
   [{ cctype: 'Uplift 2', ccname: 'Hill' }, job],
-])('the contact %j stands in its job afterwards', async (contact, expected) => {
+])('the contact %j is also stored in its job', async (contact, expected) => {
   await removal.save(job);
   const [tableID] = await custcon.save({ ...contact, rpidnumber: '1234' });
   await custcon.updateAddress({ tableID });
   expect(await removal.getByRp('1234')).toMatchObject([expected]);
 });
 
-test('an edited contact counts as it stands in the editor', async () => {
+test('an edited contact is stored in its job as the user has entered it', async () => {
   await removal.save(job);
   const [tableID] = await custcon.save({ cctype: 'Delivery', rpidnumber: '1234', ccadd1: 'before' });
   await custcon.updateAddress({ tableID, cctype: 'Delivery', ccadd1: 'after' }, true);
   expect(await removal.getByRp('1234')).toMatchObject([{ rtadd1: 'after' }]);
 });
 
-test('a contact without them leaves its job its e-mail, its names and its country', async () => {
-  const stands = { ...job, rfirst: 'Ann', rname: 'Old, Ann', rfcountry: 'Peru' };
-  await removal.save(stands);
+test('a contact without e-mail, names or country leaves those of its job as they are', async () => {
+  const storedJob = { ...job, rfirst: 'Ann', rname: 'Old, Ann', rfcountry: 'Peru' };
+  await removal.save(storedJob);
   const [tableID] = await custcon.save({ cctype: 'Collection', rpidnumber: '1234', cctitle: 'Dr' });
   const edited = { tableID, ccname: '', ccfirst: '', ccadd1: '1 High St', ccemail: '', cccountry: 'Chile' };
   await custcon.updateAddress(edited, true);
-  expect(await removal.getByRp('1234')).toMatchObject([{ ...stands, rfadd1: '1 High St' }]);
+  expect(await removal.getByRp('1234')).toMatchObject([{ ...storedJob, rfadd1: '1 High St' }]);
 });
 
-test("what is changed in the job's own address stands in its contact too", async () => {
+test("changes in the job's own address are also stored in its contact", async () => {
   const contact = { rpidnumber: '1234', cctitle: 'Mr', ccname: 'Old', ccfullname: 'Mr Old', ccadd1: 'before' };
   await custcon.save(['Collection', 'Delivery', 'Storage'].map((cctype) => ({ ...contact, cctype })));
   const edited = { rnumber: '1234', rfadd1: 'after', remail: '', rtname: 'Lee Ltd', rkgs: '5' };
@@ -69,14 +69,14 @@ test.each([
   ['Delivery', ['cctitle', 'ccadd2'], { rtname: 'Lee/Ann', rtadd2: '' }],
   ['Delivery', ['cctitle', 'ccname'], { rtname: 'Lee/Mr Ann', rtadd2: 'Flat 3' }],
 ] as const)(
-  'what is emptied in the %s contact, %j, is empty in its job too, but for the last name',
+  'columns that are emptied in the %s contact, %j, are also emptied in its job, apart from the last name',
   async (cctype, emptied, expected) => {
     const name = { rtitle: 'Mr', rfirst: 'Ann', rlast: 'Lee', rname: 'Lee/Mr Ann', rtname: 'Lee/Mr Ann' };
     await removal.save({ ...job, ...name, rfadd2: 'Flat 3', rtadd2: 'Flat 3' });
     const ccname = emptied.some((column) => column === 'ccname') ? '' : 'Lee';
     const contact = { rpidnumber: '1234', cctype, ccfirst: 'Ann', cctitle: '', ccname, ccadd2: '', ccemail: '' };
-    const says = Object.fromEntries(emptied.map((column) => [column, contact[column]]));
-    await removal.save((await custcon.createJobChanges(contact, says)).Removal);
+    const emptyValues = Object.fromEntries(emptied.map((column) => [column, contact[column]]));
+    await removal.save((await custcon.createJobChanges(contact, emptyValues)).Removal);
     expect(await removal.getByRp('1234')).toMatchObject([expected]);
   },
 );
@@ -85,11 +85,11 @@ test.each([
   ['Delivery', ['Uplift', 'Delivery', 'Delivery 2'], 'Delivery 3'],
   ['Delivery', [], 'Delivery'],
   ['delivery', ['Delivery'], 'delivery 2'],
-])('the next %s after %j is %s', (type, types, next) => {
+])('the next contact of the type %s after %j gets the type %s', (type, types, expected) => {
   expect(
     custcon.nextType(
       type,
       types.map((cctype) => ({ cctype })),
     ),
-  ).toBe(next);
+  ).toBe(expected);
 });

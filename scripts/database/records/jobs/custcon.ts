@@ -4,7 +4,12 @@ import { reverseText } from '#session/language/translation';
 import { createRecordModule } from '../base/record';
 import { removal } from './removal';
 
-const frame = createRecordModule('Custcon', {
+/*
+ * A job has contacts (table `Custcon`), each with an address. The two most important ones, at the origin ("Uplift") and
+ * at the destination ("Delivery"), are also stored in the job itself. This file keeps both in agreement.
+ */
+
+const baseModule = createRecordModule('Custcon', {
   label: 'Custcon',
   key: 'ccid',
   filter: {
@@ -17,15 +22,16 @@ const frame = createRecordModule('Custcon', {
   },
 });
 
-/** The type under which a further entry is stored: the second "Uplift" is an "Uplift 2". */
-function nextType(type: string, rows: readonly Pick<Custcon, 'cctype'>[]): string {
-  const same = rows.filter(({ cctype }) => cctype.toLowerCase().includes(type.toLowerCase()));
-  return same.length ? `${type} ${same.length + 1}` : type;
+/** Returns the type for a new contact. If the job has contacts of this type already, a number is added: "Uplift 2". */
+function nextType(type: string, contacts: readonly Pick<Custcon, 'cctype'>[]): string {
+  const contactsOfType = contacts.filter(({ cctype }) => cctype.toLowerCase().includes(type.toLowerCase()));
+  return contactsOfType.length ? `${type} ${contactsOfType.length + 1}` : type;
 }
 
-type Columns = Partial<Record<keyof Removal, keyof Custcon>>;
+/** The columns of a job, each with the column of the contact that has the same value. */
+type ColumnMapping = Partial<Record<keyof Removal, keyof Custcon>>;
 
-const originColumns: Columns = {
+const originColumns: ColumnMapping = {
   rtitle: 'cctitle',
   rfirst: 'ccfirst',
   rlast: 'ccname',
@@ -39,7 +45,7 @@ const originColumns: Columns = {
   rfaccess: 'ccaccess',
 };
 
-const destinationColumns: Columns = {
+const destinationColumns: ColumnMapping = {
   rtadd1: 'ccadd1',
   rtadd2: 'ccadd2',
   rtsub: 'ccsuburb',
@@ -50,91 +56,116 @@ const destinationColumns: Columns = {
   rtaccess: 'ccaccess',
 };
 
-/** What a job's own address says of its contact. */
-const columnsAt: Record<string, Columns> = {
+/** What a contact takes over when the job's own address is changed, by the type of the contact. */
+const columnsByContactType: Record<string, ColumnMapping> = {
   Uplift: { ...originColumns, rfcountry: 'cccountry', rfcountrycode: 'countrycode' },
   Delivery: { ...destinationColumns, rtname: 'ccname', rtcountry: 'cccountry', rtcountrycode: 'countrycode' },
 };
 
 type Contact = SaveRow<'Custcon'>;
 
-/** How the office files a name: "Smith/Mr John". */
-export const officeNameOf = (last: unknown, title: unknown, first: unknown): string =>
-  `${last ?? ''}/${title ? `${title} ` : ''}${first ?? ''}`.trimEnd();
+/** Returns a name as the office files it, such as "Smith/Mr John". */
+export const officeNameOf = (lastName: unknown, title: unknown, firstName: unknown): string =>
+  `${lastName ?? ''}/${title ? `${title} ` : ''}${firstName ?? ''}`.trimEnd();
 
-/** The same of a job, whose customer may be a company. */
+/** Returns the customer's name as the office files it. A company has only a last name, and no slash. */
 export const officeNameOfJob = ({ rlast, rtitle, rfirst }: Partial<Removal>): string | undefined =>
   rfirst ? officeNameOf(rlast, rtitle, rfirst) : rlast;
 
-/** How people say it: "Mr John Smith". */
+/** Returns a contact's name as people say it, such as "Mr John Smith". */
 export const displayNameOf = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
   [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
 
-const nameParts = ['cctitle', 'ccfirst', 'ccname'] as const;
-export const isNameColumn = (column: string): boolean => nameParts.some((part) => part === column);
+const nameColumns = ['cctitle', 'ccfirst', 'ccname'] as const;
+export const isNameColumn = (column: string): boolean => nameColumns.some((nameColumn) => nameColumn === column);
 
-const filledIn = (contact: Contact): Contact => Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
+const withoutEmptyValues = (contact: Contact): Contact =>
+  Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
-/** What the job's own address takes over of what its contact says. No name of a job loses its last name. */
-function addressOf(says: Contact, contact: Contact, job: Removal): Partial<Removal> {
-  const isTold = (column: keyof Custcon) => column in says && (column !== 'ccname' || !!says.ccname);
-  const told = (columns: Columns): Partial<Removal> =>
-    Object.fromEntries(Object.entries(columns).flatMap(([to, from]) => (isTold(from) ? [[to, says[from]]] : [])));
-  switch (reverseText(String(contact.cctype ?? ''))) {
+/**
+ * Returns the changes of a job's own address when one of its contacts has changed. `contact` is the whole contact, and
+ * `changedValues` are the columns that the job takes over. Contacts other than those at the origin and the destination
+ * don't change the job.
+ */
+function createAddressChange(changedValues: Contact, contact: Contact, job: Removal): Partial<Removal> {
+  // An empty last name is not taken over, because a job would then be without a name.
+  const isTakenOver = (column: keyof Custcon) =>
+    column in changedValues && (column !== 'ccname' || !!changedValues.ccname);
+  const takeOver = (columns: ColumnMapping): Partial<Removal> =>
+    Object.fromEntries(
+      Object.entries(columns).flatMap(([jobColumn, contactColumn]) =>
+        isTakenOver(contactColumn) ? [[jobColumn, changedValues[contactColumn]]] : [],
+      ),
+    );
+  // The company may have its own word for "Uplift" or "Delivery".
+  const standardType = reverseText(String(contact.cctype ?? ''));
+  switch (standardType) {
     case 'Uplift': {
-      const address = told(originColumns);
+      const address = takeOver(originColumns);
       const { rlast, rtitle, rfirst } = { ...job, ...address };
-      const isNamed = Object.keys(address).some((column) => isNameColumn(originColumns[column as keyof Removal] ?? ''));
-      return { ...address, ...(isNamed && { rname: officeNameOf(rlast, rtitle, rfirst) }) };
+      const isNameChanged = Object.keys(address).some((column) =>
+        isNameColumn(originColumns[column as keyof Removal] ?? ''),
+      );
+      return { ...address, ...(isNameChanged && { rname: officeNameOf(rlast, rtitle, rfirst) }) };
     }
     case 'Delivery': {
       const rtname = officeNameOf(contact.ccname, contact.cctitle, contact.ccfirst);
-      const isNamed = nameParts.some(isTold) && (contact.ccname || (contact.ccfirst && !job.rtname));
-      return { ...told(destinationColumns), ...(isNamed && { rtname }) };
+      const isNameChanged = nameColumns.some(isTakenOver) && (contact.ccname || (contact.ccfirst && !job.rtname));
+      return { ...takeOver(destinationColumns), ...(isNameChanged && { rtname }) };
     }
     default:
       return {};
   }
 }
 
-/** What changes with a contact, as it will stand: its job's own address takes over what it `says`, also what is empty there. */
+/**
+ * Returns the change of the job that has to be saved with a contact, because the job also stores the contact's address.
+ * `contact` is the whole contact as it will be stored. Of its columns, the job takes over `changedValues`, even if they
+ * are empty.
+ */
 async function createJobChanges(
   contact: Contact,
-  says = filledIn(contact),
+  changedValues = withoutEmptyValues(contact),
 ): Promise<{ Removal: SaveRow<'Removal'>[] }> {
   const [job] = await removal.getByRp(String(contact.rpidnumber || ''));
-  const address = job ? addressOf(says, contact, job) : {};
-  return { Removal: Object.keys(address).length ? [{ ...address, tableID: job?.tableID }] : [] };
+  const addressChange = job ? createAddressChange(changedValues, contact, job) : {};
+  return { Removal: Object.keys(addressChange).length ? [{ ...addressChange, tableID: job?.tableID }] : [] };
 }
 
-/** Copies the origin or destination contact into its job's own address: as it is stored or, with `force`, as it is given. */
-async function updateAddress(row: Contact, force = false): Promise<void> {
-  const [stored] = await frame.getByTid(row.tableID);
-  if (stored)
-    await removal.save((await createJobChanges({ ...stored, ...row }, filledIn(force ? row : stored))).Removal);
+/** Copies a contact's address into its job: as it is stored or, with `force`, as it is given. */
+async function updateAddress(contact: Contact, force = false): Promise<void> {
+  const [storedContact] = await baseModule.getByTid(contact.tableID);
+  if (!storedContact) return;
+  const copiedValues = withoutEmptyValues(force ? contact : storedContact);
+  const changes = await createJobChanges({ ...storedContact, ...contact }, copiedValues);
+  await removal.save(changes.Removal);
 }
 
-/** What changes with a job's own address, in which these columns were entered: its contact there says the same. */
-async function createContactChanges(job: Partial<Removal>, entered: readonly (keyof Removal)[]) {
-  const contacts = await frame.get({ rp: job.rnumber });
-  const corrected = contacts.flatMap((contact): Contact[] => {
-    const columns = columnsAt[reverseText(contact.cctype)] ?? {};
-    const row: Contact = Object.fromEntries(
-      entered.flatMap((column) => (columns[column] ? [[columns[column], job[column]]] : [])),
+/**
+ * Returns the changes of the contacts that have to be saved with a job, because its own address is also stored in them.
+ * `changedColumns` are the columns of the job that the user has changed.
+ */
+async function createContactChanges(job: Partial<Removal>, changedColumns: readonly (keyof Removal)[]) {
+  const contacts = await baseModule.get({ rp: job.rnumber });
+  const changedContacts = contacts.flatMap((contact): Contact[] => {
+    const columns = columnsByContactType[reverseText(contact.cctype)] ?? {};
+    const change: Contact = Object.fromEntries(
+      changedColumns.flatMap((column) => (columns[column] ? [[columns[column], job[column]]] : [])),
     );
-    if (row.ccname !== undefined && columns.rtname) Object.assign(row, { cctitle: '', ccfirst: '' });
-    if (Object.keys(row).some(isNameColumn)) row.ccfullname = displayNameOf({ ...contact, ...row } as Custcon);
-    return Object.keys(row).length ? [{ ...row, tableID: contact.tableID, _isAutomatic: true }] : [];
+    // The job has the name at the destination in one column, with the title and the first name in it.
+    if (change.ccname !== undefined && columns.rtname) Object.assign(change, { cctitle: '', ccfirst: '' });
+    if (Object.keys(change).some(isNameColumn)) change.ccfullname = displayNameOf({ ...contact, ...change } as Custcon);
+    return Object.keys(change).length ? [{ ...change, tableID: contact.tableID, _isAutomatic: true }] : [];
   });
-  return { Custcon: corrected };
+  return { Custcon: changedContacts };
 }
 
-/** The contacts and addresses of a job. */
+/** The contacts of a job, with their addresses. */
 export const custcon = {
-  ...frame,
+  ...baseModule,
   nextType,
   createJobChanges,
   createContactChanges,
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call this. It is available to others by name.
   updateAddress,
 };

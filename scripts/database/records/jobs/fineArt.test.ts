@@ -5,7 +5,7 @@ import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
 import { isFineArt } from './fineArt';
 
-it('asks the table about a job type that the buffer lacks, and keeps the answer', async () => {
+it('reads a job type that isn’t loaded from the table, and remembers whether it is fine art', async () => {
   await database.open();
   await code.save({ ctype: 'Dom Type', ccode: 'ART', ccorporate: 'F' });
   expect([await isFineArt('ART'), await isFineArt()]).toEqual([true, true]);

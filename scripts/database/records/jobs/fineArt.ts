@@ -5,38 +5,43 @@ import { config } from '#session/config';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
 
-let fineArt = false;
+let isCurrentJobFineArt = false;
 
-/** Whether the company handles jobs of this type as fine art; unknown when no code says so. */
-export async function isFineArtType(type: string): Promise<boolean | undefined> {
+/** Whether the company handles jobs of this type as fine art. Returns undefined if it has no such type. */
+export async function isFineArtType(jobType: string): Promise<boolean | undefined> {
   if (getParameter('UseFineArt').toUpperCase() === 'N') return false;
-  const known = getBuffer('Dom Type', type).record;
-  if (known.tableID) return known.ccorporate === 'F';
-  const [row] = await code.getByCode('Dom Type', type);
-  return row && row.ccorporate === 'F';
-}
-
-/** Whether the current job looks after a corporate client's assets, and moves no household. */
-export function isAssetJob(): boolean {
-  const { rtype } = current.removal;
-  const isOffered = !['', 'n'].includes(getParameter('UseFineArt').toLowerCase());
-  return isOffered && !!rtype && varcheck.match(getBuffer('Dom Type', rtype).record.ccorporate, 'C');
+  const loadedType = getBuffer('Dom Type', jobType).record;
+  if (loadedType.tableID) return loadedType.ccorporate === 'F';
+  const [storedType] = await code.getByCode('Dom Type', jobType);
+  return storedType && storedType.ccorporate === 'F';
 }
 
 /**
- * Works out whether the current job is one of fine art, and keeps the answer; without an argument it answers
- * what it has kept. The type given stands in when the job has none. A job of an unknown type is no fine art, whatever
- * the one before it was.
+ * Whether the current job is about the assets of a corporate client, such as office furniture, and not about a
+ * household.
  */
-export async function isFineArt(type?: string | boolean): Promise<boolean> {
-  if (type) fineArt = !!(await isFineArtType(current.removal.rtype || String(type)));
-  return fineArt;
+export function isAssetJob(): boolean {
+  const { rtype: jobType } = current.removal;
+  const isOffered = !['', 'n'].includes(getParameter('UseFineArt').toLowerCase());
+  return isOffered && !!jobType && varcheck.match(getBuffer('Dom Type', jobType).record.ccorporate, 'C');
 }
 
-// Offered by name; the app itself has no caller.
-export const getIsFineArt = (): boolean => fineArt;
+/**
+ * Whether the current job is about fine art. With an argument, this is determined anew, otherwise the last result is
+ * returned. If the argument is a job type, it is used for a job without a type.
+ */
+export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
+  if (jobType) isCurrentJobFineArt = !!(await isFineArtType(current.removal.rtype || String(jobType)));
+  return isCurrentJobFineArt;
+}
 
-/** One customer has counts and layouts of its own. It is known by the beginning of its company code. */
+// The app doesn't call this. It is available to others by name.
+export const getIsFineArt = (): boolean => isCurrentJobFineArt;
+
+/**
+ * Whether the company is the one customer that has its own counts and layouts for works of art. Its company code starts
+ * with this prefix.
+ */
 export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
   return !!prefix && getParameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
 }
@@ -46,10 +51,13 @@ export interface Pieces {
   packs: number;
 }
 
-/** A container counts once, however many works name it as their pack. */
-export function countPieces(rows: readonly Pick<Remcost, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>[]): Pieces {
-  const works = rows.filter(({ rcclientnumber }) => rcclientnumber === 'Artwork' || rcclientnumber === 'Component');
-  const containers = rows.filter(({ rcclientnumber }) => rcclientnumber === 'Container');
-  const packs = [...works.map((row) => row.rcpackshortcut), ...containers.map((row) => row.rcbarcode)];
-  return { pieces: works.length, packs: new Set(packs.filter(Boolean)).size };
+/** Counts works of art, and the containers in which they are packed. A container with several works counts once. */
+export function countPieces(
+  lines: readonly Pick<Remcost, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>[],
+): Pieces {
+  const works = lines.filter(({ rcclientnumber: kind }) => kind === 'Artwork' || kind === 'Component');
+  const containers = lines.filter(({ rcclientnumber: kind }) => kind === 'Container');
+  // A work names its container in `rcpackshortcut`, by the barcode of the container.
+  const containerCodes = [...works.map((work) => work.rcpackshortcut), ...containers.map(({ rcbarcode }) => rcbarcode)];
+  return { pieces: works.length, packs: new Set(containerCodes.filter(Boolean)).size };
 }

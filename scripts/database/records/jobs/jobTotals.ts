@@ -6,76 +6,103 @@ import { POUNDS_PER_KILOGRAM } from '#values/units';
 import { UNKNOWN_ITEM } from '../items/placeholders';
 import { NOT_GOING, VOIDED } from '../items/voided';
 
-/** Whether the company takes a job's weights from its goods as well. */
-const countsWeights = (): boolean => getParameter('CalcWeightFromInventory') === 'Y';
+/*
+ * A job's number of pieces, volume and weights are calculated from its inventory on each device. The results are stored
+ * in the job's row, but they are never sent. The table `Counted` keeps the last results (`counted`) and the values that
+ * were there before (`office`), which come from the office or were entered by the user.
+ */
 
-const of = (column: string, isActual: boolean, more = ''): string => `total(${column})
-  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${more})`;
-
-/** A scanned label of which nobody knows the piece says nothing of how much there is. */
-const hasActual = of('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
-
-/** The actual goods once there are any, else those of the estimate. */
-const sum = (column: string): string => `iif(${hasActual}, ${of(column, true)}, ${of(column, false)})`;
-
-/** A line that was weighed in the other unit alone counts as it is shown. */
-const weight = (column: string, other: string): string => `iif(${column} + 0, ${column}, round(${other}, 2))`;
-
-/** Without the dust of binary fractions. */
-const text = (figure: string): string => `rtrim(rtrim(printf('%.9f', ${figure}), '0'), '.')`;
-
-const figures = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
-type Figure = (typeof figures)[number];
-
-const asJson = (read: (figure: Figure) => string): string =>
-  `json_object(${figures.map((figure) => `'${figure}', ${read(figure)}`)})`;
-
-/** What the office has said of a figure, or the user has typed: that which is not the last count. */
-const ownFigure = (figure: Figure): string =>
-  `iif(job.${figure} IS counted ->> '${figure}', office ->> '${figure}', job.${figure})`;
-
-/** The figures that the office may read of these jobs, by row id: a new job goes whole, and the count is only this device's. */
-export async function readTotalsForOffice(ids: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
-  const query = `SELECT job.tableID AS id, ${asJson(ownFigure)} AS own FROM Removal AS job
-    JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
-  const rows = await database.qp<{ id: number; own: string }>({ query, values: [JSON.stringify(ids)], db });
-  return new Map(rows.map(({ id, own }) => [id, JSON.parse(own)]));
-}
-
-/** What was typed reaches the office as it is: the message reads the row when it is written. */
-const isUnsent = (figure: Figure): string => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
-  AND iif(sdata = '', ${ownFigure(figure)} != '', instr(',' || sdata || ',', ',${figure},')))`;
+/** Whether the company also calculates a job's weights from its inventory. */
+const shouldCalculateWeights = (): boolean => getParameter('CalcWeightFromInventory') === 'Y';
 
 /**
- * Brings the totals of the job with this row id up to its goods, in the company's units. They stand on this device only:
- * nothing of it is logged, and what the office has said stands there again once the last of the goods is gone. A job of
- * which only unknown labels were scanned keeps the office's too.
+ * Returns the SQL for the sum of a column of the actual or of the estimated items, without those that stay or were
+ * voided.
  */
-export async function updateJobTotals(tableID: number): Promise<void> {
-  const totals: Record<Figure, string> = {
-    rixpackages: `printf('%.0f', ${sum('rcest')})`,
-    rmeters: text(sum('rccubetot')),
-    rlbs: countsWeights() ? text(sum(weight('rclbstotal', `rckgstotal * ${POUNDS_PER_KILOGRAM}`))) : ownFigure('rlbs'),
-    rkgs: countsWeights() ? text(sum(weight('rckgstotal', `rclbstotal / ${POUNDS_PER_KILOGRAM}`))) : ownFigure('rkgs'),
+const sumLines = (column: string, isActual: boolean, extra = ''): string => `total(${column})
+  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${extra})`;
+
+/** A scanned label of an unknown item doesn't count, because it says nothing about the size of the job. */
+const hasActualItems = sumLines('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
+
+/**
+ * Returns the SQL for the sum of a column: of the actual items or, as long as there are none, of the estimated ones.
+ */
+const sumInventory = (column: string): string =>
+  `iif(${hasActualItems}, ${sumLines(column, true)}, ${sumLines(column, false)})`;
+
+/** Returns the SQL for the weight of a line, which may only be entered in the other unit. */
+const weightOrConverted = (column: string, convertedWeight: string): string =>
+  `iif(${column} + 0, ${column}, round(${convertedWeight}, 2))`;
+
+/** Returns the SQL for a number as a text without rounding errors, such as "0.3" for 0.1 + 0.2. */
+const toDecimalText = (number: string): string => `rtrim(rtrim(printf('%.9f', ${number}), '0'), '.')`;
+
+/** The number of pieces, the volume, and the weight in pounds and kilograms. */
+const totalColumns = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
+type TotalColumn = (typeof totalColumns)[number];
+
+const createJsonObject = (getValue: (column: TotalColumn) => string): string =>
+  `json_object(${totalColumns.map((column) => `'${column}', ${getValue(column)}`)})`;
+
+/**
+ * Returns the SQL for the value from the office or from the user. If the job's row has the last result, it is the value
+ * before.
+ */
+const enteredValue = (column: TotalColumn): string =>
+  `iif(job.${column} IS counted ->> '${column}', office ->> '${column}', job.${column})`;
+
+/**
+ * Returns the totals without the results of this device, by the row ids of the jobs. A new job is sent with all its
+ * columns, but the office must not get these results.
+ */
+export async function readTotalsForOffice(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
+  const query = `SELECT job.tableID AS id, ${createJsonObject(enteredValue)} AS totals FROM Removal AS job
+    JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
+  const rows = await database.qp<{ id: number; totals: string }>({ query, values: [JSON.stringify(jobIds)], db });
+  return new Map(rows.map(({ id, totals }) => [id, JSON.parse(totals)]));
+}
+
+/**
+ * Returns the SQL that tells whether the user has entered a total that isn't sent yet. It must not be overwritten,
+ * because a request reads the row only when it is sent.
+ */
+const isUnsent = (column: TotalColumn) => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
+  AND iif(sdata = '', ${enteredValue(column)} != '', instr(',' || sdata || ',', ',${column},')))`;
+
+/**
+ * Calculates the totals of a job from its inventory, and stores them in its row on this device. `jobId` is the row id.
+ * A job without items keeps the values from the office, and so does a job with nothing but unknown labels. They also
+ * return when the last item is deleted.
+ */
+export async function updateJobTotals(jobId: number): Promise<void> {
+  const pounds = weightOrConverted('rclbstotal', `rckgstotal * ${POUNDS_PER_KILOGRAM}`);
+  const kilograms = weightOrConverted('rckgstotal', `rclbstotal / ${POUNDS_PER_KILOGRAM}`);
+  const calculatedTotals: Record<TotalColumn, string> = {
+    rixpackages: `printf('%.0f', ${sumInventory('rcest')})`,
+    rmeters: toDecimalText(sumInventory('rccubetot')),
+    rlbs: shouldCalculateWeights() ? toDecimalText(sumInventory(pounds)) : enteredValue('rlbs'),
+    rkgs: shouldCalculateWeights() ? toDecimalText(sumInventory(kilograms)) : enteredValue('rkgs'),
   };
-  const count = (figure: Figure) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(figure)},
-    ${totals[figure]}, ${ownFigure(figure)})`;
+  const newTotal = (column: TotalColumn) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(column)},
+    ${calculatedTotals[column]}, ${enteredValue(column)})`;
+  const newTotals = totalColumns.map((column) => `counted ->> '${column}'`);
   const results = await writeUnlogged(undefined, [
     {
       sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
-        SELECT job.tableID, ${asJson(ownFigure)}, ${asJson(count)}
+        SELECT job.tableID, ${createJsonObject(enteredValue)}, ${createJsonObject(newTotal)}
         FROM Removal AS job LEFT JOIN Counted ON Counted.tableID = job.tableID
         LEFT JOIN Remcost ON rpidnumber = rnumber AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
         WHERE job.tableID = ? AND rnumber != '' GROUP BY job.tableID
         HAVING count(rpidnumber) OR counted IS NOT NULL`,
-      values: [tableID],
+      values: [jobId],
     },
     {
-      sql: `UPDATE Removal SET (${figures}) = (${figures.map((figure) => `counted ->> '${figure}'`)}) FROM Counted
+      sql: `UPDATE Removal SET (${totalColumns}) = (${newTotals}) FROM Counted
         WHERE Counted.tableID = Removal.tableID AND Removal.tableID = ?
-        AND (${figures}) IS NOT (${figures.map((figure) => `counted ->> '${figure}'`)})`,
-      values: [tableID],
+        AND (${totalColumns}) IS NOT (${newTotals})`,
+      values: [jobId],
     },
   ]);
-  if (results.at(-1)?.changes) await database.updateLastUpdatedInRemovalTable(tableID);
+  if (results.at(-1)?.changes) await database.updateLastUpdatedInRemovalTable(jobId);
 }

@@ -10,7 +10,7 @@ test.each<[string, string, object?]>([
   ['Stein/Mrs Eva', 'Mrs Eva Stein'],
   ['Smith/Jones', 'Smith/Jones'],
   ['The neighbour', 'The neighbour'],
-])('a customer or neighbour stored as "%s" is shown as "%s"', (filed, called, more = {}) => {
+])('a customer or neighbour stored as "%s" is shown as "%s"', (officeName, expected, otherColumns = {}) => {
   fillCodes([blankRow<CodeRow>({ ctype: 'Title', ccode: 'Mrs', cdesc: 'Mrs' })]);
-  expect(personName({ rtitle: 'Mr', rfirst: 'Luc', rlast: 'Moreau', ...more }, filed)).toBe(called);
+  expect(personName({ rtitle: 'Mr', rfirst: 'Luc', rlast: 'Moreau', ...otherColumns }, officeName)).toBe(expected);
 });

@@ -8,8 +8,10 @@ import { officeNameOf } from './custcon';
 export const jobSize = ({ rmeters = '', ...job }: Partial<Removal>): string =>
   measures.userMeasure({ ...job, rmeters: rmeters && measures.calcVolume(rmeters, true) }, 'removal');
 
+/** Whether the office has cancelled a job, which is the status "C" or "L". */
 export const isCancelled = ({ rstatus = '' }: Partial<Removal>): boolean => /^[cl]$/i.test(rstatus);
 
+/** Returns the name of a member of staff, or the code if the office has no such person. */
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
 
 /** Returns the customer's name with title and first name, such as "Mr Luc Moreau". */
@@ -17,11 +19,11 @@ export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string 
   plainStrings.arrayToString(' ', [rtitle, rfirst, rlast]);
 
 /**
- * Returns a person's name as people say it. The office may file it as "Moreau/Mr Luc", which becomes "Mr Luc Moreau". Any
- * other text is returned as it is.
+ * Returns a person's name as people say it. The office may file it as "Moreau/Mr Luc", which becomes "Mr Luc Moreau".
+ * Any other text is returned as it is.
  */
 export function personName(job: Partial<Removal>, name = job.rname ?? ''): string {
   if (name === officeNameOf(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
-  const [, last, first, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
-  return getBuffer('Title', title).value ? `${first} ${last}` : name;
+  const [, lastName, titleAndFirstName, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
+  return getBuffer('Title', title).value ? `${titleAndFirstName} ${lastName}` : name;
 }

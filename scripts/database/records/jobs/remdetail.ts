@@ -1,5 +1,4 @@
 import { createRecordModule } from '../base/record';
 
-// Offered by name; the app itself has no caller.
-/** The account items of a job. */
+/** The account items of a job. The app doesn't use them. They are available to others by name. */
 export const remdetail = createRecordModule('Remdetail', { label: 'Account Item', key: 'rdid' });

@@ -4,34 +4,40 @@ import type { SelectedRow } from '../base/record';
 import { type RemovalFilter, removalTable } from './removalTable';
 import { deleteJob, deleteJobs, getNewJobs, getSyncJobs, isNeverSent } from './removalUpkeep';
 
-/** The diaries that make an entry a visit: operations, appointments, sales and warehouse. */
-const isVisit = ['o', 'a', 's', 'w'].map((letter) => `dddiary LIKE '%${letter}%'`).join(' OR ');
+/**
+ * Whether a diary entry is an appointment on a job: it is in the diary of operations, appointments, sales or the
+ * warehouse.
+ */
+const isAppointment = ['o', 'a', 's', 'w'].map((letter) => `dddiary LIKE '%${letter}%'`).join(' OR ');
 
-/** The job's sales representative, or whoever one of its visits in the range is assigned or allocated to. */
-const isOnVisit = `EXISTS (
+/**
+ * Whether a job has an appointment in the range of dates that concerns the user: as the job's sales representative, or
+ * because the entry is assigned to them, or because they are booked on it.
+ */
+const isJobOfUser = `EXISTS (
   SELECT 1 FROM Diary
-  WHERE rpidnumber = rnumber AND dddateiso >= ? AND dddateiso <= ? AND (${isVisit})
+  WHERE rpidnumber = rnumber AND dddateiso >= ? AND dddateiso <= ? AND (${isAppointment})
     AND (rsalesrep = ? OR ddassigned = ?
       OR ddid IN (SELECT allocated.ddid FROM Remcost allocated WHERE allocated.inid = ? AND allocated.ddid <> '')))`;
 
-const lastDay = '9999-12-31';
+const LAST_DATE = '9999-12-31';
 
-/** The jobs of the filter's user in its range of dates; every job without a range. */
+/** Reads the jobs on which a user works in a range of dates. Without a range, reads all jobs. */
 async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   { rep, inid, start, end }: RemovalFilter,
   { fields }: { fields?: readonly C[] } = {},
 ): Promise<SelectedRow<'Removal', C>[]> {
   if (!start && !end) return removalTable.get({}, { fields });
-  const user = String(rep ?? '');
+  const userCode = String(rep ?? '');
   const columns = fields?.map((field) => columnOf('Removal', field)).join(', ') ?? '*';
   return database.qp({
     query: `SELECT DISTINCT '1' AS groupId, ${columns} FROM Removal
-      WHERE ${isOnVisit}`,
-    values: [String(start || ''), String(end || lastDay), user, user, inid ? String(inid) : null],
+      WHERE ${isJobOfUser}`,
+    values: [String(start || ''), String(end || LAST_DATE), userCode, userCode, inid ? String(inid) : null],
   });
 }
 
-/** The jobs. Every other job table points to one by its number. */
+/** The jobs. The rows of all other tables belong to a job by its number. */
 export const removal = {
   ...removalTable,
   getByUser,
@@ -39,6 +45,6 @@ export const removal = {
   isNeverSent,
   deleteJobs,
   getSyncJobs,
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call this. It is available to others by name.
   deleteJob,
 };

@@ -8,40 +8,44 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
-const frame = createRecordModule('Removal', {
+const baseModule = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',
   filter: { rp: 'rnumber', status: 'rstatus', rep: noCondition, inid: noCondition },
   synonyms: [['rp', 'rnumber']],
 });
 
-function dayBefore(date: string): string {
+function getDayBefore(date: string): string {
+  // At noon, so that a change to or from summer time doesn't lead to another day.
   const day = new Date(`${date}T12:00`);
   day.setDate(day.getDate() - 1);
   return dates.toIso(day);
 }
 
-/** Asks for jobs by survey date: of a named range ("today", "next week" …), or from one day to another. */
+/**
+ * Returns a filter for the user's jobs by the date of their survey. The range has a name, such as "today" or "next
+ * week", or goes from `start` to `end`.
+ */
 function wrapper(start?: DateInput, end?: DateInput) {
   const range = start ? dateRange(start, end) : undefined;
   const { ccode, inid } = current.user;
   return {
-    ...frame.wrapper({ dateField: 'rsminspectioniso', rep: ccode }),
+    ...baseModule.wrapper({ dateField: 'rsminspectioniso', rep: ccode }),
     ...range,
-    // A sync run settles the day before as well.
-    ...(range && bb.get('Syncing') && { start: dayBefore(range.start) }),
+    // A synchronisation also includes the day before.
+    ...(range && bb.get('Syncing') && { start: getDayBefore(range.start) }),
     inid: varcheck.isNum(inid) ? Math.trunc(Number(inid)) : 0,
     ...rangeSetters,
   };
 }
 
-export type RemovalFilter = ReturnType<typeof frame.wrapper>;
+export type RemovalFilter = ReturnType<typeof baseModule.wrapper>;
 
-export const removalTable = { ...frame, wrapper, getByRp: frame.getByMid };
+export const removalTable = { ...baseModule, wrapper, getByRp: baseModule.getByMid };
 
-/** The jobs that these rows name, by number; of several, the first. */
+/** Reads the jobs to which these rows belong, by their numbers. If a number is stored twice, the first job counts. */
 export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Removal>> {
-  const val = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
-  const jobs = await frame.get([{ name: 'rnumber', op: 'in', val }]);
+  const jobNumbers = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
+  const jobs = await baseModule.get([{ name: 'rnumber', op: 'in', val: jobNumbers }]);
   return new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
 }

@@ -5,8 +5,8 @@ import type { Statement } from '#device/sql/sql';
 import { dates } from '#session/formats/dates';
 import { removalTable } from './removalTable';
 
-/** Everything that leaves the device with its job, by the column that names the job. */
-const jobTables = [
+/** The tables whose rows are removed from the device together with their job, and the columns with the job's number. */
+const tablesWithJobData = [
   ['Costs', 'rpidnumber'],
   ['Costsh', 'rpidnumber'],
   ['Custcon', 'rpidnumber'],
@@ -21,86 +21,93 @@ const jobTables = [
 ] as const satisfies [TableName, string][];
 
 /**
- * A message that was not sent yet stays: somebody is waiting for it. So does what the user has received, read or not: the
- * office sends it only once.
+ * Prepares the deletion of a job's messages. Unsent messages stay, because somebody is waiting for them. Received
+ * messages stay as well, because the office sends each message only once.
  */
-const deleteMessages = (number: string | number): Statement => ({
+const prepareMessageDeletion = (jobNumber: string | number): Statement => ({
   sql: `DELETE FROM Chat WHERE rpidnumber = ? AND (chfolder IS NOT 'outbox' OR mid != '')
     AND ifnull(chfolder, '') NOT IN ('inbox', 'saved')
     AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Chat')`,
-  values: [number],
+  values: [jobNumber],
 });
 
-/** The files that such a message takes along stay with it. */
-const deleteFiles = (number: string | number): Statement => ({
+/** Prepares the deletion of a job's files. The attachments of unsent messages stay. */
+const prepareFileDeletion = (jobNumber: string | number): Statement => ({
   sql: `DELETE FROM File WHERE rpidnumber = ? AND tableID NOT IN (
     SELECT CAST(attached.value AS INTEGER) FROM Chat, json_each(iif(json_valid(chhistory), chhistory, '{}'), '$.attachids') AS attached
     WHERE chfolder = 'outbox' AND ifnull(mid, '') = '')`,
-  values: [number],
+  values: [jobNumber],
 });
 
-/** The office has never had the job. */
-const isUnsent =
+/** Whether the change log says that the job was created on this device and was never sent to the office. */
+const isNewJob =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
 
-/** Whether the job was made on the device and still waits for its first sync. */
-export async function isNeverSent(number: string, db?: Db): Promise<boolean> {
-  const added = await database.q({
+/** Whether a job was created on this device and was never sent to the office. */
+export async function isNeverSent(jobNumber: string, db?: Db): Promise<boolean> {
+  const logEntries = await database.q({
     table: 'Sync',
     fields: ['tableID'],
     conditions: [
-      { name: 'sfk', op: 'key', val: number },
+      { name: 'sfk', op: 'key', val: jobNumber },
       { name: 'stable', op: 'key', val: 'Removal' },
       { name: 'sstatus', op: 'key', val: 'A' },
     ],
     db,
   });
-  return added.length > 0;
+  return logEntries.length > 0;
 }
 
 /**
- * Status updates and the checks of a visit stay on the device, and so do their changes: the office has yet to hear.
- * Those of a job that it never had would pass to the next new job, which gets the same number.
+ * Prepares the deletion of a job's events and check results, and of its entries in the change log. Events and check
+ * results stay if the office has the job, because they may still have to be sent. If it never had the job, they are
+ * deleted, because the next new job gets the same number.
  */
-const deleteVisits = (number: string | number): Statement[] => [
+const prepareEventDeletion = (jobNumber: string | number): Statement[] => [
   ...['Claimentity', 'CostInvoice', 'Remdetail'].map((table) => ({
-    sql: `DELETE FROM ${table} WHERE rpidnumber = ?1 AND ${isUnsent}`,
-    values: [number],
+    sql: `DELETE FROM ${table} WHERE rpidnumber = ?1 AND ${isNewJob}`,
+    values: [jobNumber],
   })),
-  { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isUnsent}`, values: [number] },
+  { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isNewJob}`, values: [jobNumber] },
   {
-    sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isUnsent})`,
-    values: [number, JSON.stringify(jobTables.map(([table]) => table))],
+    sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isNewJob})`,
+    values: [jobNumber, JSON.stringify(tablesWithJobData.map(([table]) => table))],
   },
 ];
 
-/** Prepares the deletes that take jobs off the device, with the unsent changes of all that goes. The office keeps them. */
-export function deleteJobs({ Removal = [] }: ChangeSet): BulkQuery {
-  const numbers = Removal.flatMap(({ rnumber }) => latestJobNumber(rnumber) || []);
+/** Prepares the removal of jobs from this device, with everything that belongs to them. The office keeps them. */
+export function deleteJobs({ Removal: jobs = [] }: ChangeSet): BulkQuery {
+  const jobNumbers = jobs.flatMap(({ rnumber }) => latestJobNumber(rnumber) || []);
   return {
-    statements: numbers.flatMap((number) => [
-      deleteMessages(number),
-      ...jobTables.map(([table, column]) =>
-        table === 'File' ? deleteFiles(number) : { sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [number] },
+    statements: jobNumbers.flatMap((jobNumber) => [
+      prepareMessageDeletion(jobNumber),
+      ...tablesWithJobData.map(([table, column]) =>
+        table === 'File'
+          ? prepareFileDeletion(jobNumber)
+          : { sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [jobNumber] },
       ),
-      ...deleteVisits(number),
+      ...prepareEventDeletion(jobNumber),
     ]),
   };
 }
 
-/** Takes a job off the device: all that belongs to it, or nothing at all when it fails. */
-export const deleteJob = (number: string): Promise<void> =>
-  database.delm(deleteJobs({ Removal: [{ rnumber: number }] }));
+/** Removes a job from this device, with everything that belongs to it. If that fails, nothing is removed. */
+export const deleteJob = (jobNumber: string): Promise<void> =>
+  database.delm(deleteJobs({ Removal: [{ rnumber: jobNumber }] }));
 
-/** Numbers of jobs made on the device, which count down from 999999; the highest first. */
+/** Returns the temporary numbers of the jobs that were created on this device. They count down from 999999. */
 export async function getNewJobs(): Promise<{ rnum: string }[]> {
   const jobs = await removalTable.get([{ name: 'rnum', op: 'gte', val: '900000' }], { fields: ['rnum'] });
-  const numbers = new Set([...jobs.map(({ rnum }) => rnum), ...replacedJobNumbers()]);
-  const highestFirst = [...numbers].sort().reverse();
+  // A number that the office has replaced can't be used again yet, because an open page may still have it.
+  const usedNumbers = new Set([...jobs.map(({ rnum }) => rnum), ...replacedJobNumbers()]);
+  const highestFirst = [...usedNumbers].sort().reverse();
   return highestFirst.map((rnum) => ({ rnum }));
 }
 
-/** The jobs that a sync of this user's data asks about: those with unsent changes, and today's. Each comes once, with its last token. */
+/**
+ * Returns the jobs for which a synchronisation asks the office: first those with unsent changes, then today's. Each
+ * comes with the sync token of its last updates.
+ */
 export const getSyncJobs = (db?: Db): Promise<Pick<Removal, 'rnumber' | 'rsynctoken'>[]> =>
   database.qp({
     query: `SELECT rnumber, rsynctoken FROM Removal WHERE rnumber != '' AND (rnumber IN (SELECT sfk FROM Sync)
