@@ -1,17 +1,24 @@
 import type { Code, Diary } from '#database/rows';
 import { splitNames } from './entryMerging';
 
-/** An action names its crew and its vehicles itself: by these names people find it in their own diary. */
-const crewColumns = {
+/**
+ * The columns of a diary entry that list its crew and its vehicles, and the columns of their codes with the listed
+ * name.
+ */
+const resourceColumns = {
   Labour: { list: 'ddlabact', name: 'cshort' },
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;
 
-export function addResourceNames(action: Diary, picks: readonly Code[]) {
-  const appended = (type: keyof typeof crewColumns) => {
-    const { list, name } = crewColumns[type];
-    const added = picks.filter(({ ctype }) => ctype === type).map((pick) => pick[name]);
-    return [...new Set([...splitNames(action[list]), ...added])].filter(Boolean).join(',');
+/**
+ * Returns the change that adds people and vehicles to a diary entry. People find the entry in their own diary by these
+ * names.
+ */
+export function addResourceNames(entry: Diary, resources: readonly Code[]) {
+  const getExtendedList = (type: keyof typeof resourceColumns) => {
+    const { list, name } = resourceColumns[type];
+    const addedNames = resources.filter(({ ctype }) => ctype === type).map((resource) => resource[name]);
+    return [...new Set([...splitNames(entry[list]), ...addedNames])].filter(Boolean).join(',');
   };
-  return { tableID: action.tableID, ddlabact: appended('Labour'), ddvehact: appended('Vehicle') };
+  return { tableID: entry.tableID, ddlabact: getExtendedList('Labour'), ddvehact: getExtendedList('Vehicle') };
 }

@@ -5,24 +5,24 @@ import { trackLatest } from '#values/trackLatest';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 
-const startRemoval = trackLatest();
-const startDiary = trackLatest();
+const startSettingJob = trackLatest();
+const startSettingEntry = trackLatest();
 
 /**
- * Makes a job the current one; without a number, none is. Answers whether the job was read: one that can't be read
- * leaves the old one current, and one overtaken by a later call changes nothing.
+ * Makes a job the current one. Without a number, no job is current afterwards. Returns false if the job can't be read,
+ * which leaves the old one current, or if a later call has selected another job meanwhile.
  */
-export async function setCurrentRemoval(number?: string, done?: () => unknown): Promise<boolean> {
-  const isNewest = startRemoval();
-  if (!number) {
+export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unknown): Promise<boolean> {
+  const isLatestCall = startSettingJob();
+  if (!jobNumber) {
     setRemoval();
     return true;
   }
   try {
-    const [job] = await removal.getByRp(number);
-    if (!isNewest()) return false;
+    const [job] = await removal.getByRp(jobNumber);
+    if (!isLatestCall()) return false;
     setRemoval(job);
-    await done?.();
+    await onDone?.();
     return true;
   } catch (error) {
     removal.err(error);
@@ -30,15 +30,15 @@ export async function setCurrentRemoval(number?: string, done?: () => unknown): 
   }
 }
 
-/** The same for a diary entry, by its row id; without one, nothing changes. */
-export async function setCurrentDiary(tableID?: string | number, done?: () => unknown): Promise<boolean> {
-  if (!tableID) return true;
-  const isNewest = startDiary();
+/** Does the same for a diary entry, by its row id. Without an id, nothing changes. */
+export async function setCurrentDiary(entryId?: string | number, onDone?: () => unknown): Promise<boolean> {
+  if (!entryId) return true;
+  const isLatestCall = startSettingEntry();
   try {
-    const entries = await diary.getByTid(tableID);
-    if (!isNewest()) return false;
+    const entries = await diary.getByTid(entryId);
+    if (!isLatestCall()) return false;
     setDiary(entries);
-    await done?.();
+    await onDone?.();
     return true;
   } catch (error) {
     diary.err(error);
@@ -47,8 +47,8 @@ export async function setCurrentDiary(tableID?: string | number, done?: () => un
 }
 
 /**
- * Makes an entry current together with its job, and answers whether it now is.
- * The job goes first: one that is not on the device would drop the entry again.
+ * Makes a diary entry and its job current. Returns whether the entry is current now. The job is set first, because
+ * changing the job would clear the entry.
  */
 export const setCurrentEntryAndJob = async ({
   tableID,
@@ -56,13 +56,16 @@ export const setCurrentEntryAndJob = async ({
 }: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
   (await setCurrentRemoval(rpidnumber)) && (await setCurrentDiary(tableID)) && current.diary.tableID === tableID;
 
-/** What is done from now on is no part of an earlier day's entry. */
+/** Clears the current diary entry if it is of an earlier day, because what the user does now doesn't belong to it. */
 export function clearOldCurrentEntry(): void {
-  const { dddateiso } = current.diary;
-  if (dddateiso && dddateiso < dates.workDay()) setDiary();
+  const { dddateiso: date } = current.diary;
+  if (date && date < dates.workDay()) setDiary();
 }
 
-/** Reads the current job again after a write to it. Whoever has moved on to another job meanwhile is left alone. */
+/**
+ * Reads the current job again, after it was changed in the database. Does nothing if the user has selected another job
+ * meanwhile.
+ */
 export async function reloadCurrentRemoval(): Promise<void> {
   const [job] = await removal.getByTid(current.removal.tableID);
   if (job && job.tableID === current.removal.tableID) current.removal = job;

@@ -15,7 +15,7 @@ beforeEach(async () => {
   current.user = { ...current.user, ccode: 'JO' };
 });
 
-test('entries come newest first across months, with their jobs on demand', async () => {
+test('entries are sorted from the newest, and can be read with their jobs', async () => {
   await removal.save({ rnumber: '1234', rlast: 'Smith' });
   await diary.add({ type: 'SMS', date: '31/01/2024', dateIso: '2024-01-31', rpidnumber: '1234' });
   await diary.add({ type: 'Call', date: '01/02/2024', dateIso: '2024-02-01', rpidnumber: '9999' });
@@ -36,31 +36,31 @@ test.each([
   [{ typeNot: 'Transferee,Uplift' }, ['b', 'c']],
   [{ completed: 'S' }, ['c']],
   [{ notnulldate: true }, ['a']],
-])('a filter with %j', async (filter, found) => {
+])('the filter %j finds these entries', async (filter, expected) => {
   await diary.save([
     { ddid: 'a', ddassigned: 'ABC', dddiary: 'o', ddtype: 'uplift', dddateiso: '2024-01-01' },
     { ddid: 'b', ddassigned: 'DEF', dddiary: 'XOW', ddtype: 'Pack' },
     { ddid: 'c', ddassigned: 'ABC,DEF', dddiary: 'W', ddtype: 'Pack', ddcompleted: 'S' },
     { ddid: 'd', ddassigned: 'Jür', ddtype: 'Uplift' },
   ]);
-  expect((await diary.get(filter)).map(({ ddid }) => ddid).sort()).toEqual(found);
+  expect((await diary.get(filter)).map(({ ddid }) => ddid).sort()).toEqual(expected);
 });
 
-test('an entry that was started is completed without being named, once, and stays so', async () => {
+test('the started entry is completed without its id, and stays completed', async () => {
   const [id = 0, other = 0] = await diary.save([{ ddtype: 'Daily Task' }, { ddtype: 'Pack' }]);
-  const states = async () => (await diary.get({}, { order: 'tableID' })).map(({ ddcompleted }) => ddcompleted);
+  const readStatuses = async () => (await diary.get({}, { order: 'tableID' })).map(({ ddcompleted }) => ddcompleted);
   await diary.complete(id, 'S');
   expect(await diary.getByTid(id)).toMatchObject([{ ddcompleted: 'S', ddtime: '14:05', ddcompletedby: 'JO' }]);
   await diary.complete(null, 'Y');
   await diary.complete(id, 'S');
-  expect(await states()).toEqual(['Y', '']);
+  expect(await readStatuses()).toEqual(['Y', '']);
   await diary.complete(other, 'S');
   events.emit('sessionReset');
   await diary.complete(null, 'Y');
-  expect(await states()).toEqual(['Y', 'S']);
+  expect(await readStatuses()).toEqual(['Y', 'S']);
 });
 
-test('the kind of an entry follows from the action chosen', () => {
+test('the type and the diaries of an entry follow from the chosen action', () => {
   const action = { ctype: 'Action', ccode: 'SV', cdesc: 'Home survey', ckeyaction: 'Survey', cdiary: 'O, W' };
   fillCodes([blankRow<CodeRow>({ ...action, cisappt: 'Y', cistask: 'N' })]);
   expect(diary.preSave({ ddkeyaction: 'Survey' }, 'keyaction')).toEqual({

@@ -11,16 +11,18 @@ import { type DiaryFilter, diaryTable } from './diaryTable';
 
 export interface DiaryPair {
   diary: Diary;
-  /** Without columns when the entry has no job, or its job is not on the device. */
+  /** Is empty if the entry has no job, or if its job is not on the device. */
   removal: Partial<Removal>;
 }
 
-/** The entries with their jobs, in the order of the entries. `fields` have to name `rnumber`. */
+/**
+ * Returns diary entries with their jobs. If only some `fields` of the jobs are read, `rnumber` has to be one of them.
+ */
 async function pairWithRemovals(entries: Diary[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
-  const val = entries.flatMap(({ rpidnumber }) => rpidnumber || []);
-  const jobs = await removal.get([{ name: 'rnumber', op: 'in', val }], { fields });
-  const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
-  return entries.map((diary) => ({ diary, removal: byNumber.get(diary.rpidnumber) ?? {} }));
+  const jobNumbers = entries.flatMap(({ rpidnumber }) => rpidnumber || []);
+  const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: jobNumbers }], { fields });
+  const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
+  return entries.map((entry) => ({ diary: entry, removal: jobsByNumber.get(entry.rpidnumber) ?? {} }));
 }
 
 const getRemovals = async (filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> =>
@@ -38,74 +40,84 @@ export interface NewDiaryEntry {
   completedby?: string;
   assigned?: string;
   rpidnumber?: string;
-  /** The office is not told. */
+  /** If true, the entry is not sent to the office. */
   bypass?: boolean;
 }
 
-/** Records something done. */
-const add = (action: NewDiaryEntry) =>
+/** Adds a diary entry for something that was done, such as a payment or a phone call. */
+const add = (entry: NewDiaryEntry) =>
   diaryTable.save(
     {
-      ddtype: action.type,
-      dddesc: action.desc,
-      dddebrief: action.debrief,
-      dddate: action.date,
-      dddateiso: action.dateIso,
-      ddtime: action.time,
-      ddcompleted: action.completed,
-      ddcompletedby: action.completedby,
-      ddassigned: action.assigned,
-      rpidnumber: action.rpidnumber,
+      ddtype: entry.type,
+      dddesc: entry.desc,
+      dddebrief: entry.debrief,
+      dddate: entry.date,
+      dddateiso: entry.dateIso,
+      ddtime: entry.time,
+      ddcompleted: entry.completed,
+      ddcompletedby: entry.completedby,
+      ddassigned: entry.assigned,
+      rpidnumber: entry.rpidnumber,
     },
-    { bypass: action.bypass },
+    { bypass: entry.bypass },
   );
 
-/** The entry at work: who leaves its page completes it without naming it. */
-let remembered: FilterValue;
-/** On which day it stood when the work began: should the office move it, that day's work is not done. */
-let dayOfWork = '';
+/** The row id of the entry on which the user is working. When they leave its page, it is completed without an id. */
+let activeEntryId: FilterValue;
+/**
+ * The day of this entry when the work began. If the office moves the entry, the work of the new day is still to be
+ * done.
+ */
+let activeEntryDate = '';
 
-// The next user's entries have row ids of their own.
+// The next user has other entries with the same row ids.
 events.on('sessionReset', () => {
-  remembered = undefined;
+  activeEntryId = undefined;
 });
 
-const inTurn = createQueue();
+const enqueueStatusSave = createQueue();
 
-async function setStatus(id: FilterValue, status: 'S' | 'Y'): Promise<void> {
-  const [entry] = await diaryTable.getByTid(id);
+/** Stores that the user has started ("S") or completed ("Y") a diary entry. A completed entry stays completed. */
+async function saveStatus(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
+  const [entry] = await diaryTable.getByTid(entryId);
   if (!entry) return;
-  if (status === 'S') dayOfWork = entry.dddateiso;
+  if (status === 'S') activeEntryDate = entry.dddateiso;
   await diaryTable.save({
     tableID: entry.tableID,
     ...(entry.ddtype === 'Daily Task' && { ddtime: dates.toShortTime() }),
     ...(entry.ddcompleted !== 'Y' && { ddcompleted: status }),
     ddcompletedby: current.user.ccode,
-    // It names who has finished, if anybody has.
+    // If a colleague has completed the entry meanwhile, their name stays.
     ...(status === 'S' && { _defaultedColumns: ['ddcompletedby'] }),
   });
-  if (status === 'Y' && remembered === id) remembered = undefined;
+  if (status === 'Y' && activeEntryId === entryId) activeEntryId = undefined;
 }
 
-/** Starts ("S") or completes ("Y") an entry; with null, the one named last. What is completed stays so. */
-function complete(id: FilterValue, status: 'S' | 'Y'): Promise<void> {
-  if (id !== null) remembered = id;
-  const mine = remembered;
-  return inTurn(() => setStatus(mine, status));
+/** Starts ("S") or completes ("Y") a diary entry. With null instead of an id, this is the entry of the last call. */
+function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
+  if (entryId !== null) activeEntryId = entryId;
+  const savedEntryId = activeEntryId;
+  return enqueueStatusSave(() => saveStatus(savedEntryId, status));
 }
 
-/** Fills an entry's kind in, from the action chosen by its key action or by its description. */
+/**
+ * Completes an edited diary entry before it is saved: its type and diaries follow from the action that the user has
+ * chosen. In the mode "keyaction", the action is found by `ddkeyaction`, otherwise by its description.
+ */
 function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
-  const byKey = mode === 'keyaction';
-  const chosen = byKey ? row.ddkeyaction : row.dddesc;
-  const action = chosen
-    ? getBufferList('Action').findLast(({ ckeyaction, cdesc }) => (byKey ? ckeyaction : cdesc) === chosen)
+  const isByKeyAction = mode === 'keyaction';
+  const chosenAction = isByKeyAction ? row.ddkeyaction : row.dddesc;
+  const action = chosenAction
+    ? getBufferList('Action').findLast(({ ckeyaction, cdesc }) => (isByKeyAction ? ckeyaction : cdesc) === chosenAction)
     : undefined;
   if (action) {
     const { ccode, cdesc, cdiary, cistask, cisappt, ckeyaction } = action;
-    Object.assign(row, { ddtype: ccode, dddiary: cdiary });
-    Object.assign(row, byKey ? { dddesc: cdesc, ddistask: cistask, ddisappt: cisappt } : { ddkeyaction: ckeyaction });
+    const otherColumns = isByKeyAction
+      ? { dddesc: cdesc, ddistask: cistask, ddisappt: cisappt }
+      : { ddkeyaction: ckeyaction };
+    Object.assign(row, { ddtype: ccode, dddiary: cdiary }, otherColumns);
   }
+  // An action lists its diaries as "O, W", an entry as "OW".
   if (row.dddiary) row.dddiary = String(row.dddiary).replace(/[, ]/g, '');
   return row;
 }
@@ -117,11 +129,15 @@ export const diary = {
   pairWithRemovals,
   add,
   complete,
-  /** A page completes its entry as it is left: the list that follows it waits for that. */
-  waitForStatusSaves: (): Promise<void> => inTurn(async () => {}),
-  isInProgress: ({ tableID, dddateiso }: Diary): boolean => Number(remembered) === tableID && dddateiso === dayOfWork,
+  /**
+   * Resolves when all statuses are saved. A list waits for this, because the page that was left may still complete its
+   * entry.
+   */
+  waitForStatusSaves: (): Promise<void> => enqueueStatusSave(async () => {}),
+  isInProgress: ({ tableID, dddateiso }: Diary): boolean =>
+    Number(activeEntryId) === tableID && dddateiso === activeEntryDate,
   preSave,
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call these. They are available to others by name.
   getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
-  getByRpGetRemovals: (number: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: number }]),
+  getByRpGetRemovals: (jobNumber: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: jobNumber }]),
 };

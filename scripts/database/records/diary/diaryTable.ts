@@ -3,11 +3,14 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { type Condition, toUpperAscii } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
-/** An entry stands in several diaries, named by letters run together. */
-const inDiaries = (letters: string): Condition<'Diary'> =>
-  letters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
+/**
+ * Finds the entries of several diaries, given as "O,W". An entry lists the letters of its diaries without commas, such
+ * as "XOW".
+ */
+const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
+  diaryLetters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
 
-const frame = createRecordModule('Diary', {
+const baseModule = createRecordModule('Diary', {
   label: 'Diary',
   key: 'ddid',
   filter: {
@@ -19,20 +22,23 @@ const frame = createRecordModule('Diary', {
     isAppt: 'ddisappt',
     isTask: 'ddistask',
     assigned: (users) => ({ name: 'upper(ddassigned)', op: 'in', val: toUpperAscii(users) }),
-    diary: inDiaries,
+    diary: createDiaryCondition,
     notnulldate: (date) => ({ name: 'dddateiso', op: 'neq', val: date === 'true' ? '' : date }),
   },
   sort: { order: ['dddateiso desc', 'ddtime'] },
 });
 
-/** Asks for diary entries: of a named range ("today", "next week" …), or from one day to another. */
+/**
+ * Returns a filter for diary entries in a range of dates. The range has a name, such as "today", or goes from `start`
+ * to `end`.
+ */
 function wrapper(start?: DateInput, end?: DateInput) {
   return {
-    ...frame.wrapper({ dateField: 'dddateiso' }),
+    ...baseModule.wrapper({ dateField: 'dddateiso' }),
     ...(start && dateRange(start, end)),
     ...rangeSetters,
   };
 }
 
-export type DiaryFilter = ReturnType<typeof frame.wrapper>;
-export const diaryTable = { ...frame, wrapper };
+export type DiaryFilter = ReturnType<typeof baseModule.wrapper>;
+export const diaryTable = { ...baseModule, wrapper };

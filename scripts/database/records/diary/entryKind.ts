@@ -2,11 +2,14 @@ import type { Diary } from '#database/rows';
 
 export type EntryWithKind = Pick<Diary, 'ddkeyaction' | 'ddtype'>;
 
-/** What is done at a visit, in the office's words. */
+/** Returns what is done at a diary entry, as the office calls it, such as "Uplift" or "Delivery". */
 export const entryKindOf = ({ ddkeyaction, ddtype }: EntryWithKind): string => ddkeyaction || ddtype;
 
-/** Of a visit's kind, or of a check's name. */
+/** Whether the kind of a diary entry, or the name of a check, speaks of a delivery. */
 export const isDeliveryName = (name: string): boolean => /deliver/i.test(name);
 
-/** Whether the goods arrive at this visit: what is found out about them now wasn't so when they were fetched. */
+/**
+ * Whether the items arrive at their destination at this diary entry. A damage that is found now wasn't there when they
+ * were collected.
+ */
 export const isDelivery = (entry: EntryWithKind): boolean => isDeliveryName(entryKindOf(entry));

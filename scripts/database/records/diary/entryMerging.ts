@@ -1,19 +1,34 @@
 import { isReceipt, mergeReceipts } from '../account/paymentReceipt';
 import { mergeScans } from './unmatchedScans';
 
+/*
+ * Three-way merges for the columns of a diary entry that both this device (`local`) and the office (`remote`) have
+ * changed since they had the same text (`base`).
+ */
+
 export const splitNames = (list: string): string[] => list.split(',').flatMap((name) => name.trim() || []);
 
-/** What was added on either side is there, what was taken off is not. */
-export function mergeNames(before: string, own: string, theirs: string): string {
-  const [known, here, there] = [before, own, theirs].map(splitNames) as [string[], string[], string[]];
-  const left = there.filter((name) => here.includes(name) || !known.includes(name));
-  return [...new Set([...left, ...here.filter((name) => !known.includes(name))])].join(',');
+/**
+ * Merges a list of names: a name that either side has added is in the result, and a name that either side has removed
+ * is not.
+ */
+export function mergeNames(base: string, local: string, remote: string): string {
+  const [baseNames, localNames, remoteNames] = [base, local, remote].map(splitNames) as [string[], string[], string[]];
+  const keptRemoteNames = remoteNames.filter((name) => localNames.includes(name) || !baseNames.includes(name));
+  const addedLocalNames = localNames.filter((name) => !baseNames.includes(name));
+  return [...new Set([...keptRemoteNames, ...addedLocalNames])].join(',');
 }
 
-/** Who starts without knowing that a colleague has finished undoes nothing; who has reopened the entry knew. */
-export const mergeStatus = (before: string, own: string, theirs: string): string =>
-  own === 'S' && before !== 'Y' && theirs === 'Y' ? theirs : own;
+/**
+ * Merges whether an entry is started ("S") or completed ("Y"). If a colleague has completed it, starting it here
+ * doesn't change that. Only a user who has seen it as completed can reopen it.
+ */
+export const mergeStatus = (base: string, local: string, remote: string): string =>
+  local === 'S' && base !== 'Y' && remote === 'Y' ? remote : local;
 
-/** A debrief holds the receipt of a payment, or the codes that matched nothing. */
-export const mergeDebriefs = (...texts: [before: string, own: string, theirs: string]): string =>
+/**
+ * Merges the debrief of an entry, which holds either the receipt of a payment, or the scanned codes that matched no
+ * item.
+ */
+export const mergeDebriefs = (...texts: [base: string, local: string, remote: string]): string =>
   isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeScans(...texts);

@@ -7,12 +7,13 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
 /*
- * The office decides on which job and day an entry of the diary stands, and who is booked on it. What the crew enters there
- * says what was done on the day on which the entry stood then. When the office moves it to another day without knowing of
- * that, it is another visit, on which nobody has worked yet.
+ * The office can move a diary entry to another day or job, while the crew enters the hours that they have worked. These
+ * hours belong to the day on which the entry was before. If the office didn't know them, the moved entry is a new
+ * appointment on which nobody has worked yet. This file finds out what the crew has entered and doesn't belong to the
+ * moved entry.
  */
 
-/** What a crew says of its visit, and not of the entry. */
+/** The columns in which the crew enters their work on a day. */
 export const workColumns = [
   'ddonsite',
   'ddtime',
@@ -23,51 +24,65 @@ export const workColumns = [
   'ddcompletedby',
 ] as const satisfies (keyof Diary)[];
 
-type OnDay = Partial<Pick<Diary, 'dddateiso'>>;
+type EntryDate = Partial<Pick<Diary, 'dddateiso'>>;
 
-export const isOnOtherDay = ({ dddateiso: before }: OnDay, { dddateiso: now }: OnDay): boolean =>
+export const isOnOtherDay = ({ dddateiso: before }: EntryDate, { dddateiso: now }: EntryDate): boolean =>
   !!before && !!now && before !== now;
 
-/** Where the office sends an entry, its crew and their hours go along. All else that is entered is for one customer. */
-const along = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
+/**
+ * If an entry is moved to another job, it keeps its ids, its crew and its vehicles. All other columns are about one
+ * customer.
+ */
+const columnsForAnyJob = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
 
-const isOfVisit = (column: string): boolean => (workColumns as readonly string[]).includes(column);
+const isWorkColumn = (column: string): boolean => (workColumns as readonly string[]).includes(column);
 
-type Place = Partial<Pick<Diary, 'dddateiso' | 'rpidnumber'>>;
+type DayAndJob = Partial<Pick<Diary, 'dddateiso' | 'rpidnumber'>>;
 
-const isOtherJob = ({ rpidnumber: before }: Place, { rpidnumber: now }: Place): boolean =>
+const isInOtherJob = ({ rpidnumber: before }: DayAndJob, { rpidnumber: now }: DayAndJob): boolean =>
   !!before && !!now && latestJobNumber(before) !== now;
 
-/** Tells which columns of an entry don't count for what the office has made of it since these were entered. */
+/**
+ * Returns a function that tells which columns of a diary entry are outdated, because the office has moved the entry
+ * since the user has entered them. `before` and `now` are the entry before and after the move. If the user has moved it
+ * themselves, nothing is outdated by that.
+ */
 export function createOutdatedCheck(
-  before: Place,
-  now: Place,
-  entered: readonly string[],
+  before: DayAndJob,
+  now: DayAndJob,
+  enteredColumns: readonly string[],
 ): (column: string) => boolean {
-  const isOthers = isOtherJob(before, now) && !entered.includes('rpidnumber');
-  const isOwnDay = !isOthers && ['dddate', 'dddateiso'].some((column) => entered.includes(column));
-  const isOtherDay = !isOwnDay && isOnOtherDay(before, now);
-  return (column) => (isOfVisit(column) ? isOtherDay : isOthers && !along.includes(column));
+  const wasMovedToOtherJob = isInOtherJob(before, now) && !enteredColumns.includes('rpidnumber');
+  const hasUserChangedDay =
+    !wasMovedToOtherJob && ['dddate', 'dddateiso'].some((column) => enteredColumns.includes(column));
+  const wasMovedToOtherDay = !hasUserChangedDay && isOnOtherDay(before, now);
+  return (column) =>
+    isWorkColumn(column) ? wasMovedToOtherDay : wasMovedToOtherJob && !columnsForAnyJob.includes(column);
 }
 
-const nameOf = ({ dddesc, rpidnumber }: Partial<Diary>): string => joinWithDashes(translate(dddesc ?? ''), rpidnumber);
+const describeEntry = ({ dddesc, rpidnumber, dddateiso }: Partial<Diary>): string =>
+  joinWithDashes(translate(dddesc ?? ''), rpidnumber, dates.display(dddateiso));
 
-/** What the user has entered in these columns before the entry was moved, and what is not stored there. */
+/**
+ * Returns the notice that the office has moved an entry, and that something the user has entered is not stored there.
+ * It shows the outdated values, so that they aren't lost.
+ */
 export function createMovedNotice(
-  entered: Partial<Diary>,
+  enteredRow: Partial<Diary>,
   now: Partial<Diary>,
-  columns: readonly string[],
+  outdatedColumns: readonly string[],
 ): AppEvents['notice'] {
-  const { dddateiso = '', ddtime, ddfinish, ddhoursact = '' } = entered;
-  const hours = Number(ddhoursact) ? `(${formatHours(ddhoursact)})` : '';
-  const times = [[ddtime, ddfinish].filter(Boolean).join('–'), hours].filter(Boolean).join(' ');
-  const said = columns.flatMap((column) => (!isOfVisit(column) && entered[column as keyof Diary]) || []);
-  const place = { ...entered, ...now };
-  const way = [entered, place].map((one) => joinWithDashes(nameOf(one), dates.display(one.dddateiso))).join('\n→ ');
+  const { dddateiso: day = '', ddtime: start, ddfinish: finish, ddhoursact: hours = '' } = enteredRow;
+  const hoursText = Number(hours) ? `(${formatHours(hours)})` : '';
+  const workText = [[start, finish].filter(Boolean).join('–'), hoursText].filter(Boolean).join(' ');
+  const otherTexts = outdatedColumns.flatMap(
+    (column) => (!isWorkColumn(column) && enteredRow[column as keyof Diary]) || [],
+  );
+  const moveText = [enteredRow, { ...enteredRow, ...now }].map(describeEntry).join('\n→ ');
   return {
     title: 'Visit Moved',
     text: 'The office has moved this visit. What you have entered stays behind:\n\n%1',
-    params: [way, columns.some(isOfVisit) && `${dates.display(dddateiso)}: ${times}`, ...said]
+    params: [moveText, outdatedColumns.some(isWorkColumn) && `${dates.display(day)}: ${workText}`, ...otherTexts]
       .filter(Boolean)
       .join('\n'),
     canWait: true,
@@ -75,19 +90,20 @@ export function createMovedNotice(
 }
 
 /**
- * What a form writes into an entry that was opened as `opened` and now stands as `now`: nothing that was entered for another
- * day or another customer. Of that the user reads.
+ * Removes what no longer belongs to a diary entry from a form's changes, because the office has moved the entry while
+ * the form was open. A notice shows the removed values to the user. `openedEntry` is the entry when the form was
+ * opened.
  */
 export function removeOutdatedColumns<R extends Partial<Diary>>(
   row: R,
-  opened: Partial<Diary>,
+  openedEntry: Partial<Diary>,
   now: Partial<Diary>,
-  changed: readonly string[],
+  changedColumns: readonly string[],
 ): R {
-  const isLeft = createOutdatedCheck(opened, now, changed);
-  const left = changed.filter(isLeft);
-  if (!left.length) return row;
-  const { dddateiso, rpidnumber } = opened;
-  events.emit('notice', createMovedNotice({ ...opened, ...row, dddateiso, rpidnumber }, now, left));
-  return Object.fromEntries(Object.entries(row).filter(([column]) => !isLeft(column))) as R;
+  const isOutdated = createOutdatedCheck(openedEntry, now, changedColumns);
+  const outdatedColumns = changedColumns.filter(isOutdated);
+  if (!outdatedColumns.length) return row;
+  const { dddateiso, rpidnumber } = openedEntry;
+  events.emit('notice', createMovedNotice({ ...openedEntry, ...row, dddateiso, rpidnumber }, now, outdatedColumns));
+  return Object.fromEntries(Object.entries(row).filter(([column]) => !isOutdated(column))) as R;
 }

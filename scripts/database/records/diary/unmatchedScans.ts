@@ -1,33 +1,43 @@
-const heading = (day: string): string => `Date: ${day} : `;
+/*
+ * Scanned codes that match no item are noted in the debrief of the diary entry, as a text such as "Erroneous Scans:
+ * Date: 2024-03-07 : 1234, 23, ".
+ */
 
-/** The day's unmatched codes under their date, as a debrief holds them; "" when it has none. */
+const createHeading = (day: string): string => `Date: ${day} : `;
+
+/** Returns the part of a debrief with the unmatched codes of a day, or an empty text if there are none. */
 export function scansOfDay(debrief: string, day: string): string {
-  const start = debrief.indexOf(heading(day));
+  const start = debrief.indexOf(createHeading(day));
   return start < 0 ? '' : debrief.slice(start).replace(/[,\s]+$/, '');
 }
 
-/** The debrief with one more unmatched code; a code stands in it once a day. */
+/** Adds an unmatched code to a debrief, unless the code is already listed for this day. */
 export function addScan(debrief: string, day: string, code: string): string {
   const scans = scansOfDay(debrief, day);
-  if (!scans) return `${debrief}${debrief && '. '}Erroneous Scans: ${heading(day)}${code}, `;
-  const isThere = `, ${scans.slice(heading(day).length)}, `.includes(`, ${code}, `);
-  return isThere ? debrief : `${debrief.replace(/[,\s]+$/, '')}, ${code}, `;
+  if (!scans) return `${debrief}${debrief && '. '}Erroneous Scans: ${createHeading(day)}${code}, `;
+  const isListed = `, ${scans.slice(createHeading(day).length)}, `.includes(`, ${code}, `);
+  return isListed ? debrief : `${debrief.replace(/[,\s]+$/, '')}, ${code}, `;
 }
 
-const LOGS = /(?:\. )?Erroneous Scans: Date: (\S+) : ((?:(?!\. Erroneous Scans: ).)*)/gs;
+/** Matches the codes of each day, with the day and the list of codes as groups. */
+const SCANS_OF_ONE_DAY = /(?:\. )?Erroneous Scans: Date: (\S+) : ((?:(?!\. Erroneous Scans: ).)*)/gs;
 
 type Scan = [day: string, code: string];
 
-const allScans = (debrief: string): Scan[] =>
-  [...debrief.matchAll(LOGS)].flatMap(([, day = '', codes = '']) =>
+const parseScans = (debrief: string): Scan[] =>
+  [...debrief.matchAll(SCANS_OF_ONE_DAY)].flatMap(([, day = '', codes = '']) =>
     codes.split(/,\s*/).flatMap((code): Scan[] => (code.trim() ? [[day, code]] : [])),
   );
 
-/** Two debriefs that were one before, with the codes of both; what else was written here goes before what is there. */
-export function mergeScans(before: string, own: string, theirs: string): string {
-  const words = (debrief: string) => debrief.replace(LOGS, '');
-  const [kept, other] = words(own) === words(before) ? [theirs, own] : [own, theirs];
-  const known = new Set(allScans(before).map(String));
-  const added = allScans(other).filter((scan) => !known.has(String(scan)));
-  return added.reduce((debrief, [day, code]) => addScan(debrief, day, code), kept);
+/**
+ * Merges two versions of a debrief, which then has the unmatched codes of both. Of any other text in it, the local
+ * version counts if it was changed on this device.
+ */
+export function mergeScans(base: string, local: string, remote: string): string {
+  const withoutScans = (debrief: string) => debrief.replace(SCANS_OF_ONE_DAY, '');
+  const isOtherTextUnchanged = withoutScans(local) === withoutScans(base);
+  const [mainDebrief, otherDebrief] = isOtherTextUnchanged ? [remote, local] : [local, remote];
+  const baseScans = new Set(parseScans(base).map(String));
+  const addedScans = parseScans(otherDebrief).filter((scan) => !baseScans.has(String(scan)));
+  return addedScans.reduce((debrief, [day, code]) => addScan(debrief, day, code), mainDebrief);
 }
