@@ -11,26 +11,28 @@ import type { SyncRequest } from './wire/request';
 import { pingOffice } from './wire/send';
 
 /*
- * The exchange under its older names, for whoever calls by them: a request is marked first, and what it left is read
- * after it. The app itself uses `ask`, whose answer is its own.
+ * An older interface of the synchronisation. It is public, but the app itself doesn't use it. The caller first
+ * sets the mode of the next request with `setManualSync`, then sends the request with `get`, and then asks for its
+ * results. The app calls `sendRequest` instead, which takes the mode and returns the result.
  */
 
 const isDone = ({ outcome }: SyncResult): boolean => outcome === 'done';
 
-let mark: SyncMode | undefined;
-let last = createSyncResult();
+let nextMode: SyncMode | undefined;
+let lastResult = createSyncResult();
 
+/** Sends a request to the office and returns whether it was successful. */
 async function get(request: SyncRequest): Promise<boolean> {
-  const mode = mark;
-  mark = undefined;
-  last = createSyncResult();
-  last = await sendRequest(request, mode);
-  return isDone(last);
+  const mode = nextMode;
+  nextMode = undefined;
+  lastResult = createSyncResult();
+  lastResult = await sendRequest(request, mode);
+  return isDone(lastResult);
 }
 
 /**
- * Compares two rows of the change log. Sorts them by the changed record, with its newest change first, or by the order in
- * which the changes were made.
+ * Compares two rows of the change log. Sorts them by the changed record, with its newest change first, or by the order
+ * in which the changes were made.
  */
 function sortData(byRecord: boolean, one: Pick<Sync, 'stable' | 'sid' | 'tableID'>, other: typeof one): number {
   if (!byRecord) return one.tableID - other.tableID;
@@ -38,12 +40,14 @@ function sortData(byRecord: boolean, one: Pick<Sync, 'stable' | 'sid' | 'tableID
   return a === b ? other.tableID - one.tableID : a < b ? -1 : 1;
 }
 
-/** Offered by name; the app itself has no caller. */
+/** Public API. The app itself doesn't call these functions. */
 export const externalApi = {
   get,
 
+  /** Says that the user has started the next request, and whether their pending changes are sent with it. */
   setManualSync(manual: boolean, jobSync = false, stop?: 'STOP'): Promise<true> {
-    mark = manual ? (jobSync ? 'withChanges' : 'alone') : undefined;
+    const manualMode = jobSync ? 'withChanges' : 'alone';
+    nextMode = manual ? manualMode : undefined;
     return newSyncID(stop);
   },
 
@@ -51,10 +55,10 @@ export const externalApi = {
   sendRemovalFile: async (_silent: boolean, ...args: Parameters<typeof sendFileRow>): Promise<boolean> =>
     isDone(await sendFileRow(...args)),
 
-  getSyncData: () => (isDone(last) ? { result: true, updates: last.updates } : undefined),
-  getErrorMessage: () => last.reason,
-  getVRepeatSync: () => last.needsAnotherRequest,
-  getRecordsSynced: () => last.sent,
+  getSyncData: () => (isDone(lastResult) ? { result: true, updates: lastResult.updates } : undefined),
+  getErrorMessage: () => lastResult.reason,
+  getVRepeatSync: () => lastResult.needsAnotherRequest,
+  getRecordsSynced: () => lastResult.sent,
 
   lastSync,
   connect: pingOffice,

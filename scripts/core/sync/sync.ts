@@ -20,7 +20,10 @@ export type { SyncResult, Updates } from './run/syncResult';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';
 
-/** The exchange with the office. What was entered stays in the change log until the office has said that it has it. */
+/**
+ * The synchronisation with the office. What the user enters stays in the change log until the office has replied that
+ * it has stored it.
+ */
 export const sync = {
   wrapper,
   sendRequest,

@@ -57,7 +57,7 @@ interface RowWithoutKey {
   clientId: unknown;
   tableID: number;
   /** Its entry in the change log. Is null if the office has taken the row, but only replied "TRUE", without its key. */
-  entry: number | null;
+  entryId: number | null;
 }
 
 /**
@@ -74,7 +74,7 @@ async function readRowsWithoutKey(
   // The "+" makes the database use the index of the client IDs. That of the keys would be slow, as many rows have no
   // key.
   const rows = await database.qp<RowWithoutKey>({
-    query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS entry
+    query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS entryId
       FROM ${localTable(officeTable)} AS own
       LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
       WHERE +${keyColumn(officeTable)} IN ('', '0') AND ${clientIdColumn} IN (SELECT value FROM json_each(?))
@@ -188,6 +188,6 @@ export async function matchUnknownRows(
     if (rowWithSameValues) takenRows.splice(takenRows.indexOf(rowWithSameValues), 1);
     const storedRow = deletedRow ?? rowWithClientId ?? rowWithSameValues ?? deletedByClientId.get(clientId);
     row.tableID = storedRow?.tableID ?? null;
-    return rowWithClientId?.entry ?? [];
+    return rowWithClientId?.entryId ?? [];
   });
 }

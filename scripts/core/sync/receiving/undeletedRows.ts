@@ -17,16 +17,21 @@ type Values = Readonly<Record<string, unknown>>;
 /** A deletion that is pending in the change log. */
 interface Deletion {
   /** The row ID of its entry in the change log. */
-  entry: number;
+  entryId: number;
   /** The row ID of the deleted row. */
-  sid: string;
+  rowId: string;
   /** The values of the row when it was deleted. */
   before: Values;
   /** For the columns that were changed here before the deletion, the values that the office had, as far as is known. */
   officeValues: readonly Values[];
 }
 
-type DeletionEntry = Pick<Deletion, 'entry' | 'sid'> & { sdata: string; sbefore: string };
+interface DeletionEntry {
+  tableID: number;
+  sid: string;
+  sdata: string;
+  sbefore: string;
+}
 
 /**
  * Returns the pending deletions of a table by the office's keys. Deletions in `settledChanges` are no longer pending.
@@ -37,16 +42,16 @@ async function readPendingDeletions(
   settledChanges: readonly number[],
 ): Promise<OfficeKeyMap<Deletion>> {
   const entries = await database.qp<DeletionEntry>({
-    query: `SELECT tableID AS entry, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
+    query: `SELECT tableID, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
       AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,
     values: [localTable(officeTable), JSON.stringify(settledChanges)],
     db,
   });
   const deletions = new OfficeKeyMap<Deletion>(officeTable);
-  for (const { entry, sid, sdata: officeKey, sbefore: knownValues } of entries) {
+  for (const { tableID: entryId, sid: rowId, sdata: officeKey, sbefore: knownValues } of entries) {
     // The last element is the deleted row itself. The others belong to changes that were made before.
     const valuesList: Values[] = JSON.parse(knownValues);
-    const deletion = { entry, sid, before: valuesList.at(-1)!, officeValues: valuesList.slice(0, -1) };
+    const deletion = { entryId, rowId, before: valuesList.at(-1)!, officeValues: valuesList.slice(0, -1) };
     deletions.add(JSON.parse(officeKey), deletion);
   }
   return deletions;
@@ -110,10 +115,10 @@ interface Undeletions {
 function revokeDeletion(
   { undeletedRows, settledChanges }: Undeletions,
   table: string,
-  { entry, sid, before }: Deletion,
+  { entryId, rowId, before }: Deletion,
 ): void {
-  settledChanges.push(entry);
-  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(sid), before }];
+  settledChanges.push(entryId);
+  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), before }];
 }
 
 /**
@@ -135,7 +140,7 @@ export async function undeleteChangedRows(
     const deletion = deletions.find(row);
     const changedColumns = deletion ? findRemoteChanges(table, row, deletion) : [];
     if (!deletion || !changedColumns.length || hasOnlyCrewTimes(row, changedColumns, receivedRows)) continue;
-    row.tableID = deletion.sid;
+    row.tableID = deletion.rowId;
     revokeDeletion(undeletions, table, deletion);
   }
 }

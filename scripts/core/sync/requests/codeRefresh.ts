@@ -9,21 +9,23 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
-async function refresh(login?: Login): Promise<boolean> {
+async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
   if (!(await message.askYesNo(QUESTION, { title: 'Refresh Codes?' }))) return false;
-  // Afterwards the device knows nobody's password, in whose name his changes could go.
+  // The download deletes all stored passwords. After it, the user's pending changes could no longer be sent in their
+  // name.
   await sendBeforeSignOut();
-  // The login page, where this leads, shows that it goes on.
-  const answer = await sendRequest({ ...wrapper('Codes'), ...login, silent: true });
-  const isDone = answer.outcome === 'done';
+  // No busy indicator is needed. The user is signed out, and the login page shows that the download is running.
+  const result = await sendRequest({ ...wrapper('Codes'), ...login, silent: true });
+  const isDone = result.outcome === 'done';
   void (isDone
     ? message.alert('The Codes refresh completed successfully.', { title: 'Refresh Successful' })
-    : message.alert(addReason('The Codes refresh failed to complete.', answer), { title: 'Refresh Failed' }));
+    : message.alert(addReason('The Codes refresh failed to complete.', result), { title: 'Refresh Failed' }));
   return isDone;
 }
 
 /**
- * Downloads all codes, if the user agrees; a second tap asks nothing new. Who is signed in will have to sign in again;
- * on the login page, he says who asks.
+ * Asks the user for confirmation, and then downloads all codes and settings again. The user has to sign in again
+ * afterwards. On the login page, nobody is signed in, so the page gives the `login`. If the user taps the button again
+ * meanwhile, no second download starts.
  */
-export const getCodes = shareRunningCall(refresh);
+export const getCodes = shareRunningCall(confirmAndDownloadCodes);

@@ -2,8 +2,17 @@ import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
 import { isSettingOn } from '#session/codes';
 
-/** What happened to a record before it was deleted and made anew says nothing about the new one. */
-const dropOldLives: Statement = {
+/*
+ * The change log (`Sync`) has an entry for each change of a row. `sid` is the ID of the row, and `sstatus` is "A" if it
+ * was added, "M" if it was modified and "D" if it was deleted. These statements remove entries that don't have to be
+ * sent.
+ */
+
+/**
+ * If a row was deleted and then added again with the same ID, removes its entries up to the deletion. They say nothing
+ * about the row that exists now.
+ */
+const removeChangesBeforeReAdding: Statement = {
   sql: `DELETE FROM Sync WHERE tableID IN (
     SELECT old.tableID FROM Sync AS old JOIN (
       SELECT stable, sid, max(tableID) AS last FROM (
@@ -13,17 +22,27 @@ const dropOldLives: Statement = {
     ) AS ended USING (stable, sid) WHERE old.tableID <= ended.last)`,
 };
 
-/** A change of cells remembers of each what the office had: no two of them are equal. */
-const SAYS_NO_CELL = "(sstatus != 'M' OR sdata IN ('', 'lastupdated'))";
+/**
+ * Entries that don't name any changed columns. Entries with columns also contain the values that the office had before.
+ * So they are never duplicates of each other.
+ */
+const HAS_NO_COLUMNS = "(sstatus != 'M' OR sdata IN ('', 'lastupdated'))";
 
-/** The newest of equal entries stays: an older one may be on its way with what the row held before. */
-const dropDoubles: Statement = {
-  sql: `DELETE FROM Sync WHERE ${SAYS_NO_CELL} AND tableID NOT IN (
+/**
+ * Removes duplicate entries, except the newest. An older one may be on its way to the office with older values of the
+ * row.
+ */
+const removeDuplicateChanges: Statement = {
+  sql: `DELETE FROM Sync WHERE ${HAS_NO_COLUMNS} AND tableID NOT IN (
     SELECT max(tableID) FROM Sync GROUP BY stable, sid, sfk, sstatus, sdata)`,
 };
 
-/** Tidies the change log: the same change is not sent twice. */
+/** Removes entries of the change log that are no longer needed, so that nothing is sent twice. */
 export async function collapseSyncList(): Promise<void> {
-  const collapses = isSettingOn('CollapseSync');
-  await database.delm({ statements: collapses ? [dropOldLives, dropDoubles] : [dropOldLives] });
+  const shouldRemoveDuplicates = isSettingOn('CollapseSync');
+  await database.delm({
+    statements: shouldRemoveDuplicates
+      ? [removeChangesBeforeReAdding, removeDuplicateChanges]
+      : [removeChangesBeforeReAdding],
+  });
 }

@@ -23,27 +23,36 @@ import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
 import { sendPendingChanges, sendRecordsOfFiles, sendRequest } from './sendRequest';
 
-/** Rows by table; inventory lines stand under `Inventory`. */
-type SentTables = Record<string, readonly object[] | undefined>;
+/*
+ * Most changes are sent by way of the change log. The functions of this file send given rows at once instead, such as a
+ * backup, an e-mail or a whole job.
+ */
 
-/** A row keeps its own mark; else one without the office's key is new to it. */
-function marked(table: string, row: object): Record<string, unknown> {
+/** Rows by table. Items of the inventory are under `Inventory`. */
+type RowsByTable = Record<string, readonly object[] | undefined>;
+
+/**
+ * Adds to a row whether the office should add it (status "A") or change it ("M"). A row that already has a status keeps
+ * it. Otherwise, a row without a key of the office is new.
+ */
+function addStatus(table: string, row: object): Record<string, unknown> {
   const { status, pk } = syncTables[table]!;
-  const cells = row as Record<string, unknown>;
-  // An inventory line may have the number of its line, of its item, or of both.
-  const key = table === 'Inventory' ? `${pk},riid,rcid` : pk.split(',')[0]!;
-  return { ...row, [status]: cells[status] || (hasKey(cells, key) ? 'M' : 'A') };
+  const values = row as Record<string, unknown>;
+  // For an item of the inventory, any of its keys is enough.
+  const keyColumns = table === 'Inventory' ? `${pk},riid,rcid` : pk.split(',')[0]!;
+  return { ...row, [status]: values[status] || (hasKey(values, keyColumns) ? 'M' : 'A') };
 }
 
-type MarkedRows = [table: string, rows: Record<string, unknown>[]];
+type RowsWithStatus = [table: string, rows: Record<string, unknown>[]];
 
-const markedRows = (tables: SentTables): MarkedRows[] =>
-  Object.entries(tables).flatMap(([table, rows]) =>
-    database.canSync(table) && Array.isArray(rows) ? [[table, rows.map((row) => marked(table, row))]] : [],
+const addStatusToAll = (rowsByTable: RowsByTable): RowsWithStatus[] =>
+  Object.entries(rowsByTable).flatMap(([table, rows]) =>
+    database.canSync(table) && Array.isArray(rows) ? [[table, rows.map((row) => addStatus(table, row))]] : [],
   );
 
-function messageOf(tables: readonly MarkedRows[], user: CodeRow): string {
-  const records = tables.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]);
+/** Returns the XML of a request that sends these rows in the name of the user. */
+function createRequestXml(tables: readonly RowsWithStatus[], user: CodeRow): string {
+  const sentTables = tables.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]);
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: user.payid,
@@ -54,112 +63,129 @@ function messageOf(tables: readonly MarkedRows[], user: CodeRow): string {
     version,
     platform,
   };
-  return parse.create(Object.fromEntries(records), header);
+  return parse.create(Object.fromEntries(sentTables), header);
 }
 
-/** Only a clear yes is one: a refusal, a list of errors or somebody else's page leaves the rows with the caller. */
-function readVerdict(text: string, sent: readonly MarkedRows[] = []): SyncResult {
+/**
+ * Returns whether the office has stored the rows that were sent, judging by its reply. Only "TRUE" or a list of rows is
+ * a success. Anything else may come from the login page of a Wi-Fi.
+ */
+function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): SyncResult {
   const { keyword } = parseReplyStatus(text);
   if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
-  const reply = readTables(parse.map, text);
-  const isRefused = sent.some(([table]) => table === 'File') && reply?.File?.length === 0;
-  const isNew = ([table, rows]: MarkedRows) =>
-    rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
-  if (reply && !reply.Tavu_Error && !isRefused)
-    return createSyncResult(
-      hasRows(reply) || !sent.some(isNew) ? { outcome: 'done' } : { reason: NOT_FROM_OFFICE_TEXT },
-    );
-  const reason = String(reply?.Tavu_Error?.[0]?.Error ?? '') || (isRefused ? FILE_REFUSED_TEXT : '');
   if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
-  return createSyncResult(reply || keyword ? { outcome: 'refused', reason } : { reason: NOT_FROM_OFFICE_TEXT });
+  const receivedTables = readTables(parse.map, text);
+  if (!receivedTables) return createSyncResult(keyword ? { outcome: 'refused' } : { reason: NOT_FROM_OFFICE_TEXT });
+
+  // The office replies with an empty list of files if it refuses a file.
+  const isFileRefused = sentTables.some(([table]) => table === 'File') && receivedTables.File?.length === 0;
+  if (receivedTables.Tavu_Error || isFileRefused) {
+    const officeError = String(receivedTables.Tavu_Error?.[0]?.Error ?? '');
+    return createSyncResult({ outcome: 'refused', reason: officeError || (isFileRefused ? FILE_REFUSED_TEXT : '') });
+  }
+
+  // The office replies to a new row with its key. If there is no row at all, the reply isn't the office's.
+  const hasNewRows = ([table, rows]: RowsWithStatus) =>
+    rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
+  const isFromOffice = hasRows(receivedTables) || !sentTables.some(hasNewRows);
+  return createSyncResult(isFromOffice ? { outcome: 'done' } : { reason: NOT_FROM_OFFICE_TEXT });
 }
 
-/** Posts a message past the change log. What the office makes of it is its answer: it never rejects. */
+/**
+ * Posts XML to the office at once, without the change log. `sentTables` are the rows in it. Never rejects: the result
+ * says what has gone wrong.
+ */
 export async function postDirectly(
   xml: string,
-  { login, sent }: { login?: Login; sent?: readonly MarkedRows[] } = {},
+  { login, sent: sentTables }: { login?: Login; sent?: readonly RowsWithStatus[] } = {},
 ): Promise<SyncResult> {
   try {
-    return readVerdict(await send(xml, wrapper({ process: 'setsync', ...login })), sent);
+    return parseReply(await send(xml, wrapper({ process: 'setsync', ...login })), sentTables);
   } catch (error) {
     database.logMessage(String(error));
     return createSyncResult({ reason: describeSyncError(error) });
   }
 }
 
-/** The jobs of these rows that the office does not have go first: under their first numbers it may know others. */
-async function sendJobsOf(tables: SentTables): Promise<SyncResult> {
-  const rows = Object.values(tables).flatMap((list = []) => list) as { rpidnumber?: string }[];
-  for (const rp of new Set(rows.map(({ rpidnumber }) => latestJobNumber(rpidnumber)))) {
-    const answer =
-      rp && (await removal.isNeverSent(rp))
-        ? await sendPendingChanges({ silent: true, userDriven: true, rp })
-        : undefined;
-    if (answer && answer.outcome !== 'done') return answer;
+/**
+ * Sends the jobs of these rows first, if the office doesn't have them yet. Until then, they have temporary numbers,
+ * under which the office may know other jobs.
+ */
+async function sendNewJobsOf(rowsByTable: RowsByTable): Promise<SyncResult> {
+  const allRows = Object.values(rowsByTable).flatMap((rows = []) => rows) as { rpidnumber?: string }[];
+  const jobNumbers = new Set(allRows.map(({ rpidnumber }) => latestJobNumber(rpidnumber)));
+  for (const jobNumber of jobNumbers) {
+    const isNewJob = jobNumber && (await removal.isNeverSent(jobNumber));
+    const result = isNewJob ? await sendPendingChanges({ silent: true, userDriven: true, rp: jobNumber }) : undefined;
+    if (result && result.outcome !== 'done') return result;
   }
   return createSyncResult({ outcome: 'done' });
 }
 
-const underPresentNumbers = (tables: SentTables): SentTables =>
-  Object.fromEntries(Object.entries(tables).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
+const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
+  Object.fromEntries(Object.entries(rowsByTable).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
 
-/** Sends rows at once, past the change log; with `login` while nobody is signed in, or in the name of another `user`. */
+/**
+ * Sends rows to the office at once, without the change log. `login` is needed while nobody is signed in. `user` is
+ * given to send the rows in the name of another user.
+ */
 export async function sendRows(
   silent: boolean,
-  tables: SentTables,
+  rowsByTable: RowsByTable,
   login?: Login,
   user = current.user,
 ): Promise<SyncResult> {
   if (!(await checkConnection(silent))) return createSyncResult({ outcome: 'offline' });
-  const sending = async () => {
-    const before = login ? createSyncResult({ outcome: 'done' }) : await sendJobsOf(tables);
-    if (before.outcome !== 'done') return before;
-    const sent = markedRows(underPresentNumbers(tables));
-    return postDirectly(messageOf(sent, user), { login, sent });
+  const sendAfterJobs = async () => {
+    const jobsResult = login ? createSyncResult({ outcome: 'done' }) : await sendNewJobsOf(rowsByTable);
+    if (jobsResult.outcome !== 'done') return jobsResult;
+    // Sending the jobs may have given them new numbers.
+    const sentTables = addStatusToAll(updateJobNumbers(rowsByTable));
+    return postDirectly(createRequestXml(sentTables, user), { login, sent: sentTables });
   };
-  return silent ? sending() : spinner.showDuring(sending);
+  return silent ? sendAfterJobs() : spinner.showDuring(sendAfterJobs);
 }
 
-const yesOrNo = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
+const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
 /**
- * New rows of a job go by way of the change log and get their keys: the log would send them as new once more, and after
- * an edit the office could not tell that it has them.
+ * Sends the new rows of a job by way of the change log, so that they get their keys. If they were sent without it, they
+ * would stay in the log and be added at the office a second time.
  */
-async function sendNewRows(silent: boolean, rp: string): Promise<void> {
-  const waiting = await database.q({
+async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
+  const newRows = await database.q({
     table: 'Sync',
     fields: ['tableID'],
     conditions: [
-      { name: 'sfk', op: 'key', val: rp },
+      { name: 'sfk', op: 'key', val: jobNumber },
       { name: 'sstatus', op: 'eq', val: 'A' },
       { name: 'stable', op: 'neq', val: 'File' },
     ],
     limit: 1,
   });
-  if (!waiting.length) return;
-  const { outcome } = await sendPendingChanges({ silent, userDriven: true, rp });
+  if (!newRows.length) return;
+  const { outcome } = await sendPendingChanges({ silent, userDriven: true, rp: jobNumber });
   if (outcome !== 'done') throw new Error('The new rows were not taken.');
 }
 
-/** Sends one whole job. */
-export async function sendRemoval(silent: boolean, rp: string): Promise<boolean> {
-  const read = (table: TableName, column = 'rpidnumber') =>
-    database.q({ table, conditions: [{ name: column as never, op: 'key', val: rp }] });
+/** Sends a whole job to the office, also what hasn't changed: its contacts, diary, reviews, items, files and costs. */
+export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
+  const readRowsOfJob = (table: TableName, jobColumn = 'rpidnumber') =>
+    database.q({ table, conditions: [{ name: jobColumn as never, op: 'key', val: jobNumber }] });
   try {
-    await sendNewRows(silent, rp);
+    await sendNewRows(silent, jobNumber);
     const [Removal, Custcon, Diary, Rating, items, File, Costsh, Costs] = await Promise.all([
-      read('Removal', 'rnumber'),
-      read('Custcon'),
-      read('Diary'),
-      read('Rating'),
-      remcost.get({ rp: rp || '-', type: 'Furniture,Packing', autocreate: 'N' }),
-      read('File'),
-      read('Costsh'),
-      read('Costs'),
+      readRowsOfJob('Removal', 'rnumber'),
+      readRowsOfJob('Custcon'),
+      readRowsOfJob('Diary'),
+      readRowsOfJob('Rating'),
+      remcost.get({ rp: jobNumber || '-', type: 'Furniture,Packing', autocreate: 'N' }),
+      readRowsOfJob('File'),
+      readRowsOfJob('Costsh'),
+      readRowsOfJob('Costs'),
     ]);
-    database.logMessage(rp ? `Sending: ${rp}` : 'Sending...');
-    const tables = {
+    database.logMessage(jobNumber ? `Sending: ${jobNumber}` : 'Sending...');
+    const rowsByTable = {
       Removal,
       Custcon,
       Diary,
@@ -169,8 +195,8 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
       Costsh,
       Costs,
     };
-    const isSent = (await sendRows(silent, tables)).outcome === 'done';
-    database.logMessage(`Sync request received (${yesOrNo(isSent)})`);
+    const isSent = (await sendRows(silent, rowsByTable)).outcome === 'done';
+    database.logMessage(`Sync request received (${formatSuccess(isSent)})`);
     return isSent;
   } catch (error) {
     database.logMessage(`Sync request failed (${formatErrorForLog(error)})`);
@@ -178,26 +204,35 @@ export async function sendRemoval(silent: boolean, rp: string): Promise<boolean>
   }
 }
 
-/** Sends one file: a stored one by its row id, or a ready row. A guid ties it to a message or a backup. */
+/**
+ * Sends one file to the office. It is either stored on this device under the row ID `id`, or given as the only element
+ * of `newFile`. The `guid` is that of the message or backup to which the file belongs.
+ */
 export async function sendFileRow(
   id?: number | string,
   guid = '',
-  baseData: readonly object[] = [],
+  newFile: readonly object[] = [],
 ): Promise<SyncResult> {
-  const before = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
-  if (before.outcome !== 'done') return before;
+  // The job or item to which the file belongs must be at the office first.
+  const ownerResult = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
+  if (ownerResult.outcome !== 'done') return ownerResult;
   if (id && (await findFilesOfNewRecords([id])).length)
     return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
-  const [known] = await file.getByTid(id);
-  // It goes whole: what colleagues have written on it since goes along.
-  const job = known && hasKey({ ...known }, 'fiid') ? known.rpidnumber : '';
-  const heard = job ? await sendRequest({ updatesOf: job, silent: true }, 'alone') : before;
-  if (heard.outcome !== 'done' && heard.outcome !== 'refused') return heard;
-  const [stored] = await file.getByTid(id);
-  const row = stored ? await addItemNumber(stored) : id ? undefined : baseData[0];
-  if (!row) return createSyncResult({ outcome: 'refused', reason: 'This file is not on the device any more.' });
+
+  // A file that the office already has is replaced as a whole. So first receive what colleagues have changed in it.
+  const [fileBefore] = await file.getByTid(id);
+  const jobToUpdate = fileBefore && hasKey({ ...fileBefore }, 'fiid') ? fileBefore.rpidnumber : '';
+  const updatesResult = jobToUpdate
+    ? await sendRequest({ updatesOf: jobToUpdate, silent: true }, 'alone')
+    : ownerResult;
+  if (updatesResult.outcome !== 'done' && updatesResult.outcome !== 'refused') return updatesResult;
+
+  const [storedFile] = await file.getByTid(id);
+  const givenFile = id ? undefined : newFile[0];
+  const fileToSend = storedFile ? await addItemNumber(storedFile) : givenFile;
+  if (!fileToSend) return createSyncResult({ outcome: 'refused', reason: 'This file is not on the device any more.' });
   database.logMessage('Sending File');
-  const answer = await sendRows(true, { File: [{ ...row, ...(guid.length === 36 && { guid }) }] });
-  database.logMessage(`File Sync request received (${yesOrNo(answer.outcome === 'done')})`);
-  return answer;
+  const result = await sendRows(true, { File: [{ ...fileToSend, ...(guid.length === 36 && { guid }) }] });
+  database.logMessage(`File Sync request received (${formatSuccess(result.outcome === 'done')})`);
+  return result;
 }

@@ -10,69 +10,91 @@ import { partlySentJobs, sendPendingChanges } from './sendRequest';
 import { showSyncError } from './syncDialogs';
 
 interface PrepareOptions {
+  /** The number of the job. */
   job?: string;
-  /** Only false says so when the job has no inventory. */
+  /** If it is false, the user is told if the job has no inventory. */
   silent?: boolean;
-  /** Sends the whole inventory again, whatever the settings say. */
+  /** Sends the whole inventory again, even if the office's setting doesn't require it. */
   force?: boolean;
+  /** Sends estimated and actual items, and not only those that the inventory page shows by default. */
   allInvent?: boolean;
 }
 
-/** Marks every line of a job's inventory as changed. */
-async function queueInventory({ job, silent, allInvent }: PrepareOptions): Promise<void> {
-  const mode = allInvent ? 'All' : getSetting('InventoryDefaultType').value[0] || 'E';
-  const lines = await remcost.get({
+/** Saves all items of a job again, so that they are in the change log and the whole inventory is sent. */
+async function addInventoryToChangeLog({ job, silent, allInvent }: PrepareOptions): Promise<void> {
+  // The first letter of the setting is "E" for estimated or "A" for actual items.
+  const estimatedOrActual = allInvent ? 'All' : getSetting('InventoryDefaultType').value[0] || 'E';
+  const items = await remcost.get({
     rp: job,
     type: 'Furniture,Packing',
     reminvent: 'Y',
     autocreate: 'N',
-    estAct: mode,
+    estAct: estimatedOrActual,
   });
-  if (lines.length) await remcost.save(lines);
+  if (items.length) await remcost.save(items);
   else if (silent === false) void message.alert('This job has no inventory to sync.', { title: 'No Inventory' });
 }
 
+/**
+ * Prepares the change log before the changes of a job are sent. Some offices want the whole inventory each time, so all
+ * items are added again. That isn't done while a part of the changes was already sent. On a slow network, a long
+ * inventory would otherwise start again and again, and never be complete.
+ */
 export async function prepareSyncInventory(options?: PrepareOptions): Promise<void> {
   if (!options) return;
   const { job, force } = options;
-  // Queued anew before the rest has gone, a long inventory would never come to an end on a weak network.
-  const isWanted =
-    getSetting('SyncFullInventory').check('yes') && !partlySentJobs.has(job ?? '') && !partlySentJobs.has('');
-  if (job && (force || isWanted)) await queueInventory(options);
+  // The empty text stands for a request that sends the changes of all jobs.
+  const isPartlySent = partlySentJobs.has(job ?? '') || partlySentJobs.has('');
+  const isWholeInventoryRequired = getSetting('SyncFullInventory').check('yes') && !isPartlySent;
+  if (job && (force || isWholeInventoryRequired)) await addInventoryToChangeLog(options);
   await collapseSyncList();
 }
 
-/** Moves the jobs of the list, or the one named, on from "I" to "P" where the company wants that of sent jobs. */
-export async function updateSyncStatus(rp: string, jobsToSync: Record<string, unknown>): Promise<void> {
+/**
+ * Changes the status of sent jobs from "I" (inquiry) to "P" (pending), if the office wants that. `jobsToSync` has the
+ * jobs by number. With a `jobNumber`, only that one is changed.
+ */
+export async function updateSyncStatus(jobNumber: string, jobsToSync: Record<string, unknown>): Promise<void> {
   if (getParameter('StopStatusUpdate').toLowerCase() !== 'n') return;
-  const numbers = Object.keys(jobsToSync).filter((number) => !rp || number === rp);
+  const sentNumbers = Object.keys(jobsToSync).filter((number) => !jobNumber || number === jobNumber);
   const jobs = await removal.get([
-    { name: 'rnumber', op: 'in', val: numbers },
+    { name: 'rnumber', op: 'in', val: sentNumbers },
     { name: 'rstatus', op: 'eq', val: 'I' },
   ]);
   if (jobs.length) await removal.save(jobs.map(({ tableID }) => ({ tableID, rstatus: 'P' })));
   database.logMessage('Statuses Updated');
 }
 
-/** The office refused some changes: the user has read which, and why. All else went. */
+/** The office has refused some of the changes, and the user has read which and why. All others were sent. */
 export class PartlyRefusedError extends Error {
   override readonly name = 'HeldBackError';
 }
 
-/** A request of the user's own, in as many bursts as it takes; rejects when the office did not do it, after telling him why. */
-export async function syncGet(request: SyncRequest, goOn?: () => void): Promise<SyncResult> {
-  const answer = await sendPendingChanges(request, goOn);
-  if (answer.outcome === 'done') return answer;
-  showSyncError(answer);
-  throw answer.isPartlyRefused || answer.isReasonShown
-    ? new PartlyRefusedError(answer.reason)
-    : new Error(answer.reason);
+/**
+ * Sends a request that the user has started, in as many requests as it takes. If it fails, shows why and rejects.
+ * `onBeforeRequest` is called before each request, and can end the exchange by throwing an error.
+ */
+export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void): Promise<SyncResult> {
+  const result = await sendPendingChanges(request, onBeforeRequest);
+  if (result.outcome === 'done') return result;
+  showSyncError(result);
+  throw result.isPartlyRefused || result.isReasonShown
+    ? new PartlyRefusedError(result.reason)
+    : new Error(result.reason);
 }
 
-/** Sends all that waits of one job, its files apart. Rejects when any step fails; `done` follows a success only. */
-export async function sendOneJob<T>(rp: string, done?: () => T): Promise<Awaited<T> | undefined> {
-  await prepareSyncInventory({ job: rp, silent: true, force: false });
-  await updateSyncStatus(rp, { [rp]: rp });
-  await syncGet({ silent: true, userDriven: true, rp, sendOnly: getSetting('SendOnlyOnSend').value });
-  return await done?.();
+/**
+ * Sends all pending changes of one job, except its files. Rejects if any step fails. After a success, calls `onDone`
+ * and returns its result.
+ */
+export async function sendOneJob<T>(jobNumber: string, onDone?: () => T): Promise<Awaited<T> | undefined> {
+  await prepareSyncInventory({ job: jobNumber, silent: true, force: false });
+  await updateSyncStatus(jobNumber, { [jobNumber]: jobNumber });
+  await syncGet({
+    silent: true,
+    userDriven: true,
+    rp: jobNumber,
+    sendOnly: getSetting('SendOnlyOnSend').value,
+  });
+  return await onDone?.();
 }

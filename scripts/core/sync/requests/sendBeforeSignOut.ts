@@ -6,17 +6,22 @@ import { enqueue } from '../engine/queue';
 import { createRun } from '../run/run';
 import { resumeFailedChanges } from '../sending/pausedChanges';
 
-/** Nobody waits longer in order to leave. */
-const PATIENCE = 5000;
+/** In milliseconds. A user who wants to sign out shouldn't have to wait longer, even on a slow network. */
+const MAX_WAITING_TIME = 5000;
 
+/** Sends all pending changes except files, in as many requests as it takes. Returns whether all were sent. */
 async function sendChanges(): Promise<boolean> {
   const { outcome, needsAnotherRequest } = await enqueue(createRun('ChatSync'));
   return outcome === 'done' && (!needsAnotherRequest || sendChanges());
 }
 
-/** Before the session ends: what the office lets devices send by themselves goes, but for the files. */
+/**
+ * Sends the pending changes before the user signs out, except files. If the office's server has failed on a change
+ * before, it is sent once more, because the user may not come back to this device soon. After five seconds, the user
+ * can sign out even if not everything was sent.
+ */
 export async function sendBeforeSignOut(): Promise<void> {
   if (isOffline() || !(await database.countPendingChanges())) return;
   const sending = sendChanges().then((isSent) => isSent && resumeFailedChanges() && sendChanges());
-  await spinner.showDuring(() => withTimeout(PATIENCE, sending, false));
+  await spinner.showDuring(() => withTimeout(MAX_WAITING_TIME, sending, false));
 }

@@ -3,21 +3,23 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { createSyncResult } from '../run/syncResult';
 import { createSyncCode } from './syncCode';
 
-const page = (rows: number) =>
+const createPage = (rowCount: number) =>
   createSyncResult({
     outcome: 'done',
-    updates: { Code: Array.from({ length: rows }, (_, row) => blankRow<CodeRow>({ tableID: row })) },
+    updates: { Code: Array.from({ length: rowCount }, (_, row) => blankRow<CodeRow>({ tableID: row })) },
   });
 
-it('asks for the next page of locations while pages are full, and for no other kind', async () => {
-  const send = vi.fn(async ({ pageIndex }: { pageIndex: number }) => page(pageIndex === 0 ? 510 : 3));
-  const syncCode = createSyncCode(send);
+it('fetches all pages of locations, but only one page of other codes', async () => {
+  const sendRequest = vi.fn(async ({ pageIndex }: { pageIndex: number }) => createPage(pageIndex === 0 ? 510 : 3));
+  const syncCode = createSyncCode(sendRequest);
   expect(await syncCode('Location', 'A1', false)).toHaveProperty('updates.Code.length', 513);
-  expect(send).toHaveBeenLastCalledWith(expect.objectContaining({ pageIndex: 1, codecode: 'A1', codefilter: true }));
+  expect(sendRequest).toHaveBeenLastCalledWith(
+    expect.objectContaining({ pageIndex: 1, codecode: 'A1', codefilter: true }),
+  );
   expect(await syncCode('Vehicle')).toHaveProperty('updates.Code.length', 510);
 });
 
-it('hands on what the office says in place of codes', async () => {
+it('returns the result unchanged if the office refuses the request', async () => {
   const refusal = createSyncResult({ outcome: 'refused', reason: 'No such user' });
   expect(await createSyncCode(async () => refusal)('Location')).toBe(refusal);
 });

@@ -1,8 +1,8 @@
 import { current } from '#session/current';
 import type { SyncResult } from '../run/syncResult';
 
-/** A page with so many rows has another after it. */
-const FULL_PAGE = 510;
+/** The office sends codes in pages of this many rows. If a page has fewer, it is the last one. */
+const PAGE_SIZE = 510;
 
 interface CodeRequest {
   process: 'getsync';
@@ -14,24 +14,28 @@ interface CodeRequest {
   username: string;
 }
 
-/** Asks the office for the codes of one kind: `syncCode(kind, code, filter)`. Of locations it fetches every page. */
+/**
+ * Returns the function `syncCode(type, code, filter)`, which fetches the codes of one type from the office, such as
+ * vehicles. There may be thousands of warehouse locations, so all of their pages are fetched. Of other types, one page
+ * is enough.
+ */
 export const createSyncCode =
-  (ask: (request: CodeRequest) => Promise<SyncResult>) =>
-  async (kind: string, code = '', filter?: string | boolean, pageIndex = 0): Promise<SyncResult> => {
-    const gathered: NonNullable<SyncResult['updates']['Code']> = [];
-    for (let page = pageIndex; ; page++) {
-      const answer = await ask({
+  (sendRequest: (request: CodeRequest) => Promise<SyncResult>) =>
+  async (codeType: string, code = '', filter?: string | boolean, firstPage = 0): Promise<SyncResult> => {
+    const fetchedCodes: NonNullable<SyncResult['updates']['Code']> = [];
+    for (let pageIndex = firstPage; ; pageIndex++) {
+      const result = await sendRequest({
         process: 'getsync',
         type: 'GetCode',
-        codetype: kind,
+        codetype: codeType,
         codecode: code,
         codefilter: filter || true,
-        pageIndex: page,
+        pageIndex,
         username: current.user.ccode,
       });
-      const { Code: rows = [] } = answer.updates;
-      if (answer.outcome !== 'done' || kind.toLowerCase() !== 'location') return answer;
-      for (const row of rows) gathered.push(row);
-      if (rows.length < FULL_PAGE) return { ...answer, updates: { ...answer.updates, Code: gathered } };
+      const { Code: pageRows = [] } = result.updates;
+      if (result.outcome !== 'done' || codeType.toLowerCase() !== 'location') return result;
+      for (const row of pageRows) fetchedCodes.push(row);
+      if (pageRows.length < PAGE_SIZE) return { ...result, updates: { ...result.updates, Code: fetchedCodes } };
     }
   };

@@ -6,32 +6,42 @@ import { finaliseSync, sendPendingChanges } from './sendRequest';
 
 export const RESULT_UNKNOWN_TEXT = 'It is not known whether this was done: please check before you try again.';
 
-/** What the screen says of a failure, with the reason that the office or the network gave. Of "offline" the user has been told. */
-export const addReason = (failure: string, { reason }: Pick<SyncResult, 'reason'>, ...more: string[]): string =>
-  [failure, reason, ...more].flatMap((part) => (part ? translate(part) : [])).join('\n\n');
+/**
+ * Returns the text of an alert about a request that has failed: what couldn't be done, then the reason from the office
+ * or the network, then further sentences. Without a network, there is no reason, because the user has already read
+ * that.
+ */
+export const addReason = (
+  failure: string,
+  { reason }: Pick<SyncResult, 'reason'>,
+  ...furtherSentences: string[]
+): string => [failure, reason, ...furtherSentences].flatMap((part) => (part ? translate(part) : [])).join('\n\n');
 
-const STAY = 'Your changes stay on this device.';
+const CHANGES_STAY_TEXT = 'Your changes stay on this device.';
 
-/** Says why the office did not take what was sent to it. The engine has spoken already where it leaves no reason. */
-export function showSyncError(answer: SyncResult, failure = ''): void {
-  const { outcome, reason, isReasonShown } = answer;
+/**
+ * Shows an alert that says why the office hasn't stored the changes. There is none if the user has already read the
+ * reason, for example because there is no network.
+ */
+export function showSyncError(result: SyncResult, failure = ''): void {
+  const { outcome, reason, isReasonShown } = result;
   if (outcome === 'offline' || isReasonShown || !(failure || reason)) return;
-  const text = addReason(failure, answer, outcome === 'unanswered' ? STAY : '');
+  const text = addReason(failure, result, outcome === 'unanswered' ? CHANGES_STAY_TEXT : '');
   void message.alert(text, { title: 'Sync Error' });
 }
 
 /**
- * A whole exchange that a button has started: it waits behind a running one, sends in as many bursts as it takes, and
- * closes the action. If it was not done, the user knows why.
+ * Synchronises because the user has tapped a button, in as many requests as it takes. If another run is active, this
+ * one waits for it. If it fails, the user reads why.
  */
 export async function syncAndShowError(request: SyncRequest): Promise<SyncResult> {
-  const answer = await sendPendingChanges({ ...request, silent: true });
-  if (answer.outcome === 'done') await finaliseSync();
-  else showSyncError(answer, 'An error has occurred. Please try again later.');
-  return answer;
+  const result = await sendPendingChanges({ ...request, silent: true });
+  if (result.outcome === 'done') await finaliseSync();
+  else showSyncError(result, 'An error has occurred. Please try again later.');
+  return result;
 }
 
-/** A job is refreshed from its account or from its inventory: they send different things, but speak alike. */
+/** Asks for confirmation before a job is refreshed. The account page and the inventory page use the same texts. */
 export const confirmRefresh = (
   question = 'Are you sure you want to refresh this job with Brantlow?',
 ): Promise<boolean> => message.askYesNo(question, { title: 'Refresh Job?' });

@@ -8,17 +8,17 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { resetSyncWorkers, runDueTimers, syncWorker } from './timers';
 
-const settings = (values: Record<string, string>) =>
+const setSettings = (values: Record<string, string>) =>
   fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
 
-const connect = (connected: boolean) => {
+const simulateNetwork = (connected: boolean) => {
   (network.state as Signal<NetworkState>).value = { connected, type: connected ? 'wifi' : 'none' };
 };
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0);
-  connect(false);
+  simulateNetwork(false);
   current.loginDate = plainDates.toLong();
 });
 afterEach(() => {
@@ -41,16 +41,19 @@ it.each<[string, Parameters<typeof syncWorker>[1], Record<string, string>, numbe
   ['JobSync', 'delay', {}, 10_000],
   ['CodeSync_ALL', 'delay', {}, 2000],
   ['Barcode', undefined, {}, undefined],
-])('%s, %s with %o', async (kind, time, values, delay) => {
-  settings(values);
-  await syncWorker(kind, time);
-  const start = Date.now();
-  vi.advanceTimersToNextTimer();
-  expect(Date.now() - start || undefined).toBe(delay);
-});
+])(
+  'a run of the kind "%s" with the time %s and the settings %o starts after %s ms',
+  async (kind, time, values, delay) => {
+    setSettings(values);
+    await syncWorker(kind, time);
+    const planningTime = Date.now();
+    vi.advanceTimersToNextTimer();
+    expect(Date.now() - planningTime || undefined).toBe(delay);
+  },
+);
 
-it('the check for messages goes on through a day without a network, and ends with the session', async () => {
-  settings({ MessageCheckInterval: '5' });
+it('the regular run stays planned during a day without a network, until the user signs out', async () => {
+  setSettings({ MessageCheckInterval: '5' });
   current.sync = { username: 'JS', password: '', salt: '' };
   resetSyncWorkers();
   await vi.advanceTimersByTimeAsync(3_600_000);
@@ -62,40 +65,53 @@ it('the check for messages goes on through a day without a network, and ends wit
 it.each([
   ['5', 10_000],
   ['Disabled', undefined],
-])('a network that comes back brings the next check forward, if the office wants any: %s', (minutes, delay) => {
-  settings({ MessageCheckInterval: minutes });
+])('when the network comes back and the interval is "%s", the regular run starts after %s ms', (minutes, delay) => {
+  setSettings({ MessageCheckInterval: minutes });
   resetSyncWorkers();
-  connect(true);
-  const start = Date.now();
+  simulateNetwork(true);
+  const connectionTime = Date.now();
   vi.advanceTimersToNextTimer();
-  expect(Date.now() - start || undefined).toBe(delay);
+  expect(Date.now() - connectionTime || undefined).toBe(delay);
 });
 
-/** Somebody answers, though no office. */
-const stranger = async () => new Response('', { status: 503 });
-const nobody = () => Promise.reject(new TypeError());
+/** Another server replies in place of the office, for example that of a hotel's Wi-Fi. */
+const mockOtherServer = async () => new Response('', { status: 503 });
+const mockNoReply = () => Promise.reject(new TypeError());
 
 it.each([
-  { network: 'comes a second before the screen', at: 0, answer: stranger, tries: [0, 300] },
-  { network: 'comes a second after the screen', at: 2000, answer: stranger, tries: [3, 303] },
-  { network: 'reaches nobody yet', at: 0, answer: nobody, tries: [0, 2, 4, 6, 306] },
-])('taken out of the pocket, a device whose network $network tries after $tries seconds', async (how) => {
-  await database.open();
-  settings({ MessageCheckInterval: '5' });
-  current.sync = { username: 'JS', password: '', salt: '' };
-  resetSyncWorkers();
-  vi.setSystemTime(Date.now() + 3_600_000);
-  const screen = performance.now() + 1000;
-  const tries: number[] = [];
-  vi.stubGlobal('fetch', () => {
-    tries.push(Math.round((performance.now() - screen) / 1000));
-    return how.answer();
-  });
-  setTimeout(connect, how.at, true);
-  await vi.advanceTimersByTimeAsync(1000);
-  runDueTimers();
-  // The network also puts the clock right.
-  vi.setSystemTime(Date.now() - 7_200_000);
-  await vi.advanceTimersByTimeAsync(310_000);
-  expect(tries).toEqual(how.tries);
-});
+  {
+    network: 'comes back a second before the screen is on',
+    networkDelay: 0,
+    fetch: mockOtherServer,
+    attempts: [0, 300],
+  },
+  {
+    network: 'comes back a second after the screen is on',
+    networkDelay: 2000,
+    fetch: mockOtherServer,
+    attempts: [3, 303],
+  },
+  { network: 'doesn’t reach any server yet', networkDelay: 0, fetch: mockNoReply, attempts: [0, 2, 4, 6, 306] },
+])(
+  'if the network $network, a phone that wakes up sends after $attempts seconds',
+  async ({ networkDelay, fetch, attempts }) => {
+    await database.open();
+    setSettings({ MessageCheckInterval: '5' });
+    current.sync = { username: 'JS', password: '', salt: '' };
+    resetSyncWorkers();
+    vi.setSystemTime(Date.now() + 3_600_000);
+    const screenOnTime = performance.now() + 1000;
+    const actualAttempts: number[] = [];
+    vi.stubGlobal('fetch', () => {
+      actualAttempts.push(Math.round((performance.now() - screenOnTime) / 1000));
+      return fetch();
+    });
+    setTimeout(simulateNetwork, networkDelay, true);
+    await vi.advanceTimersByTimeAsync(1000);
+    runDueTimers();
+    // The phone also corrects its clock when the network comes back.
+    vi.setSystemTime(Date.now() - 7_200_000);
+    await vi.advanceTimersByTimeAsync(310_000);
+    expect(actualAttempts).toEqual(attempts);
+  },
+);

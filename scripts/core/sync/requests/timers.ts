@@ -12,90 +12,130 @@ import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
 import { resumeUpload } from './uploadFiles';
 
-interface Planned {
+/*
+ * The regular run ("ChatSync") sends the pending changes and receives messages every few minutes. This file starts it,
+ * and other runs that nobody waits for.
+ */
+
+interface PlannedRun {
   timer: ReturnType<typeof setTimeout>;
-  /** When it is due by the clock. */
-  due: number;
-  begin(): void;
+  /** The time of day at which the run should start, in milliseconds. */
+  startTime: number;
+  start(): void;
 }
 
-const timers = new Map<SyncType, Planned>();
+/** The planned runs by kind. There is at most one of each kind. */
+const plannedRuns = new Map<SyncType, PlannedRun>();
 
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
-/** A timer with a longer time would go off at once. */
+/** The longest delay of `setTimeout`. With a longer one, it would run at once. */
 export const MAX_TIMER_DELAY = 2 ** 31 - 1;
 
-/** Small numbers are minutes, larger ones seconds, the largest milliseconds. */
-function inMilliseconds(time: number): number {
+/**
+ * Returns a time in milliseconds. It is given in minutes (up to 60), in seconds (up to 900) or in milliseconds (from
+ * 60,000). Any other number means ten minutes.
+ */
+function toMilliseconds(time: number): number {
   if (!(time > 0)) return TEN_MINUTES;
   if (time <= 60) return time * MINUTE;
   if (time <= 900) return time * 1000;
   return time < MINUTE ? TEN_MINUTES : time;
 }
 
-/** How often the office wants messages to be looked for, and changes to go; its setting is in minutes. Without a figure, never. */
-function checkInterval(): number | undefined {
+/**
+ * Returns how often the regular run should start, in milliseconds. The office's setting has the minutes. Returns
+ * undefined if it isn't a number, such as "Disabled".
+ */
+function getCheckInterval(): number | undefined {
   const { value } = getSetting('MessageCheckInterval');
   if (!varcheck.isNum(value)) return undefined;
   return Number(value) > 0 ? Math.trunc(Number(value)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
 }
 
-/** Phones that get the network back together don't all send at the same moment. */
-const SPREAD = 15_000;
-const SHORTEST_DELAY = 10_000;
+/**
+ * A short delay takes between 10 and 25 seconds. It is random because several phones may get their network back at the
+ * same time, for example when a truck leaves a tunnel. They shouldn't all send at once.
+ */
+const MIN_SHORT_DELAY = 10_000;
+const MAX_RANDOM_DELAY = 15_000;
 
-/** Many a device is looked at for some seconds only, and its network comes a moment after the screen. */
-const LOOK = 5000;
-/** By the time since the start: the clock may be set in that very moment. */
-let lookEnds = 0;
-const isJustTakenOut = (): boolean => performance.now() < lookEnds;
+/**
+ * Many people look at their phone for a few seconds only, and the network comes back a moment after the screen is on.
+ * So in the first 5 seconds, runs start sooner.
+ */
+const WAKE_UP_TIME = 5000;
+/**
+ * In milliseconds since the app was started. The time of day can't be used, because the phone may correct it just now.
+ */
+let wakeUpEnd = 0;
+const hasJustWokenUp = (): boolean => performance.now() < wakeUpEnd;
 
-/** Nothing when the kind does not run by itself. */
-function delayOf(kind: SyncType, time?: 'delay' | number): number | undefined {
-  const isPeriodic = kind === 'ChatSync' || kind === 'BackgroundSync';
-  if (isPeriodic && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
-  if (time === 'delay' && (isFullDownload(kind) || isJustTakenOut())) return 2000;
-  if (time === 'delay') return SHORTEST_DELAY + Math.floor(Math.random() * SPREAD);
-  if (time) return inMilliseconds(time);
-  return kind === 'ChatSync' ? checkInterval() : undefined;
+/**
+ * Returns in how many milliseconds a run should start, or undefined if it shouldn't. `time` is "delay" for a short
+ * delay, or a number as in `toMilliseconds`. Without a time, the office's settings decide, and only the regular run
+ * starts by itself.
+ */
+function getDelay(kind: SyncType, time?: 'delay' | number): number | undefined {
+  const isRegularRun = kind === 'ChatSync' || kind === 'BackgroundSync';
+  if (isRegularRun && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
+  if (time === 'delay' && (isFullDownload(kind) || hasJustWokenUp())) return 2000;
+  if (time === 'delay') return MIN_SHORT_DELAY + Math.floor(Math.random() * MAX_RANDOM_DELAY);
+  if (time) return toMilliseconds(time);
+  return kind === 'ChatSync' ? getCheckInterval() : undefined;
 }
 
-function stop(kind: SyncType): void {
-  clearTimeout(timers.get(kind)?.timer);
-  timers.delete(kind);
+function cancelPlannedRun(kind: SyncType): void {
+  clearTimeout(plannedRuns.get(kind)?.timer);
+  plannedRuns.delete(kind);
 }
 
-function stopAll(): void {
-  for (const kind of [...timers.keys()]) stop(kind);
-}
-
-/** What follows from a colleague's changes need not wait for the next regular check: his phone may go on in the same. */
-function repeat(kind: SyncType, { outcome, needsAnotherRequest, isOfficeUnreachable }: Partial<SyncResult> = {}): void {
-  if (!current.sync.username) return;
-  const goesOn = (outcome === 'done' && needsAnotherRequest) || (isOfficeUnreachable && isJustTakenOut());
-  if (goesOn && delayOf('ChatSync')) void syncWorker('ChatSync', 'delay');
-  else if (kind === 'ChatSync' && !timers.has(kind)) void syncWorker(kind);
-}
-
-async function perform(run: SyncRun): Promise<boolean> {
-  const answer = await enqueue(run);
-  const result = answer.outcome === 'done';
-  if (result && !isFullDownload(run.kind)) void resumeUpload();
-  repeat(run.kind, answer);
-  return result;
-}
-
-/** Without a network there is nobody to ask; a check that still waits for its turn needs no second one. */
-function onTimer(kind: SyncType, request?: SyncRequest): void {
-  stop(kind);
-  if (!current.sync.username || isOffline() || isQueued(kind)) repeat(kind);
-  else void perform(createRun(kind, request));
+function cancelAllPlannedRuns(): void {
+  for (const kind of [...plannedRuns.keys()]) cancelPlannedRun(kind);
 }
 
 /**
- * Plans a run of a kind, in place of the one planned before. With "now", and for kinds that end in "_ALL", it
- * begins as soon as no other is under way, and its result is answered. Without a time, the settings say when.
+ * Plans the next regular run after a run has ended. It starts after a short delay if there is more to send, because
+ * colleagues may be working on the same items. It also does so if the user has just switched the phone on and the
+ * office couldn't be reached yet. Otherwise, it starts after the usual interval.
+ */
+function planNextRun(
+  kind: SyncType,
+  { outcome, needsAnotherRequest, isOfficeUnreachable }: Partial<SyncResult> = {},
+): void {
+  if (!current.sync.username) return;
+  const hasMoreToSend = outcome === 'done' && needsAnotherRequest;
+  const isNetworkComingBack = isOfficeUnreachable && hasJustWokenUp();
+  if ((hasMoreToSend || isNetworkComingBack) && getDelay('ChatSync')) void syncWorker('ChatSync', 'delay');
+  else if (kind === 'ChatSync' && !plannedRuns.has(kind)) void syncWorker(kind);
+}
+
+/** Starts a run as soon as no other one is running. Returns whether it was successful. */
+async function startRun(run: SyncRun): Promise<boolean> {
+  const syncResult = await enqueue(run);
+  const isDone = syncResult.outcome === 'done';
+  if (isDone && !isFullDownload(run.kind)) void resumeUpload();
+  planNextRun(run.kind, syncResult);
+  return isDone;
+}
+
+/**
+ * Starts a planned run when its time has come. Without a network or a user, or if a run of the same kind is active
+ * or waiting, it only plans the next one.
+ */
+function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
+  cancelPlannedRun(kind);
+  if (!current.sync.username || isOffline() || isQueued(kind)) planNextRun(kind);
+  else void startRun(createRun(kind, request));
+}
+
+/**
+ * Plans a run of this kind. It replaces a planned run of the same kind. `time` says when it starts:
+ * - "now": as soon as no other run is active. The promise then returns whether the run was successful
+ * - "delay": after a short delay
+ * - a number: after this time, in minutes, seconds or milliseconds
+ * - "stop": never. The planned run is cancelled, or all planned runs if the kind is "ALL"
+ * - nothing: as the office's settings say. Full downloads, whose kind ends with "_ALL", start now
  */
 export async function syncWorker(
   kind: SyncType = 'ChatSync',
@@ -103,39 +143,43 @@ export async function syncWorker(
   request?: SyncRequest,
   mode?: SyncMode,
 ): Promise<boolean> {
-  if (kind === 'ALL') stopAll();
-  else stop(kind);
+  if (kind === 'ALL') cancelAllPlannedRuns();
+  else cancelPlannedRun(kind);
   if (kind === 'ALL' || time === 'stop') return true;
-  if (time === 'now' || (!time && isFullDownload(kind))) return perform(createRun(kind, request, { mode }));
-  const delay = Math.min(delayOf(kind, time) ?? 0, MAX_TIMER_DELAY);
-  const begin = () => onTimer(kind, request);
-  if (delay) timers.set(kind, { timer: setTimeout(begin, delay), due: Date.now() + delay, begin });
+  if (time === 'now' || (!time && isFullDownload(kind))) return startRun(createRun(kind, request, { mode }));
+  const delay = Math.min(getDelay(kind, time) ?? 0, MAX_TIMER_DELAY);
+  const start = () => startPlannedRun(kind, request);
+  if (delay) plannedRuns.set(kind, { timer: setTimeout(start, delay), startTime: Date.now() + delay, start });
   return true;
 }
 
 /**
- * In a pocket the timers stand still: whoever takes the app out again need not wait for what was due meanwhile, nor for
- * what a network that came before the screen has just put off.
+ * Starts the planned runs that are due, because the user has opened the app again. Timers stop while a phone sleeps.
+ * Runs that would start within the next seconds also start now: they may have been delayed because the network has come
+ * back.
  */
 export function runDueTimers(): void {
-  lookEnds = performance.now() + LOOK;
-  const soon = Date.now() + SHORTEST_DELAY + SPREAD;
-  for (const { due, begin } of [...timers.values()]) if (due <= soon) begin();
+  wakeUpEnd = performance.now() + WAKE_UP_TIME;
+  const endOfShortDelay = Date.now() + MIN_SHORT_DELAY + MAX_RANDOM_DELAY;
+  for (const { startTime, start } of [...plannedRuns.values()]) if (startTime <= endOfShortDelay) start();
 }
 
-/** Starts the regular check for messages anew, as the settings now say. What waits for its turn is not touched. */
+/**
+ * Plans the regular run again, because the office's settings may have changed. A run that is already active continues.
+ */
 export function resetSyncWorkers(): void {
   if (isLoggedIn()) void syncWorker('ChatSync');
 }
 
 events.on('codesLoaded', resetSyncWorkers);
-events.on('sessionReset', stopAll);
+events.on('sessionReset', cancelAllPlannedRuns);
 
 let wasConnected = true;
 
-/** What was done without a network need not wait for the next regular check; one that flickers is given some seconds. */
+// When the network comes back, changes that were made without it are sent soon. The short delay is for a network that
+// comes and goes.
 network.state.subscribe(({ connected }) => {
   const isBack = connected && !wasConnected;
   wasConnected = connected;
-  if (isBack && timers.has('ChatSync')) void syncWorker('ChatSync', 'delay');
+  if (isBack && plannedRuns.has('ChatSync')) void syncWorker('ChatSync', 'delay');
 });

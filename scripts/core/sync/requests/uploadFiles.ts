@@ -10,45 +10,51 @@ import { createSyncResult, type SyncResult } from '../run/syncResult';
 import { fileUpload } from '../sending/fileUpload';
 import { sendRequest } from './sendRequest';
 
-const PAUSE = 200;
+const PAUSE_BETWEEN_FILES = 200;
 
 /**
- * Sends one file after the other, each by one `send`, until none waits. What the office refuses is named at the end,
- * while the others go on; any other failure ends the series.
+ * Sends all pending files, such as photos, one after the other. `sendNextFile` sends one of them. Files that the office
+ * refuses don't stop the others: the user reads a list of them at the end. Any other failure ends the upload.
  */
-export async function sendFiles(send: () => Promise<SyncResult>): Promise<SyncResult> {
-  let hasRefused = false;
+export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promise<SyncResult> {
+  let hasRefusedFiles = false;
   try {
     do {
-      const before = fileUpload.countRefused();
-      const answer = await send();
-      const isRefused = fileUpload.countRefused() > before;
-      hasRefused ||= isRefused;
-      if (answer.outcome !== 'done' && !isRefused) return answer;
+      const refusedBefore = fileUpload.countRefused();
+      const result = await sendNextFile();
+      const isRefused = fileUpload.countRefused() > refusedBefore;
+      hasRefusedFiles ||= isRefused;
+      if (result.outcome !== 'done' && !isRefused) return result;
     } while (bb.get('SyncingFiles'));
   } finally {
     await fileUpload.showRefused();
   }
-  return createSyncResult(hasRefused ? { outcome: 'refused', reason: FILE_REFUSED_TEXT } : { outcome: 'done' });
+  return createSyncResult(hasRefusedFiles ? { outcome: 'refused', reason: FILE_REFUSED_TEXT } : { outcome: 'done' });
 }
 
-/** Goes on with a series of files that was broken off. Nobody has asked for it, so nobody is told of a lost network. */
+/**
+ * Continues an upload of files that was interrupted. Returns whether all files were sent. The user hasn't started this,
+ * so they aren't told if there is no network.
+ */
 export async function sendFile(): Promise<boolean> {
   if (!bb.get('SyncingFiles')) return true;
-  const answer = await sendFiles(async () => {
-    await pause(PAUSE);
+  const result = await sendFiles(async () => {
+    await pause(PAUSE_BETWEEN_FILES);
     return isOffline() ? createSyncResult({ outcome: 'offline' }) : sendRequest({ fileSync: true, silent: true });
   });
-  return answer.outcome === 'done';
+  return result.outcome === 'done';
 }
 
-/** Goes on with what its user has begun to send, once the work has come in and as far as the office allows files on this network. */
+/**
+ * Continues an upload of files that the user has started and that was interrupted. The office's setting "SyncFiles"
+ * says whether that is allowed on any network or only on Wi-Fi.
+ */
 export const resumeUpload = shareRunningCall(async (): Promise<void> => {
   if (!fileUpload.isUnfinished()) return;
-  const allowed = getSetting('SyncFiles').value;
-  if (allowed !== 'No') database.logMessage('Syncing Files');
-  const isCheap = allowed === 'Wifi' && network.state.value.type === 'wifi';
-  if (!isCheap && allowed !== 'Always' && allowed !== 'Yes') return;
+  const allowedNetwork = getSetting('SyncFiles').value;
+  if (allowedNetwork !== 'No') database.logMessage('Syncing Files');
+  const isOnAllowedWifi = allowedNetwork === 'Wifi' && network.state.value.type === 'wifi';
+  if (!isOnAllowedWifi && allowedNetwork !== 'Always' && allowedNetwork !== 'Yes') return;
   fileUpload.start();
   await sendFile().catch(database.err('Files'));
 });
