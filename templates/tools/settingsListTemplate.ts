@@ -18,28 +18,27 @@ export const row = (setting: Code) =>
     ? html`<h2>${translate(setting.cdesc)}</h2>`
     : html`<div><b>${translate(setting.cdesc)}</b><small>${translate(setting.ccomments)}</small></div>`;
 
+/** The input for a setting. `cex` is its type: a switch, a list to choose from, a colour, or a long or short text. */
 export function actions(setting: Code) {
-  const [label, value, disabled] = [
-    setting.cdesc,
-    effectiveValue(setting),
-    isLocked(setting, getSetting('Mode').value),
-  ];
+  const label = setting.cdesc;
+  const value = effectiveValue(setting);
+  const disabled = isLocked(setting, getSetting('Mode').value);
   const save = (text: string) => attempt('Setting', () => form.save(setting, text));
-  const field = { label, value, disabled, onChange: save };
+  const options = { label, value, disabled, onChange: save };
   switch (setting.cex) {
     case 'Toggle':
-      return switchInput({ ...field, value: value === 'Yes', onChange: (on) => save(on ? 'Yes' : 'No') });
+      return switchInput({ ...options, value: value === 'Yes', onChange: (isOn) => save(isOn ? 'Yes' : 'No') });
     case 'Combo':
       return button({ text: value || '…', icon: 'down', enabled: !disabled, run: () => form.set(setting) });
     case 'Color':
-      return html`${textInput(field)}
+      return html`${textInput(options)}
         <button type="button" class="settingSwatch" style=${styleMap({ backgroundColor: isColour(value) ? value : 'transparent' })}
           aria-label=${translate('Choose %1', translate(label))} ?disabled=${disabled}
           @click=${() => attempt('Setting', () => form.pick(setting))}></button>`;
     case 'Editor':
-      return textInput({ ...field, lines: 10 });
+      return textInput({ ...options, lines: 10 });
     case 'Textbox':
-      return textInput({ ...field, type: isPasswordSetting(setting.ccode) ? 'password' : 'text' });
+      return textInput({ ...options, type: isPasswordSetting(setting.ccode) ? 'password' : 'text' });
     default:
       return nothing;
   }

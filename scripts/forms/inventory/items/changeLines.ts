@@ -17,8 +17,8 @@ export const getDifferences = (row: Partial<Remcost>, line: Remcost): ChangedVal
 const serializeMaterials = (line: Remcost): string => JSON.stringify(sumMaterials([line], true));
 
 /**
- * Gives a line a pending price if the change gives it other packing materials. Lines from the office have no price, and as
- * long as no line has one, the recalculated materials of the job are not sent to the office.
+ * Gives a line a pending price if the change gives it other packing materials. Lines from the office have no price, and
+ * as long as no line has one, the recalculated materials of the job are not sent to the office.
  */
 export const markUnpricedIfRepacked = (change: ChangedValues, stored: Remcost): ChangedValues =>
   stored.rcprice || serializeMaterials({ ...stored, ...change }) === serializeMaterials(stored)

@@ -4,50 +4,64 @@ import { getUserCodes } from '#session/access/userData';
 import { varcheck } from '#values/varcheck';
 import { isPasswordSetting } from '../settings/settingsList';
 
-/** A backup's text in parts, which the browser may keep on disk: with its photos it is too large for one text. */
+/**
+ * The text of a backup, in parts that the browser can keep on disk. With its photos, it is too large for one string.
+ */
 export interface BackupText {
   parts: Blob[];
-  /** In characters. */
+  /** The number of characters. */
   length: number;
 }
 
-/** Half a pair at the end of a chunk, what XML can't carry, and "&lt;" in a text would not survive the way to the office. */
-const spelledOut = (text: string): string =>
+/**
+ * Replaces characters that would be damaged on the way to the office by their escape sequences in JSON: "&" becomes
+ * "\u0026", because the office would read "&lt;" as "<". Halves of emojis are replaced because a chunk may end between
+ * them, and the others because XML doesn't allow them.
+ */
+const escapeForTransfer = (text: string): string =>
   text.replace(
     /[&\ud800-\udfff\ufeff\ufffe\uffff]/g,
-    (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
+    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
   );
 
-/** `{"<name>":["<table>",[rows],"<table>",[rows],…]}` */
+/**
+ * Writes all rows of a database as JSON, for a backup: `{"<name>":["<table>",[rows],"<table>",[rows],…]}`. Leaves out
+ * settings that hold passwords.
+ */
 export async function writeBackup(name: string, db: Db): Promise<BackupText> {
   const backup: BackupText = { parts: [], length: 0 };
-  const add = (plain: string) => {
-    const text = spelledOut(plain);
+  const append = (plainText: string) => {
+    const text = escapeForTransfer(plainText);
     backup.parts.push(new Blob([text]));
     backup.length += text.length;
   };
-  // Whoever signed in after him has put his own settings in their place.
-  const own = new Map(getUserCodes(name).map(({ rowid, cvalue }) => [rowid, cvalue]));
-  let last = '';
+  // The database holds the settings of the user who has signed in last. Those of this user were stored separately.
+  const userSettings = new Map(getUserCodes(name).map(({ rowid, cvalue }) => [rowid, cvalue]));
+  let currentTable = '';
   let comma = '';
-  add(`{${JSON.stringify(name)}:[`);
+  append(`{${JSON.stringify(name)}:[`);
   await database.exportInBatches(db, (table, rows) => {
-    if (table !== last) {
-      add(`${last && '],'}"${table}",[`);
-      [last, comma] = [table, ''];
+    if (table !== currentTable) {
+      append(`${currentTable && '],'}"${table}",[`);
+      currentTable = table;
+      comma = '';
     }
-    const kept = rows.flatMap((row): object[] => {
+    const exportedRows = rows.flatMap((row): object[] => {
       if (row.ctype !== 'Setting') return [row];
-      return isPasswordSetting(String(row.ccode)) ? [] : [{ ...row, cvalue: own.get(String(row.rowid)) ?? row.cvalue }];
+      if (isPasswordSetting(String(row.ccode))) return [];
+      return [{ ...row, cvalue: userSettings.get(String(row.rowid)) ?? row.cvalue }];
     });
-    if (!kept.length) return;
-    add(comma + JSON.stringify(kept).slice(1, -1));
+    if (!exportedRows.length) return;
+    append(comma + JSON.stringify(exportedRows).slice(1, -1));
     comma = ',';
   });
-  add(']]}');
+  append(']]}');
   return backup;
 }
 
+/**
+ * Joins the parts of a text and divides it again into chunks of this many characters. Only the last one may be shorter.
+ */
 export async function* splitIntoChunks(parts: readonly Blob[], size: number): AsyncGenerator<string> {
   let rest = '';
   for (const part of parts) {
@@ -57,18 +71,24 @@ export async function* splitIntoChunks(parts: readonly Blob[], size: number): As
   if (rest) yield rest;
 }
 
-const isRow = (row: unknown): boolean => varcheck.getType(row) === 'object';
+const isRow = (value: unknown): boolean => varcheck.getType(value) === 'object';
 
-const isExport = (data: unknown): data is ExportedData =>
+/**
+ * Whether the data of a backup is complete: the name of a table that the app knows, its rows, the next name and so on.
+ */
+const isExportedData = (data: unknown): data is ExportedData =>
   Array.isArray(data) &&
   data.length > 0 &&
   data.length % 2 === 0 &&
-  data.every((entry, place) =>
-    place % 2 ? Array.isArray(entry) && entry.every(isRow) : Object.hasOwn(database.blank(), String(entry)),
-  );
+  data.every((entry, index) => {
+    const isRowsEntry = index % 2 === 1;
+    return isRowsEntry ? Array.isArray(entry) && entry.every(isRow) : Object.hasOwn(database.blank(), String(entry));
+  });
 
-/** Nothing for a text that is cut off, or is anything but the backup of one database. */
+/** Reads the text of a backup. Returns undefined if the text is incomplete or anything else than one backup. */
 export function parseBackup(text: string): { name: string; data: ExportedData } | undefined {
-  const [member, ...others] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
-  return member && !others.length && isExport(member[1]) ? { name: member[0], data: member[1] } : undefined;
+  const [member, ...otherMembers] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
+  if (!member || otherMembers.length) return undefined;
+  const [name, data] = member;
+  return isExportedData(data) ? { name, data } : undefined;
 }

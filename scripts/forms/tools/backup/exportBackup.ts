@@ -13,53 +13,58 @@ import { current } from '#session/current';
 import { translateLoginPage as say } from '#session/language/loginLanguage';
 import { type BackupText, splitIntoChunks, writeBackup } from './backupText';
 
-/** To a file on the device, to the office, or the codes to the office. */
+/** A user's data as a file on the device, or sent to the office; or the codes of the device, sent to the office. */
 export type BackupKind = 'File' | 'Sync' | 'Sync_Codes';
 
-const CHUNK = 1_048_576;
+const CHUNK_LENGTH = 1_048_576;
 
-/** The office did not take it, for this reason. */
+/** The office hasn't accepted the backup. The message is the reason. */
 class UploadError extends Error {
   override readonly name = 'UploadError';
 }
 
-/** One chunk after the other, and none after one that the office did not take. */
+/** Sends a backup to the office in chunks, one after another. Stops when the office doesn't accept one. */
 async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<void> {
   const file = { fiencoding: 'text/txt', fitype: 'Backup', fifilename: `Tavu Backup ${name}`, guid: device.randomId() };
-  let number = 0;
-  for await (const fidata of splitIntoChunks(parts, CHUNK)) {
-    const firef = `${++number} / ${Math.ceil(length / CHUNK)}`;
+  const chunkCount = Math.ceil(length / CHUNK_LENGTH);
+  let chunkNumber = 0;
+  for await (const fidata of splitIntoChunks(parts, CHUNK_LENGTH)) {
+    const firef = `${++chunkNumber} / ${chunkCount}`;
     const { outcome, reason } = await sync.sendRows(true, { File: [{ ...file, fidata, firef }] }, login);
     if (outcome !== 'done') throw new UploadError(reason);
   }
 }
 
-async function read(kind: BackupKind, name: string): Promise<BackupText> {
+/** Writes the backup of a user's database, or of the codes that all users of the device share. */
+async function createBackup(kind: BackupKind, name: string): Promise<BackupText> {
   if (kind === 'Sync_Codes') return writeBackup(name, database.getDb('code'));
-  // Nobody's session may go on with the data of somebody else.
+  // Sign out the current user first, because their session must not continue with the data of another user.
   if (current.sync.username && current.sync.username !== name) await user.logout();
   await database.openUser(name);
   return writeBackup(name, database.getDb(name));
 }
 
-/** Answers whether it went: the user may close the share sheet. */
-async function deliver(kind: BackupKind, login: Login): Promise<boolean> {
+/** Creates a backup and saves or sends it. Returns false if the user has cancelled saving the file. */
+async function createAndDeliver(kind: BackupKind, login: Login): Promise<boolean> {
   const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
-  const backup = await read(kind, name);
+  const backup = await createBackup(kind, name);
   current.loginUser = login.username;
   if (kind === 'File') return !!(await files.saveFile('Tavu_Backup.dat', new Blob(backup.parts)));
   await upload(name, backup, login);
   return true;
 }
 
-/** Copies a whole database off the device for who could also sign in; answers what is wrong with his login. */
-export const exportBackup = (kind: BackupKind, typed: Login): Promise<LoginProblem | undefined> =>
+/**
+ * Exports a backup from the sign-in page, after checking the name and password of the user. Returns what is wrong with
+ * them, if anything.
+ */
+export const exportBackup = (kind: BackupKind, typedLogin: Login): Promise<LoginProblem | undefined> =>
   spinner.showDuring(async () => {
-    const { name: username, verdict } = await identifyUser(typed.username, typed.password);
+    const { name: username, verdict } = await identifyUser(typedLogin.username, typedLogin.password);
     if (!isAccepted(verdict)) return findLoginProblem(verdict);
-    const login = { username, password: typed.password };
+    const login = { username, password: typedLogin.password };
     try {
-      if (await deliver(kind, login))
+      if (await createAndDeliver(kind, login))
         void message.alert(say('Your backup has been exported.'), { title: say('Export Complete') });
     } catch (error) {
       database.err('Backup')(error);

@@ -14,62 +14,78 @@ import { isPasswordSetting } from '../settings/settingsList';
 import { parseBackup } from './backupText';
 import { removeSentChanges } from './removeSentChanges';
 
-/** People sign in with their staff code, their number or their e-mail address. */
-function isOwn(name: string): boolean {
+/**
+ * Whether a name is that of the signed-in user. They may have signed in with their staff code, number or e-mail
+ * address.
+ */
+function isCurrentUser(name: string): boolean {
   const { ccode, cnumber, cemail } = current.user;
-  return [current.sync.username, ccode, cnumber, cemail].some((own) => varcheck.match(own, name));
-}
-
-/** Passwords, and addresses to which the app leads: these come from the office alone, never from a file. */
-const isGuarded = ({ ctype, ccode, cvalue, ckeyaction }: { [column in keyof Code]?: unknown }): boolean =>
-  (ctype === 'Setting' && isPasswordSetting(String(ccode))) || /:\/\/|@/.test(`${cvalue} ${ckeyaction}`);
-
-/** A code takes the place of the one with its key, so the guarded ones of this device keep theirs. */
-async function withoutGuarded(data: ExportedData): Promise<ExportedData> {
-  const kept = new Set((await database.q({ table: 'Code' })).filter(isGuarded).map(({ rowid }) => rowid));
-  const isHarmless = (row: SqlRow) => !isGuarded(row) && !(row.rowid && kept.has(String(row.rowid)));
-  return data.map((entry, place) => (data[place - 1] === 'Code' ? (entry as SqlRow[]).filter(isHarmless) : entry));
+  return [current.sync.username, ccode, cnumber, cemail].some((userName) => varcheck.match(userName, name));
 }
 
 /**
- * Whether anything waits here that a backup could bring once more, such as hours that belong to no job: the number on
- * the sync button leaves those out. A code is known by its key, and an event is nothing that the user has entered.
+ * Whether a code holds a password, a web address or an e-mail address. These come only from the office. Otherwise a
+ * manipulated file could lead users to another page, for example to pay there.
  */
-async function hasUnsent(): Promise<boolean> {
+const isProtected = ({ ctype, ccode, cvalue, ckeyaction }: { [column in keyof Code]?: unknown }): boolean =>
+  (ctype === 'Setting' && isPasswordSetting(String(ccode))) || /:\/\/|@/.test(`${cvalue} ${ckeyaction}`);
+
+/**
+ * Removes all protected codes from a backup, and those that would replace a protected code of this device. An imported
+ * code replaces the one with the same key.
+ */
+async function removeProtectedCodes(data: ExportedData): Promise<ExportedData> {
+  const codesOfDevice = await database.q({ table: 'Code' });
+  const protectedKeys = new Set(codesOfDevice.filter(isProtected).map(({ rowid }) => rowid));
+  const canImport = (row: SqlRow) => !isProtected(row) && !(row.rowid && protectedKeys.has(String(row.rowid)));
+  return data.map((entry, index) => {
+    const isListOfCodes = data[index - 1] === 'Code';
+    return isListOfCodes ? (entry as SqlRow[]).filter(canImport) : entry;
+  });
+}
+
+/**
+ * Whether the device has changes that are not sent yet. The backup could contain them too, and they would then be sent
+ * twice. This also counts changes that the number on the sync button leaves out, such as hours without a job. Changed
+ * codes can't be duplicated, and events are not entered by users.
+ */
+async function hasUnsentChanges(): Promise<boolean> {
   const query = "SELECT 1 FROM Sync WHERE stable NOT IN ('Event', 'Code') LIMIT 1";
   return (await database.qp({ query })).length > 0 || (await readUnsentMessages()).length > 0;
 }
 
-const FOR_ALL = 'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
+const QUESTION_FOR_CODES =
+  'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
-/** Adds a backup to the device, all of it or nothing. Answers why it is refused, if it is. */
+/** Imports a backup, either all of it or nothing. Returns the reason for the user if it isn't imported. */
 export async function importBackup(text: string): Promise<string | undefined> {
   const backup = parseBackup(text);
   if (!backup) return 'This file is not a whole Tavu backup. Nothing was changed.';
   if (backup.name.toUpperCase() === 'CODE') {
-    if (!(await message.askYesNo(FOR_ALL, { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true })))
-      return 'Nothing was changed.';
-    await database.importData('CODE', await withoutGuarded(backup.data));
+    const options = { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true };
+    if (!(await message.askYesNo(QUESTION_FOR_CODES, options))) return 'Nothing was changed.';
+    await database.importData('CODE', await removeProtectedCodes(backup.data));
     await loadCodesAll();
     return undefined;
   }
-  // Else a few typed lines would open anybody's data, or send changes in his name.
-  if (!isOwn(backup.name)) return 'This backup belongs to another user, who must login to import it.';
-  // Two new jobs of one number would become one, and a backup read twice would send its new rows twice.
-  if (await hasUnsent()) return 'This device has changes that are not sent yet. Please sync them first.';
-  const news = await removeSentChanges(await withoutGuarded(backup.data));
-  if (!news) return 'Nothing was changed.';
-  await database.importData(current.sync.username, news.data, news.isSameDatabase);
-  // Unsent settings have come back too.
+  // Otherwise a file that somebody has made up could open another user's data, or send changes in their name.
+  if (!isCurrentUser(backup.name)) return 'This backup belongs to another user, who must login to import it.';
+  // Otherwise two new jobs could have the same temporary number, and the rows of a backup that is imported twice would
+  // be sent twice.
+  if (await hasUnsentChanges()) return 'This device has changes that are not sent yet. Please sync them first.';
+  const remaining = await removeSentChanges(await removeProtectedCodes(backup.data));
+  if (!remaining) return 'Nothing was changed.';
+  await database.importData(current.sync.username, remaining.data, remaining.isSameDatabase);
+  // The backup may have brought back settings that the user had changed.
   if (await loadCodesAll()) storeUserCodes();
   current.jobCount = await database.recordCount('Removal');
   return undefined;
 }
 
-/** Brings a backup back, and tells what became of it. */
-export const restoreBackup = (chosen: File): Promise<unknown> =>
+/** Imports the file that the user has chosen, and tells them whether it has worked. */
+export const restoreBackup = (chosenFile: File): Promise<unknown> =>
   attempt('Import', async () => {
-    const refusal = await spinner.showDuring(async () => importBackup(await chosen.text()));
+    const refusal = await spinner.showDuring(async () => importBackup(await chosenFile.text()));
     if (!refusal) await setStyle();
     await message.alert(refusal ?? 'Import complete', { title: refusal ? 'Import Failed' : '' });
   });

@@ -7,131 +7,169 @@ import { groupByTable } from '#database/transfer/transfer';
 import { isValidKey } from '#values/varcheck';
 
 /*
- * A backup holds what was unsent when it was made. Most of it has been sent since: brought back as it is, it would be
- * sent once more, and the office would have the same hours or the same job twice.
+ * A backup contains the changes that were not sent when it was made. Most of them have been sent since. If they were
+ * imported, they would be sent again, and the office would have the same hours or the same job twice.
  */
 
 type Row = Record<string, unknown>;
-type Tables = ReadonlyMap<string, readonly Row[]>;
+type RowsByTable = ReadonlyMap<string, readonly Row[]>;
 
-async function read(table: string, column: string, val: unknown[]): Promise<Row[]> {
-  const conditions = [{ name: column as never, op: 'in', val: val as string[] }] as const;
-  return val.length ? ((await database.q({ table: table as TableName, conditions })) as object[] as Row[]) : [];
+async function readRows(table: string, column: string, values: unknown[]): Promise<Row[]> {
+  const conditions = [{ name: column as never, op: 'in', val: values as string[] }] as const;
+  return values.length ? ((await database.q({ table: table as TableName, conditions })) as object[] as Row[]) : [];
 }
 
-const nameOf = (table: unknown, id: unknown): string => `${table}/${id}`;
+/** Returns a text that identifies a row of the backup, such as "Remcost/12". */
+const createRowKey = (table: unknown, id: unknown): string => `${table}/${id}`;
 
-const isKeyed = (table: string, row: Row): boolean =>
+const hasOfficeKey = (table: string, row: Row): boolean =>
   syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && isValidKey(row[column]));
 
-/** What was logged at one moment under one id was logged in this very database, which has not been emptied since. */
-async function isOfThisDevice(logged: readonly Row[]): Promise<boolean> {
-  const last = logged.slice(-50);
-  const here = await read(
+/**
+ * Whether the backup was made from the database that is open now, which has not been emptied since. This is so if one
+ * of the last events in the backup is here too, with the same ID and time.
+ */
+async function isSameDatabase(eventsInBackup: readonly Row[]): Promise<boolean> {
+  const lastEvents = eventsInBackup.slice(-50);
+  const eventsHere = await readRows(
     'Event',
     'tableID',
-    last.map(({ tableID }) => tableID),
+    lastEvents.map(({ tableID }) => tableID),
   );
-  const momentOf = ({ tableID, edateutc, etimeutc, ebrief }: Row) => [tableID, edateutc, etimeutc, ebrief].join('/');
-  const moments = new Set(here.map(momentOf));
-  return last.some((row) => row.etimeutc && moments.has(momentOf(row)));
+  const identify = ({ tableID, edateutc, etimeutc, ebrief }: Row) => [tableID, edateutc, etimeutc, ebrief].join('/');
+  const identitiesHere = new Set(eventsHere.map(identify));
+  return lastEvents.some((row) => row.etimeutc && identitiesHere.has(identify(row)));
 }
 
-/** What the app works out by itself, also after the backup. */
-const workedOut = ['ddnotified', 'rixpackages', 'rmeters', 'rkgs', 'rlbs'];
+/** Columns that the app calculates. They may have changed since the backup although nobody has edited the row. */
+const calculatedColumns = ['ddnotified', 'rixpackages', 'rmeters', 'rkgs', 'rlbs'];
 
-/** Whether a row says what it said in the backup; keys, the job's number and the marks of the sync have come since. */
-function saysTheSame(table: string, row: Row, stored: Row): boolean {
+/**
+ * Whether a row that was new in the backup is the stored row with the same ID. They have the same client ID. In tables
+ * without client IDs, all columns have to be the same, except for those that the office or the app sets.
+ */
+function isSameRecord(table: string, row: Row, stored: Row): boolean {
   const { clientIdColumn, ignore } = syncTables[table]!;
   if (clientIdColumn && row[clientIdColumn]) return row[clientIdColumn] === stored[clientIdColumn];
-  const others = new Set([...ignore, 'groupId', 'lastupdated', 'rnum', 'fifilename', 'fimref', ...workedOut]);
-  return Object.entries(row).every(([column, value]) => others.has(column) || isSameValue(stored[column], value));
+  const ignoredColumns = new Set([
+    ...ignore,
+    'groupId',
+    'lastupdated',
+    'rnum',
+    'fifilename',
+    'fimref',
+    ...calculatedColumns,
+  ]);
+  return Object.entries(row).every(
+    ([column, value]) => ignoredColumns.has(column) || isSameValue(stored[column], value),
+  );
 }
 
-/** Of the unsent rows, those of which the device knows that the office has them. */
-async function findSent(tables: Tables, log: readonly Row[], isOwn: boolean): Promise<Set<string>> {
-  const sent = new Set<string>();
-  for (const table of new Set(log.map(({ stable }) => String(stable)).filter((name) => name !== 'Code'))) {
-    const entries = log.filter(({ stable }) => stable === table);
-    const added = new Set(entries.filter(({ sstatus }) => sstatus === 'A').map(({ sid }) => String(sid)));
-    const ids = new Set(entries.map(({ sid }) => String(sid)));
-    const rows = (tables.get(table) ?? []).filter(({ tableID }) => ids.has(String(tableID)));
-    const stored = new Map((isOwn ? await read(table, 'tableID', [...ids]) : []).map((row) => [row.tableID, row]));
+/**
+ * Returns the keys of the rows whose changes the office certainly has. `changeLog` are the changes that were not sent
+ * when the backup was made. This device has no unsent changes now, so a change that it has made was sent since.
+ */
+async function findSentRows(
+  backup: RowsByTable,
+  changeLog: readonly Row[],
+  isFromThisDatabase: boolean,
+): Promise<Set<string>> {
+  const sentRows = new Set<string>();
+  for (const table of new Set(changeLog.map(({ stable }) => String(stable)).filter((name) => name !== 'Code'))) {
+    const changes = changeLog.filter(({ stable }) => stable === table);
+    const newIds = new Set(changes.filter(({ sstatus }) => sstatus === 'A').map(({ sid }) => String(sid)));
+    const changedIds = new Set(changes.map(({ sid }) => String(sid)));
+    const changedRows = (backup.get(table) ?? []).filter(({ tableID }) => changedIds.has(String(tableID)));
+    const storedRows = isFromThisDatabase ? await readRows(table, 'tableID', [...changedIds]) : [];
+    const storedRowsById = new Map(storedRows.map((row) => [row.tableID, row]));
+    // On another device, a new row can only be recognised by its client ID.
     const { clientIdColumn = '' } = syncTables[table]!;
-    const marks = clientIdColumn
-      ? rows.flatMap((row) => (added.has(String(row.tableID)) && row[clientIdColumn]) || [])
+    const clientIds = clientIdColumn
+      ? changedRows.flatMap((row) => (newIds.has(String(row.tableID)) && row[clientIdColumn]) || [])
       : [];
-    const known = new Set(
-      (await read(table, clientIdColumn, marks)).map((row) => isKeyed(table, row) && row[clientIdColumn]),
-    );
-    for (const row of rows) {
-      const isNew = added.has(String(row.tableID));
-      const here = stored.get(row.tableID);
-      const isHere = here && (!isNew || saysTheSame(table, row, here));
-      if (isHere || (isNew && clientIdColumn && row[clientIdColumn] && known.has(row[clientIdColumn])))
-        sent.add(nameOf(table, row.tableID));
+    const rowsWithClientIds = await readRows(table, clientIdColumn, clientIds);
+    const clientIdsAtOffice = new Set(rowsWithClientIds.map((row) => hasOfficeKey(table, row) && row[clientIdColumn]));
+    for (const row of changedRows) {
+      const isNew = newIds.has(String(row.tableID));
+      const stored = storedRowsById.get(row.tableID);
+      const isStoredHere = stored && (!isNew || isSameRecord(table, row, stored));
+      const clientId = clientIdColumn && row[clientIdColumn];
+      if (isStoredHere || (isNew && clientId && clientIdsAtOffice.has(clientId)))
+        sentRows.add(createRowKey(table, row.tableID));
     }
-    // Nothing waits on this device: it has told the office of what was deleted.
-    if (isOwn) for (const { sid, sstatus } of entries) if (sstatus === 'D') sent.add(nameOf(table, sid));
+    // Deletions have been sent too.
+    if (isFromThisDatabase)
+      for (const { sid, sstatus } of changes) if (sstatus === 'D') sentRows.add(createRowKey(table, sid));
   }
-  return sent;
+  return sentRows;
 }
 
-async function idsHere(tables: Tables): Promise<Set<string>> {
-  const here = new Set<string>();
-  for (const table of tables.keys()) {
+async function readExistingRowKeys(backup: RowsByTable): Promise<Set<string>> {
+  const rowKeys = new Set<string>();
+  for (const table of backup.keys()) {
     const rows = await database.q({ table: table as TableName, fields: ['tableID'] });
-    for (const { tableID } of rows) here.add(nameOf(table, tableID));
+    for (const { tableID } of rows) rowKeys.add(createRowKey(table, tableID));
   }
-  return here;
+  return rowKeys;
 }
 
-/** Messages wait in their outbox, not in the change log. */
-const waitingMessages = (tables: Tables): Row[] =>
-  (tables.get('Chat') ?? [])
+/**
+ * Returns the unsent messages in the form of the change log. They are not in the log, because they wait in the outbox.
+ */
+const createOutboxChanges = (backup: RowsByTable): Row[] =>
+  (backup.get('Chat') ?? [])
     .filter((row) => isUnsent({ chfolder: String(row.chfolder), mid: String(row.mid ?? '') }))
     .map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' }));
 
 const QUESTION =
   'Changes in this backup that were not sent when it was made: %1. Have they been sent since, from this device or another one?';
 
-interface Unsent {
+interface RemainingData {
   data: ExportedData;
-  /** Whether the backup was made of this very database. */
+  /** Whether the backup was made from the database that is open now. */
   isSameDatabase: boolean;
 }
 
-/** Without what the office has already. The user is asked where the device can't know it; nothing when he goes back. */
-export async function removeSentChanges(data: ExportedData): Promise<Unsent | undefined> {
-  const tables: Tables = groupByTable(data);
-  const changes = (tables.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
-  const log = [...changes, ...waitingMessages(tables)];
-  const isOwn = await isOfThisDevice(tables.get('Event') ?? []);
-  const sent = await findSent(tables, log, isOwn);
-  const open = new Set(log.map(({ stable, sid }) => nameOf(stable, sid)).filter((name) => !sent.has(name)));
-  if (open.size) {
-    // Counted as at the logout: a row may have been changed several times.
-    const { length: params } = log.filter(({ stable, sid }) => open.has(nameOf(stable, sid)));
+/**
+ * Removes from a backup everything that the office already has. If the device can't find out whether a change was sent,
+ * asks the user. Returns undefined if they cancel.
+ */
+export async function removeSentChanges(data: ExportedData): Promise<RemainingData | undefined> {
+  const backup: RowsByTable = groupByTable(data);
+  const loggedChanges = (backup.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
+  const changeLog = [...loggedChanges, ...createOutboxChanges(backup)];
+  const isFromThisDatabase = await isSameDatabase(backup.get('Event') ?? []);
+  const sentRows = await findSentRows(backup, changeLog, isFromThisDatabase);
+  const changedRows = changeLog.map(({ stable, sid }) => createRowKey(stable, sid));
+  const uncertainRows = new Set(changedRows.filter((rowKey) => !sentRows.has(rowKey)));
+  if (uncertainRows.size) {
+    // Count the changes, not the rows, because the user has seen the same number when signing out.
+    const { length: params } = changedRows.filter((rowKey) => uncertainRows.has(rowKey));
     const options = { buttons: 'Yes,No,Cancel', params, title: 'Import Backup' };
-    const answer = await message.confirm(QUESTION, options);
-    if (answer !== 1 && answer !== 2) return undefined;
-    if (answer === 1) for (const name of open) sent.add(name);
+    const pressedButton = await message.confirm(QUESTION, options);
+    const wereSent = pressedButton === 1;
+    if (!wereSent && pressedButton !== 2) return undefined;
+    if (wereSent) for (const rowKey of uncertainRows) sentRows.add(rowKey);
   }
-  const added = new Set(log.filter(({ sstatus }) => sstatus === 'A').map(({ stable, sid }) => nameOf(stable, sid)));
-  const here = isOwn ? await idsHere(tables) : new Set<string>();
-  /** What stands here is newer, and the office brings what it has. */
-  const isOld = (table: string, row: Row): boolean => {
-    const name = nameOf(table, row.tableID);
-    return sent.has(name) ? added.has(name) || here.has(name) : here.has(name) && !open.has(name);
+  const newRows = new Set(
+    changeLog.filter(({ sstatus }) => sstatus === 'A').map(({ stable, sid }) => createRowKey(stable, sid)),
+  );
+  const existingRows = isFromThisDatabase ? await readExistingRowKeys(backup) : new Set<string>();
+  /** Whether a row isn't imported, because this device has a newer version of it, or gets it from the office. */
+  const isOutdated = (table: string, row: Row): boolean => {
+    const rowKey = createRowKey(table, row.tableID);
+    if (sentRows.has(rowKey)) return newRows.has(rowKey) || existingRows.has(rowKey);
+    return existingRows.has(rowKey) && !uncertainRows.has(rowKey);
   };
-  const jobs = (tables.get('Removal') ?? []).filter((row) => added.has(nameOf('Removal', row.tableID)));
-  const oldJobs = new Set(jobs.filter((row) => isOld('Removal', row)).map(({ rnumber }) => rnumber));
-  const rest = (table: string, rows: readonly Row[]): readonly Row[] => {
-    if (table === 'Sync') return rows.filter(({ stable, sid }) => !sent.has(nameOf(stable, sid)));
-    return table === 'Code' ? rows : rows.filter((row) => !isOld(table, row) && !oldJobs.has(row.rpidnumber));
+  const newJobs = (backup.get('Removal') ?? []).filter((row) => newRows.has(createRowKey('Removal', row.tableID)));
+  const outdatedJobs = new Set(newJobs.filter((row) => isOutdated('Removal', row)).map(({ rnumber }) => rnumber));
+  const removeOutdatedRows = (table: string, rows: readonly Row[]): readonly Row[] => {
+    if (table === 'Sync') return rows.filter(({ stable, sid }) => !sentRows.has(createRowKey(stable, sid)));
+    if (table === 'Code') return rows;
+    return rows.filter((row) => !isOutdated(table, row) && !outdatedJobs.has(row.rpidnumber));
   };
   return {
-    data: [...tables].flatMap(([table, rows]) => [table, rest(table, rows)]) as ExportedData,
-    isSameDatabase: isOwn,
+    data: [...backup].flatMap(([table, rows]) => [table, removeOutdatedRows(table, rows)]) as ExportedData,
+    isSameDatabase: isFromThisDatabase,
   };
 }

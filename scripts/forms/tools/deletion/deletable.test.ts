@@ -7,7 +7,7 @@ import { readDeletableRecords } from './deletable';
 
 beforeEach(prepareTestDevice);
 
-test('a signature that the office never gets counts with its job', async () => {
+test('a signature that is never sent to the office counts as unsent, also for its job', async () => {
   configureOffice({ StopSignatureSync: 'Yes' });
   await database.save('Removal', { rnumber: '1234' }, { bypass: true });
   await database.save('File', { rpidnumber: '1234', fitype: 'Signature' }, { bypass: true });
@@ -15,7 +15,7 @@ test('a signature that the office never gets counts with its job', async () => {
   expect(rows.map(({ unsent }) => unsent)).toEqual([1, 1]);
 });
 
-test('a message that waits in the outbox counts as unsent, and so does its file', async () => {
+test('a message in the outbox counts as unsent, and so does the file that is attached to it', async () => {
   const attachids = await database.save('File', { fifilename: 'Receipt' }, { bypass: true });
   await addToOutbox({ type: 'Message', subject: 'Waiting', attachids });
   expect(await readDeletableRecords('Files', {})).toMatchObject([{ title: 'Receipt', unsent: 1 }]);

@@ -13,25 +13,26 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** A record as the list shows it, whatever its type. */
+/** A record that the user can delete from the device, in the form in which the list shows it. */
 export interface DeletableRecord {
   tableID: number;
-  /** Of a job only. */
+  /** The number of a job. Other records have none. */
   rnumber?: string;
-  /** What the search finds it by; jobs only. */
+  /** The text in which the search box searches. Only jobs have one. */
   words?: string;
   title: string;
   lines: string[];
-  /** How many of its changes the office has not got. */
+  /** The number of changes that were not sent to the office. */
   unsent: number;
 }
 
-/** ISO dates; without them, every record. */
+/** The days whose records are listed, as ISO dates. Without them, all records are. */
 export interface DateRange {
   start?: string;
   end?: string;
 }
 
+/** The tables of the types that the user can choose. */
 export const tables = {
   Jobs: 'Removal',
   Events: 'Event',
@@ -42,21 +43,24 @@ export const tables = {
 
 export type RecordType = keyof typeof tables;
 
+/** The functions that read the records of each type and format them for the list. */
 const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRecord, 'unsent'>[]>> = {
   async Jobs(range) {
-    const names = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
-    const fields = ['tableID', 'rnumber', ...names, 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
+    const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
+    const fields = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
     const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
-    return jobs.map(({ tableID, rnumber, rfsub, rtsub, rsminspectioniso, ...job }) => ({
-      tableID,
-      rnumber,
-      title: joinWithDashes(rnumber, personName(job)),
-      words: [rnumber, personName(job), rfsub, rtsub].join(' '),
-      lines: [
-        joinWithDashes(rfsub, rtsub),
-        rsminspectioniso && `${translate('Survey')}: ${dates.display(rsminspectioniso)}`,
-      ],
-    }));
+    return jobs.map(
+      ({ tableID, rnumber, rfsub: fromSuburb, rtsub: toSuburb, rsminspectioniso: surveyDate, ...job }) => ({
+        tableID,
+        rnumber,
+        title: joinWithDashes(rnumber, personName(job)),
+        words: [rnumber, personName(job), fromSuburb, toSuburb].join(' '),
+        lines: [
+          joinWithDashes(fromSuburb, toSuburb),
+          surveyDate && `${translate('Survey')}: ${dates.display(surveyDate)}`,
+        ],
+      }),
+    );
   },
   Events: async (range) =>
     (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
@@ -89,7 +93,10 @@ const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRe
   },
 };
 
-/** The same rows, with their unsent changes as of now. */
+/**
+ * Counts for each record how many of its changes would be lost if it were deleted, because they were not sent to the
+ * office. For a job, these are all changes in the job.
+ */
 export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent'>>(
   type: RecordType,
   rows: readonly R[],
@@ -101,16 +108,15 @@ export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent
   const counts = new Map(
     (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
   );
-  // What the office is never to get would be lost too.
+  const addOne = (id: string) => counts.set(id, (counts.get(id) ?? 0) + 1);
+  // Some offices get no signatures. These exist only on the device, so they would be lost too.
   for (const { tableID, rpidnumber } of await readUnsentSignatures()) {
     const id = type === 'Jobs' ? rpidnumber : type === 'Files' ? String(tableID) : '';
-    if (id) counts.set(id, (counts.get(id) ?? 0) + 1);
+    if (id) addOne(id);
   }
-  // A message that waits in the outbox has no entry in the change log, nor have the files that it takes along.
+  // Messages in the outbox, and the files that are attached to them, are not in the change log.
   if (type === 'Messages') for (const { tableID } of await readUnsentMessages()) counts.set(String(tableID), 1);
-  if (type === 'Files')
-    for (const tableID of await readUnsentAttachmentIds())
-      counts.set(String(tableID), (counts.get(String(tableID)) ?? 0) + 1);
+  if (type === 'Files') for (const tableID of await readUnsentAttachmentIds()) addOne(String(tableID));
   return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 

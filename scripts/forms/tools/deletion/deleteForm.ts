@@ -16,92 +16,101 @@ const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 
 const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['words'] });
 const ticked = new ReactiveSet<number>();
 
-/** The same day so many months ago, or the last of that month. */
-function monthsAgo(months: number): string {
+/** Returns the same day some months ago. If that month is shorter, returns its last day: 30 April for 31 May. */
+function getDateBefore(months: number): string {
   const now = new Date();
-  const last = new Date(now.getFullYear(), now.getMonth() - months + 1, 0);
-  return dates.toIso(new Date(last.setDate(Math.min(now.getDate(), last.getDate()))));
+  const lastOfMonth = new Date(now.getFullYear(), now.getMonth() - months + 1, 0);
+  const day = Math.min(now.getDate(), lastOfMonth.getDate());
+  return dates.toIso(new Date(lastOfMonth.setDate(day)));
 }
 
-/** Rows of the type before must not stand under the new one's name, where they could be deleted as such. */
-async function get(choice: Partial<typeof state> = {}): Promise<void> {
+/**
+ * Loads the records for the filters, after changing them. Clears the list first: the records of the old type must not
+ * be under the name of the new one, because the user could then delete them as such.
+ */
+async function loadRecords(filterChanges: Partial<typeof state> = {}): Promise<void> {
   records.clear();
   ticked.clear();
-  Object.assign(state, choice);
-  await records.load(
-    readDeletableRecords(state.type, state.all === 'All' ? {} : { start: monthsAgo(240), end: state.cutOff }),
-  );
+  Object.assign(state, filterChanges);
+  const range = state.all === 'All' ? {} : { start: getDateBefore(240), end: state.cutOff };
+  await records.load(readDeletableRecords(state.type, range));
 }
 
-async function setChoice<K extends keyof typeof state>(key: K, answer: Promise<(typeof state)[K] | undefined>) {
-  const value = await answer;
-  if (value) await spinner.showDuring(() => get({ [key]: value }));
+/** Changes a filter when the user has chosen its value, and loads the records for it. Does nothing if they cancel. */
+async function setFilter<K extends keyof typeof state>(key: K, choice: Promise<(typeof state)[K] | undefined>) {
+  const value = await choice;
+  if (value) await spinner.showDuring(() => loadRecords({ [key]: value }));
 }
 
-function warning(unsent: number): string {
+/** Returns the warning that changes will be lost, or an empty text if all were sent. */
+function createWarning(unsentCount: number): string {
   const text =
-    unsent === 1
+    unsentCount === 1
       ? '1 change has not been sent to the office. It will be lost.'
       : '%1 changes have not been sent to the office. They will be lost.';
-  return unsent ? `\n\n${translate(text, unsent)}` : '';
+  return unsentCount ? `\n\n${translate(text, unsentCount)}` : '';
 }
 
-const agrees = (question: string, title: string): Promise<boolean> =>
+const confirmLoss = (question: string, title: string): Promise<boolean> =>
   message.askYesNo(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
-const chosen = (): DeletableRecord[] => records.visibleRowsOf(ticked);
+const getTickedRecords = (): DeletableRecord[] => records.visibleRowsOf(ticked);
 
-async function confirm(): Promise<void> {
+/** Deletes the ticked records after a confirmation, which says how many unsent changes would be lost. */
+async function deleteTicked(): Promise<void> {
   const { type } = state;
-  const rows = await countUnsentChanges(type, chosen());
+  const rows = await countUnsentChanges(type, getTickedRecords());
   if (!rows.length) return void (await message.alert('No Records Selected', { title: 'Please Select' }));
   const question = translate('Are you sure you want to Delete selected %1 from the device?', translate(type));
-  if (!(await agrees(question + warning(rows.reduce((sum, { unsent }) => sum + unsent, 0)), 'Delete Record?'))) return;
-  await spinner.showDuring(() => deleteRecords(type, rows).then(() => get()));
+  const unsentCount = rows.reduce((sum, { unsent }) => sum + unsent, 0);
+  if (!(await confirmLoss(question + createWarning(unsentCount), 'Delete Record?'))) return;
+  await spinner.showDuring(() => deleteRecords(type, rows).then(() => loadRecords()));
 }
 
+/** Empties the change log after a confirmation. The data stays on the device, but the office never gets the changes. */
 async function clearSync(): Promise<void> {
   const question = translate(
     'Are you sure you want to clear the sync table? This will remove everything from your sync list, but it will not remove any data from your device.',
   );
-  const count = await database.recordCount('Sync');
-  const loss = count ? `\n\n${translate('Changes that the office will then never get: %1', count)}` : '';
-  if (!(await agrees(question + loss, 'Clear Table?'))) return;
+  const changeCount = await database.recordCount('Sync');
+  const warning = changeCount ? `\n\n${translate('Changes that the office will then never get: %1', changeCount)}` : '';
+  if (!(await confirmLoss(question + warning, 'Clear Table?'))) return;
   await database.clearSyncTable();
   await records.load(countUnsentChanges(state.type, records.rows));
 }
 
+/** The buttons with which the user chooses which records are listed. */
 const filters: Command[] = [
   {
     text: 'Type:',
     caption: () => state.type,
-    run: () => setChoice('type', choose(Object.keys(tables) as RecordType[])),
+    run: () => setFilter('type', choose(Object.keys(tables) as RecordType[])),
   },
-  { text: 'By:', caption: () => state.all, run: () => setChoice('all', choose(['All', 'Date'])) },
+  { text: 'By:', caption: () => state.all, run: () => setFilter('all', choose(['All', 'Date'])) },
   {
     text: 'Date to:',
     caption: () => dates.display(state.cutOff),
     enabled: () => state.all === 'Date',
-    run: () => setChoice('cutOff', dateSelect.openDate({ init: state.cutOff, title: 'Select Date' })),
+    run: () => setFilter('cutOff', dateSelect.openDate({ init: state.cutOff, title: 'Select Date' })),
   },
 ];
 
 const commands: Command[] = [
-  { text: 'Delete', icon: 'trash', danger: true, badge: () => chosen().length, run: confirm },
+  { text: 'Delete', icon: 'trash', danger: true, badge: () => getTickedRecords().length, run: deleteTicked },
   { text: 'Clear', caption: 'Sync Table', icon: 'void', danger: true, run: clearSync },
 ];
 
-/** Frees the device of old records. */
+/** The page on which the user deletes old records from the device. */
 export const deleteForm = {
   records,
   ticked,
   filters,
   commands,
-  show: () => get({ cutOff: monthsAgo(1) }),
+  show: () => loadRecords({ cutOff: getDateBefore(1) }),
   hide: () => records.clear(),
-  updateAllRadios: (rows: readonly DeletableRecord[], on: boolean) =>
+  updateAllRadios: (rows: readonly DeletableRecord[], isTicked: boolean) =>
     ticked.set(
       rows.map(({ tableID }) => tableID),
-      on,
+      isTicked,
     ),
 };

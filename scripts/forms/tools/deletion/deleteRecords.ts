@@ -5,7 +5,7 @@ import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { type DeletableRecord, type RecordType, tables } from './deletable';
 
-/** Takes records off the device, all or none; the office keeps them, and hears nothing of it. */
+/** Deletes records from the device, either all or none. The office keeps them, because the deletion isn't sent. */
 export async function deleteRecords(type: RecordType, rows: readonly DeletableRecord[]): Promise<void> {
   const statements = rows.flatMap(({ tableID, rnumber }) =>
     rnumber ? removal.deleteJobs({ Removal: [{ rnumber }] }).statements : (database.delq(tables[type], tableID) ?? []),

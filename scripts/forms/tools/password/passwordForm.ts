@@ -10,60 +10,71 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { storage } from '#device/storage';
 import { createState, current } from '#session/current';
 
-const blank = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
+const emptyFields = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
 
-export const state = createState({ ...blank, isShown: false });
+export const state = createState({ ...emptyFields, isShown: false });
 
-const fail = (text: string) => message.alert(text, { title: 'Change Password Failed' });
+const showFailure = (text: string) => message.alert(text, { title: 'Change Password Failed' });
 
-function findFault({ passwordOld, passwordNew, passwordConfirm }: typeof blank): string | undefined {
+function findError({ passwordOld, passwordNew, passwordConfirm }: typeof emptyFields): string | undefined {
   if (!passwordNew) return 'Please enter new password.';
   if (passwordConfirm !== passwordNew) return 'Password does not match the confirm password.';
   return passwordNew === passwordOld ? 'New password and current password are the same.' : undefined;
 }
 
-/** From now on the old password opens nothing here, under whichever of his names the user has signed in before. */
+/**
+ * Stores the new password on the device. The user may have signed in under other names too, such as their e-mail
+ * address. The old password is removed there, because it would still work.
+ */
 function replacePassword(newPassword: string): void {
-  const others = user.knownNames().filter((name) => name !== current.sync.username && findStaff([current.user], name));
-  for (const name of others) user.setUser(name, {});
+  const otherNames = user
+    .knownNames()
+    .filter((name) => name !== current.sync.username && findStaff([current.user], name));
+  for (const name of otherNames) user.setUser(name, {});
   user.storePassword(newPassword);
   storage.set('loginRemember', 'false');
 }
 
-/** Only the answer may have been lost: then the office knows the new password, and refuses the old one from now on. */
-async function isTakenAnyway({ outcome }: SyncResult, newPassword: string): Promise<boolean> {
+/**
+ * Whether the office has changed the password although its reply didn't arrive. Finds out by signing in with the new
+ * password.
+ */
+async function isChangedWithoutReply({ outcome }: SyncResult, newPassword: string): Promise<boolean> {
   if (outcome !== 'unanswered') return false;
   return (await spinner.showDuring(() => checkLogin(current.sync.username, newPassword))) === 'welcome';
 }
 
-/** Answers why the office did not change it; nothing when it did. */
-async function askOffice(oldPassword: string, newPassword: string): Promise<string | undefined> {
-  const answer = await sync.sendRequest({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
-  const [verdict] = answer.updates.Event ?? [];
-  const isChanged = answer.outcome === 'done' ? verdict?.etype === 'true' : await isTakenAnyway(answer, newPassword);
+/** Changes the password at the office, and then on the device. Returns the reason if the office refuses. */
+async function changePassword(oldPassword: string, newPassword: string): Promise<string | undefined> {
+  const result = await sync.sendRequest({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
+  // The office replies with an event, whose type is "true" if it has changed the password.
+  const [reply] = result.updates.Event ?? [];
+  const isChanged =
+    result.outcome === 'done' ? reply?.etype === 'true' : await isChangedWithoutReply(result, newPassword);
   if (!isChanged)
-    return String(verdict?.edetails || addReason('Error Changing Password. Please Try Again Later.', answer));
+    return String(reply?.edetails || addReason('Error Changing Password. Please Try Again Later.', result));
   replacePassword(newPassword);
   await spinner.showDuring(storage.flush);
   return undefined;
 }
 
-const empty = (): void => void Object.assign(state, blank);
+const clearFields = (): void => void Object.assign(state, emptyFields);
 
+/** The page on which users change their password. Afterwards, they are signed out. */
 export const passwordForm = {
-  show: empty,
-  hide: empty,
+  show: clearFields,
+  hide: clearFields,
   reset: () => Object.assign(state, { isShown: false }),
 
   showPassword: (isShown: boolean) => Object.assign(state, { isShown }),
 
   async set(): Promise<unknown> {
-    const fault = findFault(state);
-    if (fault) return fail(fault);
+    const error = findError(state);
+    if (error) return showFailure(error);
     if (!checkNetwork()) return undefined;
-    const refusal = await askOffice(state.passwordOld, state.passwordNew);
+    const refusal = await changePassword(state.passwordOld, state.passwordNew);
     void sync.finaliseSync();
-    if (refusal) return fail(refusal);
+    if (refusal) return showFailure(refusal);
     await message.alert('Password has been changed successfully. Please re-login.', { title: 'Change Password Done' });
     return signOut();
   },

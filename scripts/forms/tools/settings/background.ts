@@ -5,12 +5,16 @@ import { camera } from '#device/hardware/camera';
 import { base64ToBytes } from '#values/text/base64';
 import { plainDates } from '#values/time/dates';
 
-/** Answers the address of the app's own copy: the one that the photo library gives does not outlast this run. */
+/**
+ * Lets the user choose a picture for the background. Returns the path of a copy that the app keeps, because the address
+ * that the photo library gives is valid only until the app ends.
+ */
 export async function pickBackground(): Promise<string | undefined> {
   const picture = await camera.getPicture('gallery').catch(() => undefined);
-  const shrunk = picture && (await shrinkToJpeg(picture, 1600).catch(() => undefined));
-  if (!shrunk) return undefined;
+  const dataUrl = picture && (await shrinkToJpeg(picture, 1600).catch(() => undefined));
+  if (!dataUrl) return undefined;
   const path = [USER_PICTURES_FOLDER, `${plainDates.toToken()}.jpg`];
-  await folders.write(path, new Blob([base64ToBytes(shrunk.slice(shrunk.indexOf(',') + 1))]));
+  const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
+  await folders.write(path, new Blob([base64ToBytes(base64)]));
   return path.join('/');
 }

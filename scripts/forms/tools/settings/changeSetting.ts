@@ -10,62 +10,67 @@ import { createQueue } from '#values/queue';
 import { isPasswordSetting } from './settingsList';
 import { themeSettings } from './theme';
 
-/** Each change works out the theme from what the one before has stored. */
-const inTurn = createQueue();
+/** Changes settings one after another, because each change reads the theme that the last one has stored. */
+const runInOrder = createQueue();
 
-async function takeEffect(): Promise<void> {
+async function applySettings(): Promise<void> {
   user.storeUserCodes();
   await setStyle();
 }
 
-/** The setting, and those that the theme in effect decides otherwise than they stand. */
-function changedRows(all: readonly Code[], tableID: number, cvalue: string): Code[] {
-  const chosen = all.map((row) => (row.tableID === tableID ? { ...row, cvalue } : row));
-  const theme = chosen.find(({ ccode }) => ccode === 'Theme');
-  const decided = new Map(
+/**
+ * Returns the settings that differ after one of them was changed. A theme sets the colours, so a new theme changes many
+ * of them. If the user changes a colour that the theme sets, it stays as it is.
+ */
+function findChangedSettings(settings: readonly Code[], tableID: number, newValue: string): Code[] {
+  const editedSettings = settings.map((row) => (row.tableID === tableID ? { ...row, cvalue: newValue } : row));
+  const theme = editedSettings.find(({ ccode }) => ccode === 'Theme');
+  const valuesOfTheme = new Map(
     Object.entries(theme ? themeSettings(theme.cvalue || theme.ckeyaction, theme.cjobtypes) : {}),
   );
-  return chosen
-    .map((row) => ({ ...row, cvalue: decided.get(row.ccode) ?? row.cvalue }))
-    .filter((row, place) => row.cvalue !== all[place]?.cvalue);
+  return editedSettings
+    .map((row) => ({ ...row, cvalue: valuesOfTheme.get(row.ccode) ?? row.cvalue }))
+    .filter((row, index) => row.cvalue !== settings[index]?.cvalue);
 }
 
-/** Stores a value for this user and the office, and has the app follow it. Answers false when the theme overrules it. */
+/** Changes a setting of the user, and applies it at once. Returns false if the current theme sets another value. */
 export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'>, value: string): Promise<boolean> =>
-  inTurn(async () => {
-    const all = await code.get({ type: 'Setting' });
-    const rows = changedRows(all, tableID, value);
-    if (rows.length) {
-      await code.save(rows.map((row) => ({ tableID: row.tableID, cvalue: row.cvalue })));
+  runInOrder(async () => {
+    const settings = await code.get({ type: 'Setting' });
+    const changedSettings = findChangedSettings(settings, tableID, value);
+    if (changedSettings.length) {
+      await code.save(changedSettings.map((row) => ({ tableID: row.tableID, cvalue: row.cvalue })));
       await loadCodesAll();
-      await takeEffect();
+      await applySettings();
     }
-    const isTaken = [...rows, ...all].find((row) => row.tableID === tableID)?.cvalue === value;
+    const newSetting = [...changedSettings, ...settings].find((row) => row.tableID === tableID);
+    const isAccepted = newSetting?.cvalue === value;
     const details = `Modified to ${isPasswordSetting(ccode) ? '********' : value}`;
-    if (isTaken) void event.audit('Setting Modified', { brief: `Setting Modified: ${ccode}`, details });
-    return isTaken;
+    if (isAccepted) void event.audit('Setting Modified', { brief: `Setting Modified: ${ccode}`, details });
+    return isAccepted;
   });
 
-const receive = (resetDefaults: boolean) => sync.sendRequest({ loginSync: true, resetDefaults });
+const fetchSettings = (resetDefaults: boolean) => sync.sendRequest({ loginSync: true, resetDefaults });
 
-/** Answers whether there were any. */
-async function dropUnsent(): Promise<boolean> {
-  const val = (await code.get({ type: 'Setting' }, undefined, { fields: ['tableID'] })).map(({ tableID }) => tableID);
+/** Removes changed settings that were not sent from the change log. Returns whether there were any. */
+async function discardUnsentSettings(): Promise<boolean> {
+  const settings = await code.get({ type: 'Setting' }, undefined, { fields: ['tableID'] });
   const conditions = [
     { name: 'stable', op: 'eq', val: 'Code' },
-    { name: 'sid', op: 'in', val },
+    { name: 'sid', op: 'in', val: settings.map(({ tableID }) => tableID) },
   ] as const;
-  const unsent = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
-  return (await database.del('Sync', { tidList: unsent.map(({ tableID }) => tableID) })) > 0;
+  const unsentChanges = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
+  return (await database.del('Sync', { tidList: unsentChanges.map(({ tableID }) => tableID) })) > 0;
 }
 
-/** Has the office put all of the user's settings back. */
+/** Resets all settings of the user to the defaults of the office. */
 export const resetSettings = (): Promise<SyncResult> =>
-  inTurn(async () => {
-    const answer = await receive(true);
-    if (answer.outcome !== 'done') return answer;
-    // Unsent values have withstood the office's, and would undo the reset with the next sync.
-    const after = (await dropUnsent()) ? await receive(false) : answer;
-    await takeEffect();
-    return after;
+  runInOrder(async () => {
+    const result = await fetchSettings(true);
+    if (result.outcome !== 'done') return result;
+    // Settings with unsent changes have kept their values, and the next synchronisation would send these to the office.
+    // Discard the changes, and fetch the settings again.
+    const finalResult = (await discardUnsentSettings()) ? await fetchSettings(false) : result;
+    await applySettings();
+    return finalResult;
   });

@@ -9,13 +9,15 @@ test.each([
   ['Blue', { MenuTileDisabled: '#a5bdd9', MenuTileAlternate: '#2962a4', MenuTileStarted: '#bccee3' }],
   ['Amber', { Text: 'black', Label: 'black', BackgroundColor: '#ffde66', ValidateField: '#e3e3ff' }],
   ['Night', { ButtonBackground: '#333333', MenuTileAlternate: '#0c0c0c', ValidateField: '#ffe3e3' }],
-])('the theme %s gives %o', (theme, colours) => expect(themeSettings(theme, palette)).toMatchObject(colours));
+])('the theme %s sets the colours %o', (theme, colours) =>
+  expect(themeSettings(theme, palette)).toMatchObject(colours),
+);
 
-test.each(['', 'None', 'blue', 'Broken'])('"%s" is no theme', (name) =>
+test.each(['', 'None', 'blue', 'Broken'])('the name "%s" sets no colours, because it is not a theme', (name) =>
   expect(themeSettings(name, palette)).toEqual({}),
 );
 
-test('settings stand under their headings, and those of administrators only where they are wanted', () => {
+test('settings are sorted below their headings, and those for administrators are hidden from others', () => {
   const rows = [
     ['late', 'Toggle', '', 'a', '05'],
     ['secret', 'Toggle', 'y', 'B', '01'],
@@ -30,7 +32,7 @@ test('settings stand under their headings, and those of administrators only wher
     cprogramtype,
     csort,
   }));
-  const names = (showAdmin: boolean) => arrangeSettings(rows, showAdmin).map(({ ccode }) => ccode);
-  expect(names(false)).toEqual(['A', 'early', 'late', 'loose']);
-  expect(names(true)).toEqual(['A', 'early', 'late', 'loose', 'B', 'secret']);
+  const listNames = (showAdmin: boolean) => arrangeSettings(rows, showAdmin).map(({ ccode }) => ccode);
+  expect(listNames(false)).toEqual(['A', 'early', 'late', 'loose']);
+  expect(listNames(true)).toEqual(['A', 'early', 'late', 'loose', 'B', 'secret']);
 });

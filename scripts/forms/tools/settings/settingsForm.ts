@@ -15,30 +15,35 @@ import { arrangeSettings } from './settingsList';
 
 export const isPersonalise = ({ type }: PageQuery): boolean => type === 'personalise';
 
-/** The user's own value, or else the office's. */
+/** Returns the value that the user has chosen, or else the default of the office. */
 export const effectiveValue = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
 
 const settings = new DataSource<Code>({ search: ['cdesc'] });
 let query: PageQuery = {};
 
-async function read(): Promise<Code[]> {
+/** Reads the settings for the page. There are two such pages: one for the look of the app, and one for the rest. */
+async function readSettings(): Promise<Code[]> {
   const conditions = [{ name: 'cdefaultview', op: isPersonalise(query) ? 'eq' : 'neq', val: 'Personalise' }] as const;
   return arrangeSettings(await code.get({ type: 'Setting', conditions }), isSettingOn('ShowAdmin'));
 }
 
-const load = () => settings.load(read());
+const load = () => settings.load(readSettings());
 
 async function resetToDefaults(): Promise<void> {
   const question = 'Are you sure you want to reset all settings to defaults?';
   if (!(await message.askYesNo(question, { title: 'Refresh Settings?', danger: true })) || !checkNetwork()) return;
-  const answer = await spinner.showDuring(resetSettings);
+  const result = await spinner.showDuring(resetSettings);
   await load();
-  if (answer.outcome === 'done')
+  if (result.outcome === 'done')
     return void (await message.alert('Settings have now been Reset.', { title: 'Settings Reset' }));
-  const failure = addReason('Your settings could not be reset. Please try again later.', answer);
+  const failure = addReason('Your settings could not be reset. Please try again later.', result);
   await message.alert(failure, { title: 'Settings' });
 }
 
+/**
+ * Saves the value that the user has chosen for a setting. Some values are actions: "Choose" opens the pictures of the
+ * device, and "Reset" resets all settings.
+ */
 async function save(row: Code, value: string | undefined): Promise<void> {
   if (value === 'Choose' && row.ccode.startsWith('BackgroundImage')) return save(row, await pickBackground());
   if (value === 'Reset' && ['ResetDefaults', 'ResetPersonaliseDefaults'].includes(row.ccode)) return resetToDefaults();
@@ -46,14 +51,15 @@ async function save(row: Code, value: string | undefined): Promise<void> {
     if (value === undefined || value === 'Cancel' || value === 'Choose') return;
     if (!(await changeSetting(row, value)))
       message.popup('The theme decides this. Switch the theme off first.', 'long');
-    // What was typed is a word of the language before.
+    // The text in the search box is in the old language, so it would find nothing.
     if (row.ccode === 'TavuLanguage') settings.search('');
   } finally {
-    // Also after a failure: a switch must not show what was not stored.
+    // Load the settings also after a failure. Otherwise a switch would show a value that wasn't saved.
     await load();
   }
 }
 
+/** The page with the settings of the user. */
 export const settingsForm = {
   settings,
   save,

@@ -2,49 +2,58 @@ import { formatHexColour } from '#values/contrast';
 
 type Rgb = [red: number, green: number, blue: number];
 
-const tint = (colour: Rgb, percent: number): string =>
-  formatHexColour(colour.map((c) => Math.trunc(c + ((256 - c) * percent) / 100)));
+/** Returns a lighter colour. With 0 percent it stays the same, and with 100 it becomes white. */
+const lighten = (colour: Rgb, percent: number): string =>
+  formatHexColour(colour.map((part) => Math.trunc(part + ((256 - part) * percent) / 100)));
 
-/** A palette has a line "Name:#RRGGBB" for each theme. */
-function colourOf(theme: string, palette: string): Rgb | undefined {
+/** Matches a line such as "Blue:#1E5AA0", with red, green and blue in two digits each. */
+const THEME_LINE = /^[^:]*:\s*#?([\da-f]{2})([\da-f]{2})([\da-f]{2})/i;
+
+/** Returns the colour of a theme. The palette is a text with a line for each theme, such as "Blue:#1E5AA0". */
+function findThemeColour(theme: string, palette: string): Rgb | undefined {
   const line = palette.split('\n').find((text) => text.startsWith(theme) && text.includes(':'));
-  const pairs = theme && line && /^[^:]*:\s*#?([\da-f]{2})([\da-f]{2})([\da-f]{2})/i.exec(line);
-  return pairs ? (pairs.slice(1).map((pair) => Number.parseInt(pair, 16)) as Rgb) : undefined;
+  const match = theme && line && THEME_LINE.exec(line);
+  return match ? (match.slice(1).map((digits) => Number.parseInt(digits, 16)) as Rgb) : undefined;
 }
 
-/** The settings that a theme decides, all from its one colour; none for a theme that the palette lacks. */
+/**
+ * Returns the colours that a theme sets, by the names of their settings. They are all made from the one colour of the
+ * theme, so that texts can always be read. Returns an empty object if the palette doesn't have the theme.
+ */
 export function themeSettings(theme: string, palette: string): Record<string, string> {
-  const colour = colourOf(theme, palette);
+  const colour = findThemeColour(theme, palette);
   if (!colour) return {};
   const [red, green, blue] = colour;
-  const isLight = Math.sqrt(0.241 * red ** 2 + 0.691 * green ** 2 + 0.068 * blue ** 2) >= 130;
-  const highlight = isLight ? 'black' : 'white';
-  const extra = isLight ? 'black' : tint(colour, 90);
-  const subtle = tint(colour, 20);
+  // Green looks brighter than red, and red brighter than blue.
+  const brightness = Math.sqrt(0.241 * red ** 2 + 0.691 * green ** 2 + 0.068 * blue ** 2);
+  const isLight = brightness >= 130;
+  const textColour = isLight ? 'black' : 'white';
+  const detailColour = isLight ? 'black' : lighten(colour, 90);
+  const areaColour = lighten(colour, 20);
   return {
     TabstripBackground: formatHexColour(colour),
-    TabstripIcon: highlight,
-    TabstripText: highlight,
+    TabstripIcon: textColour,
+    TabstripText: textColour,
     NavigationBarBackground: formatHexColour(colour),
-    NavigationBarText: highlight,
-    Field: extra,
-    Label: extra,
-    Text: highlight,
-    SectionBackground: subtle,
-    SectionBorder: extra,
-    CurrentBackground: subtle,
-    CurrentText: extra,
-    ButtonBackground: subtle,
-    ButtonSelected: extra,
-    ButtonHighlight: highlight,
-    MenuTileBackground: subtle,
-    MenuTileIcon: highlight,
-    MenuTileText: highlight,
-    MenuTileAlternate: tint(colour, 5),
-    MenuTileStarted: tint(colour, 70),
-    MenuTileDisabled: tint(colour, 60),
+    NavigationBarText: textColour,
+    Field: detailColour,
+    Label: detailColour,
+    Text: textColour,
+    SectionBackground: areaColour,
+    SectionBorder: detailColour,
+    CurrentBackground: areaColour,
+    CurrentText: detailColour,
+    ButtonBackground: areaColour,
+    ButtonSelected: detailColour,
+    ButtonHighlight: textColour,
+    MenuTileBackground: areaColour,
+    MenuTileIcon: textColour,
+    MenuTileText: textColour,
+    MenuTileAlternate: lighten(colour, 5),
+    MenuTileStarted: lighten(colour, 70),
+    MenuTileDisabled: lighten(colour, 60),
     BackgroundType: 'Color',
-    BackgroundColor: tint(colour, 40),
+    BackgroundColor: lighten(colour, 40),
     ValidateField: red > green + blue ? '#e3e3ff' : '#ffe3e3',
   };
 }

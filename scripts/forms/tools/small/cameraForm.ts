@@ -14,13 +14,13 @@ export const state = createState({ picture: '' });
 
 const picList = new DataSource<FileSummary>();
 
-async function keep(picture: Blob): Promise<void> {
+async function savePhoto(picture: Blob): Promise<void> {
   const data = await shrinkToJpeg(picture, media.getResolution());
   await file.save(file.create({ type: 'Photo', data }));
   state.picture = data;
 }
 
-/** Takes photos of no job, and lists those of all. */
+/** The page with the photos of all jobs. Photos that are taken here belong to no job. */
 export const cameraForm = {
   picList,
   show: ({ visit }: PageEvent) => visit.addEffect(() => picList.set(filesOf({ type: 'Photo' }))),
@@ -33,7 +33,7 @@ export const cameraForm = {
     const picture = await camera
       .getPicture('camera')
       .catch((error: Error) => void message.alert(error.message, { title: 'Error' }));
-    if (picture) await spinner.showDuring(() => keep(picture));
+    if (picture) await spinner.showDuring(() => savePhoto(picture));
   },
 
   loadPic: ({ tableID }: FileSummary) => media.loadPhoto(tableID),

@@ -6,20 +6,24 @@ type Claim = Record<'type' | 'category' | 'cause' | 'raisedBy' | 'date' | 'comme
 
 const group = 'Details';
 
-const fromCodes = (text: string, value: keyof Claim, filter: string, column: 'ccode' | 'cdesc') =>
-  ({ text, value, group, lookup: { filter, column, line: 'cdesc' } }) as const;
+/** Returns a field in which the user chooses a code of this kind. The claim gets its key or its description. */
+const createCodeField = (text: string, value: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
+  ({ text, value, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
 
-/** The office takes no claims from devices: the editor shows what one would ask, and stores nothing. */
+/**
+ * The page for claims. It is only a preview: the form stores nothing, because the office accepts no claims from
+ * devices.
+ */
 export const claimForm = {
   async add(): Promise<void> {
     const answer = await dynamicModal.open<Claim>({
       title: 'Add Claim',
       item: { raisedBy: current.user.ccode },
       values: [
-        fromCodes('Claim Type', 'type', 'Claim Type', 'ccode'),
-        fromCodes('Category', 'category', 'Claim Category', 'cdesc'),
-        fromCodes('Caused By', 'cause', 'Claim Cause', 'ccode'),
-        fromCodes('Raised By', 'raisedBy', 'Payemp', 'ccode'),
+        createCodeField('Claim Type', 'type', 'Claim Type', 'ccode'),
+        createCodeField('Category', 'category', 'Claim Category', 'cdesc'),
+        createCodeField('Caused By', 'cause', 'Claim Cause', 'ccode'),
+        createCodeField('Raised By', 'raisedBy', 'Payemp', 'ccode'),
         { text: 'Claim Date', value: 'date', type: 'date', group },
         { text: 'Comments', value: 'comments', group },
       ],

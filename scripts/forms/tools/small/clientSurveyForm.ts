@@ -8,9 +8,10 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { blankRemoval, createState, setRemoval } from '#session/current';
 
-/** Every survey is entered on this one job. */
-const JOB = '100096';
+/** The number of the job in which every survey is entered. */
+const SURVEY_JOB = '100096';
 
+/** The codes from which the customer chooses an answer, and how they are listed. */
 export interface CodeChoice {
   kind: string;
   result: 'ccode' | 'cdesc';
@@ -19,32 +20,32 @@ export interface CodeChoice {
   multiple?: boolean;
 }
 
-/** The answers are not stored. */
+/** The current step, and the answers of the customer. They are not stored. */
 export const state = createState({ step: 0, answers: {} as Record<string, string | undefined> });
 
 const rooms = new DataSource<Remcost>({ group: { by: 'rpidnumber' } });
-const load = () => rooms.load(remcost.getByRp(JOB));
+const loadRooms = () => rooms.load(remcost.getByRp(SURVEY_JOB));
 
-function answer(name: string, text: string | undefined): void {
-  if (text !== undefined) state.answers = { ...state.answers, [name]: text };
+function setAnswer(question: string, text: string | undefined): void {
+  if (text !== undefined) state.answers = { ...state.answers, [question]: text };
 }
 
-async function pickCodes({ multiple, ...codes }: CodeChoice): Promise<string | undefined> {
+async function chooseCodes({ multiple, ...codes }: CodeChoice): Promise<string | undefined> {
   const entries = { line: 'cdesc', ...codes } as const;
   return multiple
     ? (await globalLookup.pickMany(entries))?.values.join(', ')
     : (await globalLookup.pick(entries))?.value;
 }
 
-/** A survey that the customer fills in, one step at a time. */
+/** The page on which customers describe their move themselves, step by step. */
 export const clientSurveyForm = {
   rooms,
-  answer,
+  answer: setAnswer,
 
   async show({ visit }: PageEvent): Promise<void> {
-    const [job] = await visit.throwIfEnded(removal.getByRp(JOB));
-    setRemoval(job ?? Object.assign(blankRemoval(), { rnumber: JOB }));
-    await load();
+    const [job] = await visit.throwIfEnded(removal.getByRp(SURVEY_JOB));
+    setRemoval(job ?? Object.assign(blankRemoval(), { rnumber: SURVEY_JOB }));
+    await loadRooms();
   },
   reset(): void {
     Object.assign(state, { step: 0, answers: {} });
@@ -54,21 +55,22 @@ export const clientSurveyForm = {
   next: () => state.step++,
   previous: () => state.step--,
 
-  lookup: async (name: string, codes: CodeChoice) => answer(name, await pickCodes(codes)),
-  lookupAction: async (name: string, choices: string) => answer(name, await choose(choices.split(','))),
+  lookup: async (question: string, codes: CodeChoice) => setAnswer(question, await chooseCodes(codes)),
+  lookupAction: async (question: string, choices: string) => setAnswer(question, await choose(choices.split(','))),
 
   async addRoom(): Promise<void> {
-    const room = await pickCodes({ kind: 'Room', result: 'cdesc' });
+    const room = await chooseCodes({ kind: 'Room', result: 'cdesc' });
     if (!room) return;
     const items = [{ ctype: 'Furniture', ccode: `${room} Items`, cdesc: `${room} Items` }];
-    await remcost.add({ rp: JOB, room, dest: '', origin: '', estAct: 'E', invent: 'Y', items });
-    await load();
+    await remcost.add({ rp: SURVEY_JOB, room, dest: '', origin: '', estAct: 'E', invent: 'Y', items });
+    await loadRooms();
   },
 
   searchSelect: (line: Remcost) => rooms.select(line),
 
   async addPhoto(): Promise<void> {
     const line = rooms.selected;
-    if (line) await media.takePhoto({ rp: JOB, table: 'Remcost', item: line.tableID, desc: `${line.rcdesc} Photo` });
+    if (line)
+      await media.takePhoto({ rp: SURVEY_JOB, table: 'Remcost', item: line.tableID, desc: `${line.rcdesc} Photo` });
   },
 };

@@ -4,84 +4,94 @@ import { dateInput, pickInput, switchInput, textInput } from '#core/view/control
 import { translate } from '#session/language/translation';
 import { type CodeChoice, clientSurveyForm as form, state } from './clientSurveyForm';
 
-/** Both addresses have the same labels: an answer is known by its step too. */
-const nameOf = (label: string): string => `${state.step}/${label}`;
+/** Identifies a question by its step and label, because both addresses have fields with the same labels. */
+const questionOf = (label: string): string => `${state.step}/${label}`;
 
-function field(label: string) {
-  const name = nameOf(label);
-  return { label, value: state.answers[name] ?? '', onChange: (text: string) => form.answer(name, text) };
+/** Returns the options of an input that shows and stores the answer to a question. */
+function answerOptions(label: string) {
+  const question = questionOf(label);
+  return { label, value: state.answers[question] ?? '', onChange: (text: string) => form.answer(question, text) };
 }
 
-const picked = (label: string) => ({ label, value: translate(field(label).value) });
+const translatedOptions = (label: string) => ({ label, value: translate(answerOptions(label).value) });
 
-const text = (label: string) => textInput(field(label));
-const area = () => textInput({ ...field('Details'), lines: 6 });
-const code = (label: string, codes: CodeChoice) =>
-  pickInput({ ...picked(label), onClick: () => form.lookup(nameOf(label), codes) });
-const choice = (label: string, choices: string) =>
-  pickInput({ ...picked(label), onClick: () => form.lookupAction(nameOf(label), choices) });
-const words = (sentence: string) => html`<p>${translate(sentence)}</p>`;
+const textField = (label: string) => textInput(answerOptions(label));
+const detailsField = () => textInput({ ...answerOptions('Details'), lines: 6 });
+const codeField = (label: string, codes: CodeChoice) =>
+  pickInput({ ...translatedOptions(label), onClick: () => form.lookup(questionOf(label), codes) });
+const choiceField = (label: string, choices: string) =>
+  pickInput({ ...translatedOptions(label), onClick: () => form.lookupAction(questionOf(label), choices) });
+const paragraph = (sentence: string) => html`<p>${translate(sentence)}</p>`;
 
-const several = (label: string, kind: string) => [
-  area(),
-  button({ text: label, run: () => form.lookup(nameOf('Details'), { kind, result: 'cdesc', multiple: true }) }, 'wide'),
+/** A large text field, with a button that adds codes to it which the customer chooses. */
+const detailsWithCodes = (buttonText: string, kind: string) => [
+  detailsField(),
+  button(
+    {
+      text: buttonText,
+      run: () => form.lookup(questionOf('Details'), { kind, result: 'cdesc', multiple: true }),
+    },
+    'wide',
+  ),
 ];
 
-const addPhotos = () =>
+const photosButton = () =>
   button({ text: 'Add Photos', icon: 'camera', enabled: !!form.rooms.selected, run: form.addPhoto }, 'wide');
 
-const person = () => [
-  code('Your Title', { kind: 'Title', line: 'ccode', result: 'ccode' }),
-  ...['Your First Name', 'Your Last Name'].map(text),
-  textInput({ ...field('Your Email Address'), type: 'email' }),
-  textInput({ ...field('Your Mobile Number'), type: 'tel' }),
-  choice('Your Preferred Contact Method', 'Email,Mobile'),
-  choice('Your Preferred Contact Time', 'Morning,Afternoon,Evening'),
+const personStep = () => [
+  codeField('Your Title', { kind: 'Title', line: 'ccode', result: 'ccode' }),
+  ...['Your First Name', 'Your Last Name'].map(textField),
+  textInput({ ...answerOptions('Your Email Address'), type: 'email' }),
+  textInput({ ...answerOptions('Your Mobile Number'), type: 'tel' }),
+  choiceField('Your Preferred Contact Method', 'Email,Mobile'),
+  choiceField('Your Preferred Contact Time', 'Morning,Afternoon,Evening'),
 ];
 
-const address = () => [
-  ...['Address Line 1', 'Address Line 2', 'City'].map(text),
-  code('Country', { kind: 'Country', short: 'ccode', result: 'cdesc' }),
-  code('Property Type', { kind: 'Property Type', result: 'ccode' }),
-  choice('Bedrooms', '1,2,3,4,5,6,7,8,9,10,N/A'),
-  choice('Floor', '1,2,3,4,5,6,7,8,9,10,10-15,15-20,>20,N/A'),
-  choice('Stairs or Lift', 'Lift,Stairs,N/A'),
-  choice('Distance can park from Entrance', '0-10m,10-20m,20-30m,30-40m,40-50m,>50m'),
-  words('Please add photos to help us understand the access to this address (if possible)'),
-  addPhotos(),
+const addressStep = () => [
+  ...['Address Line 1', 'Address Line 2', 'City'].map(textField),
+  codeField('Country', { kind: 'Country', short: 'ccode', result: 'cdesc' }),
+  codeField('Property Type', { kind: 'Property Type', result: 'ccode' }),
+  choiceField('Bedrooms', '1,2,3,4,5,6,7,8,9,10,N/A'),
+  choiceField('Floor', '1,2,3,4,5,6,7,8,9,10,10-15,15-20,>20,N/A'),
+  choiceField('Stairs or Lift', 'Lift,Stairs,N/A'),
+  choiceField('Distance can park from Entrance', '0-10m,10-20m,20-30m,30-40m,40-50m,>50m'),
+  paragraph('Please add photos to help us understand the access to this address (if possible)'),
+  photosButton(),
 ];
 
-function date(): TemplateResult[] {
-  const { label, value, onChange } = field('Is the Date Firm?:');
+function dateStep(): TemplateResult[] {
+  const { label, value, onChange } = answerOptions('Is the Date Firm?:');
   return [
-    dateInput(field('Date of Move:')),
-    switchInput({ label, value: value === 'Yes', onChange: (on) => onChange(on ? 'Yes' : 'No') }),
+    dateInput(answerOptions('Date of Move:')),
+    switchInput({ label, value: value === 'Yes', onChange: (isOn) => onChange(isOn ? 'Yes' : 'No') }),
   ];
 }
 
-const welcome = () => [
-  words('Welcome to Tavu, the mobile tool for remote client surveys.'),
-  words('Please let us guide you through the survey process.'),
+const welcomeStep = () => [
+  paragraph('Welcome to Tavu, the mobile tool for remote client surveys.'),
+  paragraph('Please let us guide you through the survey process.'),
   html`<img src="include/tavu.svg" alt="" width="120" height="120">`,
 ];
 
+/** The step in which the customer adds rooms and their photos. */
 export const ROOM_STEP = 8;
 
+/** The steps of the survey, each with its heading and its fields. */
 export const steps: [heading: string, content: () => unknown][] = [
-  ['Welcome To Tavu', welcome],
-  ['Step 1. Please tell us about yourself', person],
-  ['Step 2. Please tell us where you are moving from', address],
-  ['Step 3. Please tell us where you are moving to', address],
-  ['Step 4. Please tell us when you would like to move', date],
-  ['Step 5. Are there additional services you may need?', () => several('Select Services', 'Corp Service')],
-  ['Step 6. Do you have any special items?', () => several('Select Items', 'Special Items')],
-  ['Step 7. Is there anything else that may affect your move?', area],
+  ['Welcome To Tavu', welcomeStep],
+  ['Step 1. Please tell us about yourself', personStep],
+  ['Step 2. Please tell us where you are moving from', addressStep],
+  ['Step 3. Please tell us where you are moving to', addressStep],
+  ['Step 4. Please tell us when you would like to move', dateStep],
+  ['Step 5. Are there additional services you may need?', () => detailsWithCodes('Select Services', 'Corp Service')],
+  ['Step 6. Do you have any special items?', () => detailsWithCodes('Select Items', 'Special Items')],
+  ['Step 7. Is there anything else that may affect your move?', detailsField],
   [
     'Step 8. Please take pictures by room of all items you would like moved',
-    () => [button({ text: 'Add Room', icon: 'plus', run: form.addRoom }, 'wide'), addPhotos()],
+    () => [button({ text: 'Add Room', icon: 'plus', run: form.addRoom }, 'wide'), photosButton()],
   ],
   [
     'Step 9. Thanks for your time. Now please submit your details',
-    () => [text('Your Reference Number'), button({ text: 'Send Survey', run() {} }, 'wide')],
+    () => [textField('Your Reference Number'), button({ text: 'Send Survey', run() {} }, 'wide')],
   ],
 ];

@@ -5,16 +5,16 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { lifecycle } from '#device/lifecycle';
 import { restoreBackup } from '../backup/importBackup';
 
-let hearsBack = false;
+let isListeningToBackButton = false;
 
-/** Tools for trying a device. */
+/** The page with which developers test the functions of a device. */
 export const testForm = {
   async loadFile({ target }: Event): Promise<void> {
-    const chooser = target as HTMLInputElement;
-    const chosen = chooser.files?.[0];
-    if (chosen) await restoreBackup(chosen);
-    // Else the same file could not be chosen again.
-    chooser.value = '';
+    const fileInput = target as HTMLInputElement;
+    const chosenFile = fileInput.files?.[0];
+    if (chosenFile) await restoreBackup(chosenFile);
+    // Clear the field. Otherwise the same file could not be chosen again.
+    fileInput.value = '';
   },
 
   async addGeofence(): Promise<void> {
@@ -24,12 +24,12 @@ export const testForm = {
   removeGeofences: () => map.removeAllFences(),
 
   async exportToPdf(content: Element | null): Promise<void> {
-    const saved = await spinner.showDuring(() => exportToPdf({ content, desc: 'Local Report' }));
-    if (!saved) await message.alert('The PDF could not be made.', { title: 'Error' });
+    const isSaved = await spinner.showDuring(() => exportToPdf({ content, desc: 'Local Report' }));
+    if (!isSaved) await message.alert('The PDF could not be made.', { title: 'Error' });
   },
 
   testBack(): void {
-    if (!hearsBack) lifecycle.onBack(() => void message.alert('alert!'));
-    hearsBack = true;
+    if (!isListeningToBackButton) lifecycle.onBack(() => void message.alert('alert!'));
+    isListeningToBackButton = true;
   },
 };
