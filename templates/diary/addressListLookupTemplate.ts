@@ -6,6 +6,7 @@ import type { Custcon } from '#database/rows';
 import { strings } from '#session/formats/strings';
 import { translateOfficeText } from '#session/language/translation';
 
+/** One of the job's addresses in the list from which the user selects the address of a diary entry. */
 export const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost, cccontact, ccemail }: Custcon) => html`
   <div class="diaryAddress">
     <b>${translateOfficeText(cctype)}</b>

@@ -15,7 +15,7 @@ const BLANK = '–';
 const card = (heading: string, content: unknown) =>
   html`<section class="card"><h2>${translate(heading)}</h2>${content}</section>`;
 
-const entryFacts = ({ diary }: DiaryPair) =>
+const entryDetails = ({ diary }: DiaryPair) =>
   labelledValues([
     ['Description', translate(diary.dddesc) || BLANK],
     ['Date', dates.display(diary.dddateiso) || BLANK],
@@ -26,8 +26,12 @@ const entryFacts = ({ diary }: DiaryPair) =>
     ['Completed', diary.ddcompleted ? translate(diary.ddcompleted === 'Y' ? 'Yes' : 'No') : BLANK],
   ]);
 
-function jobFacts({ diary, removal }: DiaryPair) {
-  const address = (end: MoveEnd) => firstNonEmpty(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
+/**
+ * The client, the numbers and the people of the job, and the addresses: those of the entry if it has some, else the
+ * job's.
+ */
+function jobDetails({ diary, removal }: DiaryPair) {
+  const formatAddress = (end: MoveEnd) => firstNonEmpty(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
   return labelledValues([
     ['Client', clientName(removal)],
     ['Job Number', removal.rnumber],
@@ -37,11 +41,12 @@ function jobFacts({ diary, removal }: DiaryPair) {
     ['Surveyor', removal.rsalesrep],
     ['Coordinator', removal.rmanager],
     ['Biller', removal.rbillname],
-    ['From', address('f')],
-    ['To', address('t')],
+    ['From', formatAddress('f')],
+    ['To', formatAddress('t')],
   ]);
 }
 
+/** The debrief of an entry. The office may have written it with HTML formatting. */
 const debrief = (text: string) =>
   text.includes('<')
     ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(toHtml(text))}</div>`
@@ -51,8 +56,9 @@ const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
   ${ddcomment || !dddebrief ? html`<p class="diaryText">${toPlainNote(ddcomment) || BLANK}</p>` : nothing}
   ${dddebrief ? debrief(dddebrief) : nothing}`;
 
+/** The page with the details of a diary entry and its job. */
 export const diaryDetailsTemplate = (pair: DiaryPair) => html`
   <div id="diaryDetails">
-    <div class="columns">${card('Details', entryFacts(pair))}${card('Job', jobFacts(pair))}</div>
+    <div class="columns">${card('Details', entryDetails(pair))}${card('Job', jobDetails(pair))}</div>
     ${card('Comments', comments(pair))}
   </div>`;

@@ -6,6 +6,7 @@ import { dateAndTime, diaryLine, kindIcon, statusBadge, statusOf } from './entry
 
 export const rowClass = (entry: Diary): string => statusOf(entry)?.className ?? '';
 
+/** A diary entry in the diary of its job. */
 export const row = (entry: Diary) => html`
   ${kindIcon(entry)}
   <div><b>${translate(entry.dddesc)}</b>${diaryLine(dateAndTime(entry))}${diaryLine(toPlainNote(entry.ddcomment))}</div>

@@ -12,14 +12,15 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { diaryLine, kindIcon, statusBadge, statusOf } from './entryParts';
 
-function jobFacts({ diary, removal }: DiaryListRow): string {
+/** Returns the type and the size of the job, and the id of the entry if the company wants that. */
+function formatJobDetails({ diary, removal }: DiaryListRow): string {
   if (!removal.rnumber) return '';
-  const showsId = getParameter('ShowDDIDInDiary') === 'Y';
+  const isIdVisible = getParameter('ShowDDIDInDiary') === 'Y';
   const size = jobSize(removal);
-  return joinWithDashes(showsId ? diary.ddid : '', removal.rtype, size && strings.num(size));
+  return joinWithDashes(isIdVisible ? diary.ddid : '', removal.rtype, size && strings.num(size));
 }
 
-const objects = ({ packCount, packed, unpacked }: ObjectCounts) => html`
+const objectCounts = ({ packCount, packed, unpacked }: ObjectCounts) => html`
   <b class="diaryLine">${translate('Total No. of items')}: ${unpacked + packCount}</b>
   ${diaryLine(`${translate('Packages')}: ${packCount} (${translate('Packed')}: ${packed})`)}
   ${diaryLine(`${translate('Unpacked')}: ${unpacked}`)}`;
@@ -29,6 +30,7 @@ const warning = (text: string) => statusBadge({ text, icon: 'problem' }, 'diaryW
 export const rowClass = (entry: DiaryListRow): string =>
   `diaryEntry ${statusOf(entry.diary)?.className ?? ''} ${isOutOfDate(entry) ? 'diaryStale' : ''}`;
 
+/** An entry of the daily diary: its time on the left, then its description, job, address and notes. */
 export function row(entry: DiaryListRow) {
   const { diary, removal, counts, confirmed } = entry;
   return html`
@@ -41,31 +43,33 @@ export function row(entry: DiaryListRow) {
       ${diaryLine(joinWithDashes(diary.rpidnumber, clientName(removal)))}
       ${diaryLine(diary.ddonsite && `${translate('OnSite Time')}: ${measures.displayTime(diary.ddonsite)}`)}
       ${diaryLine(addressLine(entry))}
-      ${diaryLine(jobFacts(entry))}
-      ${counts ? objects(counts) : nothing}
+      ${diaryLine(formatJobDetails(entry))}
+      ${counts ? objectCounts(counts) : nothing}
       ${diaryLine(toPlainNote(diary.ddcomment))}
       ${confirmed?.toLowerCase() === 'unconfirmed' ? warning('Labour Unconfirmed') : nothing}
       ${isOutOfDate(entry) ? warning('Out of date') : nothing}
     </div>`;
 }
 
-function status(entry: DiaryListRow, enabled: boolean) {
+/** The status of an entry, such as "Started". It is a button unless the status is locked. A new entry has no status. */
+function entryStatus(entry: DiaryListRow, enabled: boolean) {
   if (isCancelled(entry.removal)) return statusBadge({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
-  const mark = statusOf(entry.diary);
-  if (!mark) return nothing;
-  if (isStatusLocked()) return statusBadge(mark, 'diaryStatus');
-  return button({ ...mark, enabled, run: () => entryHandlers.changeStatus(entry) }, 'diaryStatus state');
+  const status = statusOf(entry.diary);
+  if (!status) return nothing;
+  if (isStatusLocked()) return statusBadge(status, 'diaryStatus');
+  return button({ ...status, enabled, run: () => entryHandlers.changeStatus(entry) }, 'diaryStatus state');
 }
 
+/** The status of an entry and its "Start" button. The button of the next entry is highlighted. */
 export function actions(entry: DiaryListRow) {
   const enabled = !isOutOfDate(entry);
   const primary = entry === nextEntry.value;
-  const all = [
-    status(entry, enabled),
+  const parts = [
+    entryStatus(entry, enabled),
     button(
       { text: 'Start', icon: 'next', visible: canStart, enabled, primary, run: () => entryHandlers.start(entry) },
       'diaryStart',
     ),
   ];
-  return all.some((part) => part !== nothing) ? html`${all}` : nothing;
+  return parts.some((part) => part !== nothing) ? html`${parts}` : nothing;
 }

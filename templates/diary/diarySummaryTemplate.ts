@@ -14,16 +14,20 @@ import { getText, translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 import { jobOverview } from './jobOverview';
 
-const formatted = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
+const formattedText = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
 
-/** A block that the office hides, or that has nothing to say, is left out. */
-const block = (hideKey: string, heading: string, all: LabelledValue[], after: unknown = nothing) =>
-  isHiddenInSummary(hideKey) || (after === nothing && !all.some(([, value]) => value))
+/**
+ * A card with values, and with buttons below them if there are any. It is left out if the office has hidden it
+ * (`hideKey`), or if it would be empty.
+ */
+const valuesCard = (hideKey: string, heading: string, values: LabelledValue[], buttons: unknown = nothing) =>
+  isHiddenInSummary(hideKey) || (buttons === nothing && !values.some(([, value]) => value))
     ? nothing
-    : summaryCard(heading, html`${labelledValues(all)}${after}`);
+    : summaryCard(heading, html`${labelledValues(values)}${buttons}`);
 
-const task = (entry: Diary, job: Removal) =>
-  block('Task', 'Task', [
+/** The card that says what the crew does, when and for whom. */
+const taskCard = (entry: Diary, job: Removal) =>
+  valuesCard('Task', 'Task', [
     ['Task', html`<b class="diaryTask">${translate(entry.dddesc)}</b>`],
     ['When', dates.display(entry.dddateiso)],
     ['OnSite Time', measures.displayTime(entry.ddonsite)],
@@ -35,24 +39,29 @@ const task = (entry: Diary, job: Removal) =>
     ['Biller', job.rbillname],
   ]);
 
-const notes = (entry: Diary, job: Removal) =>
-  block('Notes', 'Notes', [
+const notesCard = (entry: Diary, job: Removal) =>
+  valuesCard('Notes', 'Notes', [
     ['Confidential', !isHiddenInSummary('Confidential') && job.rconfidential],
-    ['Crew', formatted(job.rsmspecial)],
-    ['Comments', formatted(entry.ddcomment)],
-    ['Additional', formatted(entry.dddebrief)],
+    ['Crew', formattedText(job.rsmspecial)],
+    ['Comments', formattedText(entry.ddcomment)],
+    ['Additional', formattedText(entry.dddebrief)],
   ]);
 
+/** The names and columns that differ between the origin ("f") and the destination ("t") of a job. */
 const ends = {
   f: { ref: 'Origin', heading: 'Uplift', map: 'rmapref', distance: 'rdistancef', email: 'remail' },
   t: { ref: 'Destination', heading: 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
 } as const;
 
-function place(entry: Diary, job: Removal, end: MoveEnd) {
+/**
+ * The card for the origin or the destination: address, access and contact, with buttons for the map, calls and
+ * messages.
+ */
+function placeCard(entry: Diary, job: Removal, end: MoveEnd) {
   const { ref, heading, map, distance, email } = ends[end];
   const { address, access } = addressAndAccess(entry, job, end);
   const { rnumber: rp, tableID: id } = job;
-  const all: LabelledValue[] = [
+  const values: LabelledValue[] = [
     ['Address', address],
     ['Access', access],
     [mapLabel(), job[map]],
@@ -60,19 +69,19 @@ function place(entry: Diary, job: Removal, end: MoveEnd) {
     ['Phone', phoneValue(job[`r${end}phone`])],
     ['Mobile', phoneValue(job[`r${end}mobile`])],
     ['Contact', shouldShowContact() && job[`r${end}contact`]],
-    ['Comments', !isHiddenInSummary(`${ref} Comments`) && (end === 'f' ? formatted(job.rfcomment) : job.rtcomment)],
+    ['Comments', !isHiddenInSummary(`${ref} Comments`) && (end === 'f' ? formattedText(job.rfcomment) : job.rtcomment)],
   ];
   const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
-  return block(ref, getText(heading), all, buttons);
+  return valuesCard(ref, getText(heading), values, buttons);
 }
 
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
-const withJob = (entry: Diary, job: Removal) => html`
-  ${task(entry, job)}${summaryCard('Job', jobOverview(job))}${notes(entry, job)}
-  ${sideBySide(place(entry, job, 'f'), place(entry, job, 't'))}`;
+const summaryWithJob = (entry: Diary, job: Removal) => html`
+  ${taskCard(entry, job)}${summaryCard('Job', jobOverview(job))}${notesCard(entry, job)}
+  ${sideBySide(placeCard(entry, job, 'f'), placeCard(entry, job, 't'))}`;
 
-const withoutJob = (entry: Diary) => html`
+const summaryWithoutJob = (entry: Diary) => html`
   ${summaryCard(
     entry.dddesc,
     labelledValues([
@@ -81,11 +90,12 @@ const withoutJob = (entry: Diary) => html`
       ['Est Hours', entry.ddhours && formatHours(entry.ddhours)],
     ]),
   )}
-  ${sideBySide(block('Origin', 'Origin', [['Address', entry.ddfrom]]), block('Destination', 'Destination', [['Address', entry.ddto]]))}
-  ${block('Notes', 'Crew Instructions', [
-    ['Comments', formatted(entry.ddcomment)],
-    ['Details', formatted(entry.dddebrief)],
+  ${sideBySide(valuesCard('Origin', 'Origin', [['Address', entry.ddfrom]]), valuesCard('Destination', 'Destination', [['Address', entry.ddto]]))}
+  ${valuesCard('Notes', 'Crew Instructions', [
+    ['Comments', formattedText(entry.ddcomment)],
+    ['Details', formattedText(entry.dddebrief)],
   ])}`;
 
+/** What a crew reads about a diary entry before they go there. */
 export const diarySummaryTemplate = (entry: Diary, job?: Removal) =>
-  html`<div id="diarySummary">${job ? withJob(entry, job) : withoutJob(entry)}</div>`;
+  html`<div id="diarySummary">${job ? summaryWithJob(entry, job) : summaryWithoutJob(entry)}</div>`;

@@ -9,20 +9,20 @@ import { measures, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/** With the office's word for hiding it, and where it stands on a large screen: left, right or beneath. */
-type Line = [label: string, value: string, hideKey: string, place: 'left' | 'right' | 'beneath'];
+/** A value of the job. The office can hide it by the `hideKey`. `position` is its place on a large screen. */
+type OverviewValue = [label: string, value: string, hideKey: string, position: 'left' | 'right' | 'beneath'];
 
-const figure = (value: string): string => strings.num(Number(value) || 0);
+const formatNumber = (value: string): string => strings.num(Number(value) || 0);
 
-const volume = (stored: string): string => figure(Number(measures.calcVolume(stored, true)).toFixed(2));
+const formatVolume = (volume: string): string => formatNumber(Number(measures.calcVolume(volume, true)).toFixed(2));
 
-const linesOf = (job: Removal): Line[] => [
+const getOverviewValues = (job: Removal): OverviewValue[] => [
   ['Branch', job.rbrch, 'Branch', 'left'],
   ['Status', job.rstatus, 'Status', 'left'],
   ['Type', job.rtype, 'Type', 'left'],
-  [`Volume (${volumeUnit()})`, volume(job.rmeters), 'Volume', 'right'],
-  ['Weight (lbs)', figure(job.rlbs), 'Weight', 'right'],
-  ['Weight (kgs)', figure(job.rkgs), 'Weight', 'right'],
+  [`Volume (${volumeUnit()})`, formatVolume(job.rmeters), 'Volume', 'right'],
+  ['Weight (lbs)', formatNumber(job.rlbs), 'Weight', 'right'],
+  ['Weight (kgs)', formatNumber(job.rkgs), 'Weight', 'right'],
   ['Confidential', translate(job.rconfidential), 'Confidential', 'left'],
   ['Collection', job.rbillcollection, 'Bill Collection', 'left'],
   ['Survey Date', dates.display(job.rsminspectioniso), 'Survey', 'left'],
@@ -39,12 +39,13 @@ const linesOf = (job: Removal): Line[] => [
   ['Language', translate(job.rlanguage), 'Language', 'right'],
 ];
 
+/** The most important values of a job. On a large screen, they are in several columns, otherwise in a single one. */
 export function jobOverview(job: Removal) {
-  const shown = linesOf(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
-  const column = (wanted?: Line[3]) =>
+  const visibleValues = getOverviewValues(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
+  const column = (columnPosition?: OverviewValue[3]) =>
     labelledValues(
-      shown.flatMap(([label, value, , place]): LabelledValue[] =>
-        !wanted || place === wanted ? [[label, value]] : [],
+      visibleValues.flatMap(([label, value, , position]): LabelledValue[] =>
+        !columnPosition || position === columnPosition ? [[label, value]] : [],
       ),
     );
   if (current.deviceSize !== 'large') return column();

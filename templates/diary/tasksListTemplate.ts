@@ -7,12 +7,13 @@ import { dateAndTime, diaryLine, statusBadge, statusOf } from './entryParts';
 
 export { rowClass } from './diaryListTemplate';
 
-function iconOf(kind: string): string {
+function iconNameOf(kind: string): string {
   if (kind.includes('Email')) return 'email';
   return kind.includes('Contact') ? 'phone' : 'diary';
 }
 
+/** A task on the page with all tasks. */
 export const row = (task: Diary) => html`
-  <span class="diaryKind">${icon(iconOf(entryKindOf(task)))}</span>
+  <span class="diaryKind">${icon(iconNameOf(entryKindOf(task)))}</span>
   <div><b>${translate(task.dddesc)}</b>${diaryLine(dateAndTime(task))}</div>
   ${statusBadge(statusOf(task))}`;

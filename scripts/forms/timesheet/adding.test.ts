@@ -46,9 +46,9 @@ test('working time can not be added to diary entries for payments or messages', 
 });
 
 test.each([
-  ['on the same day, when the diary entry was in another job', 'R2', '2026-05-12', false],
-  ['on the day before', 'R1', '2026-05-11', true],
-])('a person who was added %s is offered again: %4$s', async (_, rpidnumber, rcdateiso, isOffered) => {
+  ['on the same day, but for another job,', false, 'R2', '2026-05-12'],
+  ['on the day before', true, 'R1', '2026-05-11'],
+])('a person who was added %s is offered again: %s', async (_, isOffered, rpidnumber, rcdateiso) => {
   await openEmptyJob();
   await code.save([karim]);
   await diary.save({ ddid: '7', rpidnumber: 'R1', ddtype: 'O', dddateiso: '2026-05-12' });

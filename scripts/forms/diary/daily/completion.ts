@@ -8,43 +8,56 @@ import { events } from '#session/events';
 import { type DiaryListRow, jobsCondition } from './listRow';
 import { reopenedEntries } from './reopenedEntries';
 
+/* An entry of the daily diary is completed by itself when the crew has finished all of its tasks. */
+
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
 type Task = Pick<Remcost, (typeof fields)[number]>;
 
-/** What was done before the entry's day was done ahead, or else on another visit, from which the office has moved it. */
-const isOfVisit = ({ rcdateiso, rctodate }: Task, { dddateiso }: Diary): boolean =>
-  !rctodate || rctodate === dddateiso || rcdateiso >= dddateiso;
+/**
+ * Whether a task counts for the day on which the entry is now. A task that was done before that day only counts if it
+ * was done ahead for this day. Otherwise it belongs to another day, from which the office has moved the entry.
+ */
+const isForDayOfEntry = (
+  { rcdateiso: dayOfTask, rctodate: plannedDay }: Task,
+  { dddateiso: dayOfEntry }: Diary,
+): boolean => !plannedDay || plannedDay === dayOfEntry || dayOfTask >= dayOfEntry;
 
-/** Tasks with neither a job nor an entry are those of the day itself. */
-const isOwnTask = (task: Task, entry: Diary): boolean =>
+/** Whether a task belongs to an entry. Tasks without a job and an entry belong to the day itself, not to an entry. */
+const isTaskOfEntry = (task: Task, entry: Diary): boolean =>
   task.ddid === entry.ddid &&
   (entry.rpidnumber ? task.rpidnumber === entry.rpidnumber : !!entry.ddid) &&
-  isOfVisit(task, entry);
+  isForDayOfEntry(task, entry);
 
-/** Whether an entry has tasks that apply to its job and kind of work, and all are done that its menu showed last. */
-function isDone({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
+/**
+ * Whether all tasks of an entry are finished. Only tasks count that the job menu shows for this job and this kind of
+ * work. If there are none, this returns false.
+ */
+function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
   const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
-  const applies = ({ rcmenutype }: Task) =>
+  const isInMenu = ({ rcmenutype }: Task) =>
     menuCodes().some(
       (menu) =>
         menu.ccode === rcmenutype &&
         menu.cdesc !== 'Spacer' &&
         !isEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry }),
     );
-  const own = tasks.filter((task) => isOwnTask(task, entry) && applies(task));
-  // Each day on which it is opened has tasks of its own.
-  const last = own
+  const entryTasks = tasks.filter((task) => isTaskOfEntry(task, entry) && isInMenu(task));
+  // The crew gets new tasks on each day on which they open the entry. Only those of the last day have to be finished.
+  const lastDay = entryTasks
     .map(({ rcdateiso }) => rcdateiso)
     .sort()
     .at(-1);
-  return own.length > 0 && own.every(({ rcstatus, rcdateiso }) => rcstatus === 'Y' || rcdateiso !== last);
+  return (
+    entryTasks.length > 0 && entryTasks.every(({ rcstatus, rcdateiso }) => rcstatus === 'Y' || rcdateiso !== lastDay)
+  );
 }
 
-async function complete(row: DiaryListRow): Promise<DiaryListRow> {
+/** Completes an entry and returns its row as it is then. If that fails, it returns the old row. */
+async function completeEntry(row: DiaryListRow): Promise<DiaryListRow> {
   try {
     await diary.complete(row.diary.tableID, 'Y');
-    const [stored = row.diary] = await diary.getByTid(row.diary.tableID);
-    return { ...row, diary: stored };
+    const [storedEntry = row.diary] = await diary.getByTid(row.diary.tableID);
+    return { ...row, diary: storedEntry };
   } catch (error) {
     diary.err(error);
     return row;
@@ -53,14 +66,17 @@ async function complete(row: DiaryListRow): Promise<DiaryListRow> {
 
 const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
 
-/** With a task open again, an entry completes as any other. */
-function isDue(row: DiaryListRow, tasks: Task[]): boolean {
-  const isAllDone = isDone(row, tasks);
-  if (!isAllDone) reopenedEntries.update(row.diary.tableID, false);
-  return isAllDone && !reopenedEntries.has(row.diary.tableID);
+/**
+ * Whether an entry should be completed now. An entry that the user has reopened stays open, although its tasks are
+ * finished. This ends when one of its tasks is open again.
+ */
+function shouldComplete(row: DiaryListRow, tasks: Task[]): boolean {
+  const isFinished = areTasksFinished(row, tasks);
+  if (!isFinished) reopenedEntries.update(row.diary.tableID, false);
+  return isFinished && !reopenedEntries.has(row.diary.tableID);
 }
 
-/** Completes the entries whose tasks are all done. One read serves the whole list. */
+/** Completes the entries whose tasks are all finished, and returns the updated rows. All tasks are read at once. */
 export async function completeFinishedEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(
     [
@@ -70,10 +86,12 @@ export async function completeFinishedEntries(rows: DiaryListRow[]): Promise<Dia
     ],
     { fields },
   );
-  return Promise.all(rows.map((row) => (isOpen(row) && isDue(row, tasks) ? complete(row) : row)));
+  return Promise.all(rows.map((row) => (isOpen(row) && shouldComplete(row, tasks) ? completeEntry(row) : row)));
 }
 
-// No listing follows the day's last entry, and tomorrow's doesn't hold it: the office would never hear that it is done.
+// Entries are normally completed when the list of the diary is shown. After the last entry of a day, that doesn't
+// happen any more, and the list of the next day doesn't contain it. Otherwise the office would not learn that it is
+// completed.
 events.on('lastEntryWalked', ({ tableID }) => {
   diary
     .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])

@@ -14,7 +14,10 @@ import { workplaceOf } from './listRow';
 import { parseRange } from './ranges';
 import { isReceiving, receiveEntries } from './receive';
 
-/** Outlives a logout: signing in has brought the day's work already. */
+/**
+ * Whether the office was asked for entries since the app has started. This is not reset at a logout, because signing in
+ * fetches them.
+ */
 let diaryAlreadyLoad = false;
 
 async function chooseWeek(): Promise<void> {
@@ -22,9 +25,10 @@ async function chooseWeek(): Promise<void> {
   if (week) await listEntries(week);
 }
 
-const shownWeek = (): string => rangeCaption(isWeekName(listState.query) ? listState.query : 'week');
+const weekCaption = (): string => rangeCaption(isWeekName(listState.query) ? listState.query : 'week');
 
-async function askSearch(): Promise<void> {
+/** Opens the search form and lists the entries that match. */
+async function searchEntries(): Promise<void> {
   const conditions = await dynamicModal.search<'Diary'>({
     values: [
       { text: 'Date', value: 'dddateiso', type: 'date', range: true, group: 'Details' },
@@ -37,28 +41,32 @@ async function askSearch(): Promise<void> {
   if (conditions) await listEntries(conditions);
 }
 
-function flipCompleted(): Promise<void> {
+function toggleCompleted(): Promise<void> {
   listState.showCompleted = !listState.showCompleted;
   message.popup(listState.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only');
   return listEntries();
 }
 
-const day = (text: string, range: 'today' | 'tomorrow'): Command => ({
+const createDayCommand = (text: string, range: 'today' | 'tomorrow'): Command => ({
   text,
   caption: () => rangeCaption(range),
   pressed: () => listState.query === range,
   run: () => listEntries(range),
 });
 
+/** The buttons that select the days of the list. */
 const ranges: Command[] = [
-  day('Today', 'today'),
-  day('Tomorrow', 'tomorrow'),
-  { text: 'Week', caption: shownWeek, pressed: () => isWeekName(listState.query), run: chooseWeek },
-  { text: 'Search', icon: 'search', pressed: () => Array.isArray(listState.query), run: askSearch },
+  createDayCommand('Today', 'today'),
+  createDayCommand('Tomorrow', 'tomorrow'),
+  { text: 'Week', caption: weekCaption, pressed: () => isWeekName(listState.query), run: chooseWeek },
+  { text: 'Search', icon: 'search', pressed: () => Array.isArray(listState.query), run: searchEntries },
 ];
 
-/** Of the jobs only: an entry's own "From" may be "Depot, bay 2", and one unknown address leaves the whole map empty. */
-const places = () =>
+/**
+ * Returns the places for the map. It only uses the addresses of the jobs. An entry may have a text such as "Depot, bay
+ * 2" in place of an address, and the map stays empty if it doesn't know one of the addresses.
+ */
+const getMapPlaces = () =>
   entries.visibleRows.map((row) => ({
     name: row.diary.dddesc,
     address: jobAddress(row.removal, workplaceOf(row) === 't' ? 't' : 'f'),
@@ -69,9 +77,9 @@ const commands: Command[] = [
     text: 'Complete',
     icon: () => (listState.showCompleted ? 'ticked' : 'unticked'),
     pressed: () => listState.showCompleted,
-    run: flipCompleted,
+    run: toggleCompleted,
   },
-  { ...mapCommand(places), iconOnly: true },
+  { ...mapCommand(getMapPlaces), iconOnly: true },
   {
     text: 'Refresh',
     icon: 'refresh',
@@ -81,7 +89,7 @@ const commands: Command[] = [
   },
 ];
 
-/** The Daily Diary: the user's own entries, from which the day's work starts. */
+/** The daily diary: the user's own diary entries. The crew starts the day's work from here. */
 export const diarySearchForm = {
   entries,
   ranges,
@@ -91,14 +99,13 @@ export const diarySearchForm = {
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     const { call = '', readonly = 'no', diary = '' } = params;
     Object.assign(listState, { call, readonly, kind: diary.toUpperCase() });
-    // Who comes back from an entry finds the list that he left.
-    const asked = isReturn ? undefined : parseRange(params);
+    // A user who returns from an entry sees the same list as before.
+    const requestedRange = isReturn ? undefined : parseRange(params);
+    const query = requestedRange && requestedRange !== 'edit' ? requestedRange : readLastQuery();
     visit.enableNavigation(false);
-    await visit.throwIfEnded(
-      listEntries(asked && asked !== 'edit' ? asked : readLastQuery()).finally(() => visit.enableNavigation()),
-    );
+    await visit.throwIfEnded(listEntries(query).finally(() => visit.enableNavigation()));
     visit.onSyncEnd(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && refreshEntries());
-    if (asked === 'edit') void attempt('Search', askSearch);
+    if (requestedRange === 'edit') void attempt('Search', searchEntries);
     if (!diaryAlreadyLoad || isSettingOn('ResyncDiaryEveryTime')) void attempt('Diary', receiveEntries);
     diaryAlreadyLoad = true;
   },

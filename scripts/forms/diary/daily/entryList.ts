@@ -11,33 +11,39 @@ import { addObjectCounts } from './objectCounts';
 import { readOwnEntries } from './ownEntries';
 import type { DiaryQuery } from './ranges';
 
-const SEARCH = 'diarySearch';
-const searched = ['rpidnumber', 'dddesc', 'dddate', 'ddtime', 'ddtype', 'ddassigned'] as const;
+const SEARCH_ID = 'diarySearch';
+const searchColumns = ['rpidnumber', 'dddesc', 'dddate', 'ddtime', 'ddtype', 'ddassigned'] as const;
 
+/** The rows of the daily diary. */
 export const entries = new DataSource<DiaryListRow>({
   key: ({ diary }) => diary.tableID,
-  search: searched.map((column) => (row: DiaryListRow) => row.diary[column]),
+  search: searchColumns.map((column) => (row: DiaryListRow) => row.diary[column]),
 });
 
 export const listState = createState({
   query: 'today' as DiaryQuery,
   showCompleted: false,
-  /** Of the page address: who has opened the diary, and which one. */
+  /** For what the diary was opened, according to the address of the page: "daily" for the day's work, or "global". */
   call: '',
   readonly: 'no',
+  /** The letter of the diary that was opened, such as "W" for the warehouse. */
   kind: '',
 });
 
-export const readLastQuery = (): DiaryQuery => search.getSearch<DiaryQuery>(SEARCH) ?? 'today';
+export const readLastQuery = (): DiaryQuery => search.getSearch<DiaryQuery>(SEARCH_ID) ?? 'today';
 
 const startLoad = trackLatest();
 
-type Step = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
+type LoadStep = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
 
-/** A step that fails costs only what it would have added. */
-async function fill(coming: Promise<DiaryListRow[]>, steps: Step[]): Promise<void> {
+/**
+ * Shows the rows after they have gone through all steps, such as `addConfirmations`. If a step fails, the rows are
+ * shown without its result. The ids of the entries are also stored for the workflow, which leads from one entry to the
+ * next.
+ */
+async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Promise<void> {
   const isNewest = startLoad();
-  let rows = await coming;
+  let rows = await loading;
   for (const step of steps) rows = (await step(rows).catch(remcost.err)) ?? rows;
   if (!isNewest()) return;
   entries.set(rows);
@@ -47,24 +53,27 @@ async function fill(coming: Promise<DiaryListRow[]>, steps: Step[]): Promise<voi
   );
 }
 
-/** Lists what the device holds. */
-export function listEntries(wish = listState.query): Promise<void> {
-  listState.query = wish;
-  search.setSearch(SEARCH, wish);
-  return fill(readOwnEntries(wish, listState.kind, listState.showCompleted), [
+/** Lists the entries on this device that match a query, and completes those whose tasks are finished. */
+export function listEntries(query = listState.query): Promise<void> {
+  listState.query = query;
+  search.setSearch(SEARCH_ID, query);
+  return showRows(readOwnEntries(query, listState.kind, listState.showCompleted), [
     addConfirmations,
     addObjectCounts,
     completeFinishedEntries,
   ]);
 }
 
-/** What the office sends leaves alone what the user has just done: an entry that he completed stays, one that he reopened too. */
+/**
+ * Updates the list after a sync. Unlike `listEntries`, it respects what the user has just done: an entry that they have
+ * completed stays in the list, and one that they have reopened is not completed again.
+ */
 export function refreshEntries(): Promise<void> {
-  const inSight = new Set(entries.rows.map(({ diary }) => diary.tableID));
-  const stays = ({ diary }: DiaryListRow) =>
-    listState.showCompleted || diary.ddcompleted !== 'Y' || inSight.has(diary.tableID);
-  const coming = readOwnEntries(listState.query, listState.kind, true).then((rows) => rows.filter(stays));
-  return fill(coming, [addConfirmations, addObjectCounts]);
+  const listedIds = new Set(entries.rows.map(({ diary }) => diary.tableID));
+  const isVisible = ({ diary }: DiaryListRow) =>
+    listState.showCompleted || diary.ddcompleted !== 'Y' || listedIds.has(diary.tableID);
+  const loading = readOwnEntries(listState.query, listState.kind, true).then((rows) => rows.filter(isVisible));
+  return showRows(loading, [addConfirmations, addObjectCounts]);
 }
 
 export function clearEntries(): void {

@@ -11,6 +11,7 @@ import type { DiaryPair } from '#records/diary/diary';
 import { entryKindOf } from '#records/diary/entryKind';
 import { needsSync } from '#session/access/login';
 
+/** How many works of art a diary entry handles, and in how many containers. */
 export interface ObjectCounts {
   pieceCount: number;
   packCount: number;
@@ -19,34 +20,48 @@ export interface ObjectCounts {
 }
 
 export interface DiaryListRow extends DiaryPair {
-  /** What the crew has answered to being booked. */
+  /** Whether the crew has confirmed the work: "Confirmed" or "Unconfirmed". */
   confirmed?: string;
-  /** Only a fine-art job of the fine-art company has them. */
+  /** Only the rows of fine-art jobs have counts, and only at the company that wants them. */
   counts?: ObjectCounts;
 }
 
-/** Job items are indexed by their job: without this, a read for the listed entries goes through every inventory. */
+/**
+ * Returns a condition that limits a read of lines to the jobs of these entries. It makes the read fast, because lines
+ * are indexed by their job.
+ */
 export const jobsCondition = (rows: readonly DiaryPair[]) =>
   ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;
 
-/** Without a network, a job has to do as it is. */
+/**
+ * Whether the job should be fetched again before the work begins. Without a network this is false, because it isn't
+ * possible.
+ */
 export const isOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
 
+/** Returns the lines of an address: of the entry if it has one, otherwise of its job. */
 function addressOf({ diary, removal }: DiaryPair, end: MoveEnd): string[] {
   if (!removal.rnumber) return entryAddress(diary, end);
   return firstNonEmpty(addressFieldsOf(diary, end), typedAddress(diary, end), jobAddress(removal, end));
 }
 
-/** Where the work of this kind is done; a local move has two places. */
+/** Returns where the crew works: "f" at the origin, "t" at the destination, or at both for a local move. */
 export function workplaceOf({ diary }: DiaryPair): MoveEnd | 'both' {
   const kind = entryKindOf(diary);
   if (/Local|Office/.test(kind)) return 'both';
-  return /Delivery|Unpack/.test(kind) && !/(Carton|Ctn) Delivery/.test(kind) ? 't' : 'f';
+  // Empty cartons are delivered to the origin.
+  const isCartonDelivery = /(Carton|Ctn) Delivery/.test(kind);
+  return /Delivery|Unpack/.test(kind) && !isCartonDelivery ? 't' : 'f';
 }
 
+/**
+ * Returns the address of an entry in one line. For a local move, it names both places, such as "Hallbrook - Westerby".
+ */
 export function addressLine(pair: DiaryPair): string {
-  const [end, { rnumber, rfsub, rtsub }] = [workplaceOf(pair), pair.removal];
-  const line = (which: MoveEnd) => addressOf(pair, which).join(' ');
-  if (end !== 'both') return line(end);
-  return (rnumber ? [rfsub, rtsub] : [line('f'), line('t')]).filter(Boolean).join(' - ');
+  const workplace = workplaceOf(pair);
+  const { rnumber, rfsub: originSuburb, rtsub: destinationSuburb } = pair.removal;
+  const formatAddress = (end: MoveEnd) => addressOf(pair, end).join(' ');
+  if (workplace !== 'both') return formatAddress(workplace);
+  const places = rnumber ? [originSuburb, destinationSuburb] : [formatAddress('f'), formatAddress('t')];
+  return places.filter(Boolean).join(' - ');
 }

@@ -8,25 +8,27 @@ const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpacksho
 
 function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
   const { pieces, packs } = countPieces(objects);
-  const { pieces: packed } = countPieces(objects.filter(({ rcpackshortcut }) => rcpackshortcut));
+  const { pieces: packed } = countPieces(objects.filter(({ rcpackshortcut: container }) => container));
   return { pieceCount: pieces, packCount: packs, packed, unpacked: pieces - packed };
 }
 
-/** Counts the objects that each entry of a fine-art job handles, for the one company that wants it. */
+/** Adds to the entries of fine-art jobs how many objects they handle. Only one company wants this. */
 export async function addObjectCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   if (!isFineArtCompany()) return rows;
-  const types = [...new Set(rows.flatMap(({ removal }) => removal.rtype || []))];
-  const isArt = await Promise.all(types.map(isFineArtType));
-  const isCounted = ({ removal }: DiaryListRow) => isArt[types.indexOf(removal.rtype ?? '')];
-  const jobs = rows.filter(isCounted).map(({ diary }) => diary.rpidnumber);
+  const jobTypes = [...new Set(rows.flatMap(({ removal }) => removal.rtype || []))];
+  const areFineArt = await Promise.all(jobTypes.map(isFineArtType));
+  const isFineArtRow = ({ removal }: DiaryListRow) => areFineArt[jobTypes.indexOf(removal.rtype ?? '')];
+  const jobNumbers = rows.filter(isFineArtRow).map(({ diary }) => diary.rpidnumber);
   const objects = await remcost.get(
     [
       { name: 'rctype', op: 'eq', val: 'Object' },
-      { name: 'rpidnumber', op: 'in', val: jobs },
+      { name: 'rpidnumber', op: 'in', val: jobNumbers },
     ],
     { fields },
   );
   const objectsOf = ({ diary }: DiaryListRow) =>
-    objects.filter(({ rpidnumber, rcdiary }) => rpidnumber === diary.rpidnumber && hasName(rcdiary, diary.ddid));
-  return rows.map((row) => (isCounted(row) ? { ...row, counts: countObjects(objectsOf(row)) } : row));
+    objects.filter(
+      ({ rpidnumber, rcdiary: entryIds }) => rpidnumber === diary.rpidnumber && hasName(entryIds, diary.ddid),
+    );
+  return rows.map((row) => (isFineArtRow(row) ? { ...row, counts: countObjects(objectsOf(row)) } : row));
 }

@@ -5,23 +5,27 @@ import { type DiaryPair, diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
 import { type DiaryQuery, queryConditions } from './ranges';
 
+/* `dddiary` says in which diaries an entry is: O (operations), A (appointments), W (warehouse) or F (fine art). */
+
 const isSet = (flag: string) => flag.toUpperCase() === 'Y';
 
-const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
-  /[OAWF]/i.test(dddiary) || isSet(ddisappt) || (isSet(ddistask) && isSettingOn('DiarySearchShowTasks'));
+/** Whether the crew works at an entry. Others only record something, such as a payment. */
+const isWork = ({ dddiary, ddisappt: isAppointment, ddistask: isTask }: Diary): boolean =>
+  /[OAWF]/i.test(dddiary) || isSet(isAppointment) || (isSet(isTask) && isSettingOn('DiarySearchShowTasks'));
 
-function isWarehouseForAll(kind: string): boolean {
-  const where = getSetting('DiaryShowUnassignedWarehouse').value;
-  if (where === 'Warehouse') return kind === 'W';
-  return where === 'All' || (where === 'Daily' && (kind === 'O' || !kind));
+/** Whether the diary of this kind shows the work in the warehouse to everybody, even if it is not assigned to them. */
+function isWarehouseShownToAll(kind: string): boolean {
+  const setting = getSetting('DiaryShowUnassignedWarehouse').value;
+  if (setting === 'Warehouse') return kind === 'W';
+  return setting === 'All' || (setting === 'Daily' && (kind === 'O' || !kind));
 }
 
-/** Whether the user's diary of this kind ("W" is the warehouse's) lists an entry. */
+/** Whether an entry is in the user's diary of this kind, such as "W" for the warehouse. */
 export function isInDiary(entry: Diary, kind: string): boolean {
-  return isWork(entry) && (isAssignedToUser(entry) || (/w/i.test(entry.dddiary) && isWarehouseForAll(kind)));
+  return isWork(entry) && (isAssignedToUser(entry) || (/w/i.test(entry.dddiary) && isWarehouseShownToAll(kind)));
 }
 
-/** A whole job is slow to read; these are what a row shows and what its tasks depend on. */
+/** The columns of a job that a row shows, and those on which its tasks depend. Reading a whole job would be slow. */
 const jobColumns = [
   'rnumber',
   'rtitle',
@@ -44,8 +48,9 @@ const jobColumns = [
   'rkgs',
 ] as const;
 
-export async function readOwnEntries(wish: DiaryQuery, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
-  const conditions: QueryCondition<'Diary'>[] = [...queryConditions(wish)];
+/** Reads the user's diary entries that match a query, with their jobs. */
+export async function readOwnEntries(query: DiaryQuery, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
+  const conditions: QueryCondition<'Diary'>[] = [...queryConditions(query)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
   await diary.waitForStatusSaves();

@@ -1,11 +1,17 @@
 import type { QueryCondition } from '#database/database';
 import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRange';
 
-/** What the diary lists: a range by its name, so that "today" moves on at midnight, or the conditions of a search. */
+/**
+ * What the diary lists: days such as "today", or the conditions of a search. Days are stored by their name, so that
+ * "today" is the next day after midnight.
+ */
 export type DiaryQuery = DateRangeName | QueryCondition<'Diary'>[];
 
-/** In the order of the key `index`, by their names for the key `search`. */
-const actions = {
+/**
+ * What the address of the page can ask for. The parameter `search` has one of these keys, and `index` the position of
+ * one. "edit" opens the search form.
+ */
+const rangesByKey = {
   today: 'today',
   tomorrow: 'tomorrow',
   week: 'week',
@@ -14,7 +20,7 @@ const actions = {
   nextweek: 'next week',
 } as const;
 
-/** What a page address asks for; "edit" is the search form. */
+/** Returns what the address of the page asks for, or undefined if it asks for nothing. */
 export function parseRange({
   search = '',
   index = '',
@@ -22,26 +28,28 @@ export function parseRange({
   search?: string;
   index?: string;
 }): DateRangeName | 'edit' | undefined {
-  if (Object.hasOwn(actions, search)) return actions[search as keyof typeof actions];
-  return /^\d$/.test(index) ? Object.values(actions)[Number(index)] : undefined;
+  if (Object.hasOwn(rangesByKey, search)) return rangesByKey[search as keyof typeof rangesByKey];
+  return /^\d$/.test(index) ? Object.values(rangesByKey)[Number(index)] : undefined;
 }
 
-export function queryConditions(wish: DiaryQuery): QueryCondition<'Diary'>[] {
-  if (typeof wish !== 'string') return wish;
-  const { start, end } = dateRange(wish);
+export function queryConditions(query: DiaryQuery): QueryCondition<'Diary'>[] {
+  if (typeof query !== 'string') return query;
+  const { start, end } = dateRange(query);
   return [
     { name: 'dddateiso', op: 'gte', val: start },
     { name: 'dddateiso', op: 'lte', val: end },
   ];
 }
 
-/** The days that the office is asked for: a week, the dates of a search, or else today and tomorrow. */
-export function datesToRequest(wish: DiaryQuery): { start: string; end: string } {
-  if (isWeekName(wish)) return dateRange(wish);
-  const searched = typeof wish === 'string' ? [] : wish;
-  const bound = (wanted: string) => searched.find(({ name, op }) => name === 'dddateiso' && op === wanted)?.val;
+/**
+ * Returns the days for which the office is asked: the selected week, the days of a search, or else today and tomorrow.
+ */
+export function datesToRequest(query: DiaryQuery): { start: string; end: string } {
+  if (isWeekName(query)) return dateRange(query);
+  const conditions = typeof query === 'string' ? [] : query;
+  const findDay = (operator: string) => conditions.find(({ name, op }) => name === 'dddateiso' && op === operator)?.val;
   return {
-    start: String(bound('gte') ?? dateRange('today').start),
-    end: String(bound('lte') ?? dateRange('tomorrow').end),
+    start: String(findDay('gte') ?? dateRange('today').start),
+    end: String(findDay('lte') ?? dateRange('tomorrow').end),
   };
 }

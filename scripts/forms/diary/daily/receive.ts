@@ -9,16 +9,20 @@ import { dates } from '#session/formats/dates';
 import { listState } from './entryList';
 import { datesToRequest } from './ranges';
 
-/** A quarter of an hour in the digits of a token; a new hour makes the gap look longer, which only asks sooner. */
-const FRESH = 1_500_000;
+/**
+ * The difference between two tokens that are 15 minutes apart. A token is a time in the form YYMMDDHHmmss and
+ * milliseconds. If a new hour has begun, the difference is larger, and the office is asked a little earlier.
+ */
+const FIFTEEN_MINUTES = 1_500_000;
 
 export const isReceiving = signal(false);
 
-const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FRESH;
+/** Whether the last sync was more than 15 minutes ago. */
+const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FIFTEEN_MINUTES;
 
 /**
- * Asks the office for the entries of the days on screen, while the user works on. Unless he has asked for it himself, he hears
- * nothing of a missing network.
+ * Asks the office for the diary entries of the listed days, while the user can go on working. This happens with "Force"
+ * if the user has tapped on "Refresh". Only then do they read about a failure.
  */
 export async function receiveEntries(force?: 'Force'): Promise<void> {
   if (isReceiving.value || (!force && (isOffline() || !isDue()))) return;
@@ -26,9 +30,9 @@ export async function receiveEntries(force?: 'Force'): Promise<void> {
   isReceiving.value = true;
   try {
     if (!(await navigate.checkConnection(true))) return;
-    const answer = await sync.sendRequest({ ...datesToRequest(query), username: '', diary, silent: true }, 'alone');
+    const result = await sync.sendRequest({ ...datesToRequest(query), username: '', diary, silent: true }, 'alone');
     if (!isOffline()) void sync.finaliseSync();
-    if (force && answer.outcome !== 'done') message.popup(addReason('The diary could not be updated', answer), 'long');
+    if (force && result.outcome !== 'done') message.popup(addReason('The diary could not be updated', result), 'long');
   } finally {
     isReceiving.value = false;
   }

@@ -1,16 +1,19 @@
 import { storage } from '#device/storage';
 import { userKey } from '#session/current';
 
-const key = (): string => `reopened ${userKey()}`;
-const read = (): number[] => JSON.parse(storage.get(key()) ?? '[]');
+const storageKey = (): string => `reopened ${userKey()}`;
+const readIds = (): number[] => JSON.parse(storage.get(storageKey()) ?? '[]');
 
-/** The entries that the user has reopened although all their tasks are done: no reading of the list completes them. */
+/**
+ * The diary entries that the user has reopened although all of their tasks are finished. They are not completed by
+ * themselves again. The device stores their row ids.
+ */
 export const reopenedEntries = {
-  has: (tableID: number): boolean => read().includes(tableID),
+  has: (tableID: number): boolean => readIds().includes(tableID),
 
   update(tableID: number, isReopened: boolean): void {
     if (reopenedEntries.has(tableID) === isReopened) return;
-    const others = read().filter((id) => id !== tableID);
-    storage.set(key(), JSON.stringify(isReopened ? [...others, tableID] : others));
+    const otherIds = readIds().filter((id) => id !== tableID);
+    storage.set(storageKey(), JSON.stringify(isReopened ? [...otherIds, tableID] : otherIds));
   },
 };

@@ -12,17 +12,17 @@ test.each([
   ['R1', true, 'S'],
   ['R1', false, 'Y'],
 ])(
-  'who has read the started entry of job "%s", with tasks left: %s, leaves it as "%s"',
-  async (rpidnumber, left, expected) => {
+  'after the details of a started entry of job "%s" were read (open tasks: %s), its status is "%s"',
+  async (rpidnumber, hasOpenTasks, expectedStatus) => {
     await database.open();
     await database.openUser('KIM');
     fillCodes([]);
-    vi.spyOn(navigate, 'hasOpenTasks').mockResolvedValue(left);
+    vi.spyOn(navigate, 'hasOpenTasks').mockResolvedValue(hasOpenTasks);
     const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber });
     await diary.complete(id, 'S');
     setDiary(await diary.getByTid(id));
     await diaryDetailsForm.show({ params: {}, visit: new Visit(), isReturn: false });
     await diaryDetailsForm.beforeHide();
-    expect(await diary.getByTid(id)).toMatchObject([{ ddcompleted: expected }]);
+    expect(await diary.getByTid(id)).toMatchObject([{ ddcompleted: expectedStatus }]);
   },
 );

@@ -18,14 +18,17 @@ async function edit(): Promise<void> {
     await get();
 }
 
-/** One entry with its job. */
+/** The page with the details of the current diary entry and its job. */
 export const diaryDetailsForm = {
   state,
   commands: [editCommand(edit, () => !!state.shownEntry)],
 
   show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(get),
 
-  /** The entry at work is done once it has been read, unless its job has tasks for it; a look at another completes nothing. */
+  /**
+   * Completes the entry when the user leaves the page, because reading it may be all that there is to do. This only
+   * happens if they have started it, and if its job has no open tasks.
+   */
   async beforeHide(): Promise<void> {
     const entry = state.shownEntry?.diary;
     if (!entry || !diary.isInProgress(entry) || (entry.rpidnumber && (await navigate.hasOpenTasks('Jobs')))) return;

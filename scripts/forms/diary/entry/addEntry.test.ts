@@ -6,10 +6,10 @@ import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixtu
 import { tasksForm } from '../tasks/tasksForm';
 import { addEntry } from './addEntry';
 
-test('a new entry is of the action that was picked, also where another branch has one of the same name', async () => {
+test('a new entry gets the type of the selected action, even if another branch has an action with the same name', async () => {
   await prepareTestDevice();
-  const actions = { CRATE: 'O, A', CRATE2: 'W' };
-  const codes = Object.entries(actions).map(([ccode, cdiary]) => ({
+  const diariesByAction = { CRATE: 'O, A', CRATE2: 'W' };
+  const codes = Object.entries(diariesByAction).map(([ccode, cdiary]) => ({
     ccode,
     cdiary,
     ctype: 'Action',
@@ -17,14 +17,14 @@ test('a new entry is of the action that was picked, also where another branch ha
   }));
   configureOffice({}, {}, codes);
   fillInNextForm({}, async (form) => {
-    const pick = form.entries[0]?.field.lookup?.func as unknown as (chosen: { row: Partial<Code> }) => string;
-    form.set('dddesc', pick({ row: { ...codes[0], ckeyaction: 'Crating' } }));
+    const selectAction = form.entries[0]?.field.lookup?.func as unknown as (answer: { row: Partial<Code> }) => string;
+    form.set('dddesc', selectAction({ row: { ...codes[0], ckeyaction: 'Crating' } }));
   });
   await addEntry([], { rpidnumber: '1234' });
   expect(await diary.get({ rp: '1234' })).toMatchObject([{ dddesc: 'Crating', ddtype: 'CRATE', dddiary: 'OA' }]);
 });
 
-test('a task that is added on the Tasks page stands in its list', async () => {
+test('a task that is added on the page of the tasks appears in its list', async () => {
   await prepareTestDevice();
   fillInNextForm({ dddesc: 'Order foam' });
   await tasksForm.commands.find(({ text }) => text === 'Add')?.run();

@@ -5,23 +5,26 @@ import { diary } from '#records/diary/diary';
 import { current } from '#session/current';
 import { entryFields } from './entryFields';
 
-/** Asks for an action and these further fields; `fixed` is stored whatever is entered. Answers whether it was added. */
-export async function addEntry(fields: Fields<Diary>, fixed: Partial<Diary>): Promise<boolean> {
-  const { action } = entryFields;
+/**
+ * Opens the form for a new diary entry. The user selects what will be done there, such as "Uplift", and fills in the
+ * given fields. `fixedValues` are always saved, whatever the user enters. Returns whether the entry was added.
+ */
+export async function addEntry(fields: Fields<Diary>, fixedValues: Partial<Diary>): Promise<boolean> {
+  const { action: actionField } = entryFields;
   const ddid = createTemporaryEntryId();
   let kind: Partial<Diary> = {};
-  // Two branches may have an action of the same name.
-  const pick = ({ row: { ccode, ckeyaction, cdesc, cdiary } }: { row: Code }) => {
+  // Remember the selected row, because two branches may have actions with the same name but different codes.
+  const selectAction = ({ row: { ccode, ckeyaction, cdesc, cdiary } }: { row: Code }) => {
     kind = { ddtype: ccode, ddkeyaction: ckeyaction, dddiary: cdiary.replace(/[, ]/g, '') };
     return cdesc;
   };
-  const added = await dynamicModal.open<Diary>({
+  const result = await dynamicModal.open<Diary>({
     title: 'Add Task',
     table: 'Diary',
-    item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixed },
-    draftKey: fixed.rpidnumber || 'task',
-    values: [{ ...action, lookup: { ...action.lookup, func: pick } }, ...fields],
-    preSave: (row) => ({ ...diary.preSave({ ddid, ...row, ...fixed }), ...kind }),
+    item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixedValues },
+    draftKey: fixedValues.rpidnumber || 'task',
+    values: [{ ...actionField, lookup: { ...actionField.lookup, func: selectAction } }, ...fields],
+    preSave: (row) => ({ ...diary.preSave({ ddid, ...row, ...fixedValues }), ...kind }),
   });
-  return !!added;
+  return !!result;
 }

@@ -11,15 +11,15 @@ import { entryFields } from './entryFields';
 
 const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;
 
-/** What a screen has otherwise in the last two fields. */
-type Differences = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
+/** Options by which a page changes the last two fields of the form. */
+type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
 
-/** Answers whether the entry was saved. */
-export async function editEntry({ tableID }: Diary, own: Differences): Promise<boolean> {
-  const stored = async () => (await diary.getByTid(tableID))[0];
-  const entry = await stored();
+/** Opens the form for a diary entry. Returns whether it was saved. */
+export async function editEntry({ tableID }: Diary, fieldOverrides: FieldOverrides): Promise<boolean> {
+  const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
+  const entry = await readStoredEntry();
   if (!entry) return false;
-  const saved = await dynamicModal.open<Diary>({
+  const result = await dynamicModal.open<Diary>({
     title: 'Edit Item',
     table: 'Diary',
     item: entry,
@@ -34,20 +34,21 @@ export async function editEntry({ tableID }: Diary, own: Differences): Promise<b
       { text: 'From', value: 'ddfrom', type: 'area', desc: 'From' },
       { text: 'To', value: 'ddto', type: 'area', desc: 'To' },
       comments,
-      { ...details, ...own.details },
-      { ...job, ...own.job },
+      { ...details, ...fieldOverrides.details },
+      { ...job, ...fieldOverrides.job },
     ],
-    // A new action says in which diaries an entry stands, unless the user has just said so himself.
-    async preSave(row, item, changed) {
-      const now = (await stored()) ?? entry;
-      const filled = changed.includes('dddesc') ? diary.preSave(row) : row;
-      const own = changed.includes('dddiary') && { dddiary: row.dddiary?.replace(/[, ]/g, '') };
-      return removeOutdatedColumns({ ...filled, ...own }, item, now, changed);
+    async preSave(row, openedItem, changedColumns) {
+      const storedEntry = (await readStoredEntry()) ?? entry;
+      // A new description, such as "Uplift", also changes the type of the entry and the diaries in which it is listed.
+      const rowWithKind = changedColumns.includes('dddesc') ? diary.preSave(row) : row;
+      // If the user has selected the diaries, their selection counts. "O, F" is stored as "OF".
+      const selectedDiaries = changedColumns.includes('dddiary') && { dddiary: row.dddiary?.replace(/[, ]/g, '') };
+      return removeOutdatedColumns({ ...rowWithKind, ...selectedDiaries }, openedItem, storedEntry, changedColumns);
     },
   });
-  if (saved?.changedColumns.includes('ddcompleted')) reopenedEntries.update(tableID, saved.row.ddcompleted !== 'Y');
-  if (saved && current.diary.tableID === tableID) await setCurrentDiary(tableID);
-  return !!saved;
+  if (result?.changedColumns.includes('ddcompleted')) reopenedEntries.update(tableID, result.row.ddcompleted !== 'Y');
+  if (result && current.diary.tableID === tableID) await setCurrentDiary(tableID);
+  return !!result;
 }
 
 export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({

@@ -5,7 +5,7 @@ type Field = DynamicModalField<Diary>;
 
 const time = { type: 'time', desc: 'Time of task' } as const;
 
-/** The fields that the forms for diary entries have in common. */
+/** The form fields of diary entries. Each form takes those that it needs. */
 export const entryFields = {
   action: {
     text: 'Description',

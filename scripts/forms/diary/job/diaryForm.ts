@@ -18,15 +18,18 @@ import * as addressListLookupTemplate from '#templates/diary/addressListLookupTe
 import { addEntry } from '../entry/addEntry';
 import { entryFields } from '../entry/entryFields';
 
+/** The days whose entries are shown. An empty text stands for all days. */
 type Days = '' | 'today' | 'tomorrow';
 
 const entries = new DataSource<Diary>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
 const state = createState({ days: '' as Days, diary: 'All' });
 
+/** Loads the entries of the current job for the selected days and diary. */
 function load(): Promise<void> {
   const rpidnumber = current.removal.rnumber;
-  const letter = state.diary === 'All' ? '' : state.diary.charAt(0);
-  const filter = { ...diary.wrapper(state.days), rpidnumber, ...omitBlank({ diary: letter }), typeNot: 'File' };
+  // Entries store the first letter of their diary, such as "W" for "Warehouse".
+  const diaryLetter = state.diary === 'All' ? '' : state.diary.charAt(0);
+  const filter = { ...diary.wrapper(state.days), rpidnumber, ...omitBlank({ diary: diaryLetter }), typeNot: 'File' };
   return entries.load(rpidnumber ? diary.waitForStatusSaves().then(() => diary.get(filter)) : Promise.resolve([]));
 }
 
@@ -37,12 +40,13 @@ function showDays(days: Days): Promise<void> {
 
 async function chooseDiary(): Promise<void> {
   const names = (await code.getByType('Diary')).map(({ cdesc }) => cdesc);
-  const chosen = await choose(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
-  if (!chosen) return;
-  state.diary = chosen;
+  const answer = await choose(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
+  if (!answer) return;
+  state.diary = answer;
   await load();
 }
 
+/** Opens the form for a new entry of the current job. Its addresses can be selected from those of the job. */
 async function add(): Promise<void> {
   const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;
   const rp = current.removal.rnumber;
@@ -50,15 +54,15 @@ async function add(): Promise<void> {
     column: 'cctype',
     template: addressListLookupTemplate,
   });
-  const places = [
+  const addressFields = [
     { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup },
     { text: 'To', value: 'ddto', type: 'area', getText: true, lookup },
   ] as const;
-  const fields = [date, ...times, ...assignment, completed, ...estimates, ...places, comments, details, job];
+  const fields = [date, ...times, ...assignment, completed, ...estimates, ...addressFields, comments, details, job];
   if (await addEntry(fields, { rpidnumber: rp })) await load();
 }
 
-const day = (text: string, days: Days): Command => ({
+const createDaysCommand = (text: string, days: Days): Command => ({
   text,
   caption: () => (days ? dates.toShort(dateRange(days).start) : 'Days'),
   pressed: () => state.days === days,
@@ -67,13 +71,13 @@ const day = (text: string, days: Days): Command => ({
 
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: () => isSettingOn('JobDiaryAddEnabled'), run: add },
-  day('All', ''),
-  day('Today', 'today'),
-  day('Tomorrow', 'tomorrow'),
+  createDaysCommand('All', ''),
+  createDaysCommand('Today', 'today'),
+  createDaysCommand('Tomorrow', 'tomorrow'),
   { text: 'Diary', caption: () => state.diary, run: chooseDiary },
 ];
 
-/** The diary of the current job, whoever does the work. */
+/** The diary of the current job. It lists the entries of all people, not only the user's own. */
 export const diaryForm = {
   entries,
   commands,
@@ -83,6 +87,7 @@ export const diaryForm = {
     return showDays('');
   },
 
+  /** Opens an entry after a tap: an operation ("O") with the summary for the crew, others with their details. */
   async searchListSelect(entry: Diary): Promise<void> {
     if (!(await setCurrentEntryAndJob(entry))) return;
     await navigate.toPage(/o/i.test(current.diary.dddiary) ? 'diarySummary.html' : 'diaryDetails.html');

@@ -4,11 +4,17 @@ import type { Diary, Removal } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 import { accessLines, joinLines } from '#session/formats/textLines';
 
-/** The address and access of one end of a visit. The job's access is told only with the job's address. */
+/**
+ * Returns where the crew works at a diary entry, and how to get in, such as "Stairs". `end` is the origin or the
+ * destination. An entry can have an address of its own, otherwise that of the job is used. The access of the job is
+ * only returned with the job's address.
+ */
 export function addressAndAccess(entry: Diary, job: Removal, end: MoveEnd): { address: string; access: string } {
-  const [own, typed] = [addressFieldsOf(entry, end), typedAddress(entry, end)];
-  const access = isEntryAddressEnabled() ? accessLines(entry[`dd${end}access`]) : '';
-  if (own.length) return { address: joinLines(...own), access };
-  if (typed.length && !isSettingOn('JobDiaryShowRemovalAddress')) return { address: joinLines(...typed), access };
-  return { address: joinLines(...jobAddress(job, end)), access: access || accessLines(job[`r${end}access`]) };
+  const entryAddress = addressFieldsOf(entry, end);
+  const typedText = typedAddress(entry, end);
+  const entryAccess = isEntryAddressEnabled() ? accessLines(entry[`dd${end}access`]) : '';
+  if (entryAddress.length) return { address: joinLines(...entryAddress), access: entryAccess };
+  if (typedText.length && !isSettingOn('JobDiaryShowRemovalAddress'))
+    return { address: joinLines(...typedText), access: entryAccess };
+  return { address: joinLines(...jobAddress(job, end)), access: entryAccess || accessLines(job[`r${end}access`]) };
 }

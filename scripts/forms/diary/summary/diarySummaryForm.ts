@@ -16,24 +16,28 @@ const state = createState({
   isLoaded: false,
 });
 
-/** The entry is read anew: the current one was read before it was started. */
+/**
+ * Reads the current diary entry with its job. The copy in the session is older, because it was made before the entry
+ * was started.
+ */
 async function get(): Promise<void> {
   const visit = currentVisit();
   const { tableID, rpidnumber } = current.diary;
   const [[entry], [job]] = await visit.throwIfEnded(
     Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]),
   );
-  const isArt = !!job?.rtype && (await visit.throwIfEnded(isFineArt(job.rtype)));
+  const isFineArtJob = !!job?.rtype && (await visit.throwIfEnded(isFineArt(job.rtype)));
   Object.assign(state, { entry, job, isLoaded: true });
   if (!entry) return summary.clear();
-  await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isArt }, sectionsForEntry(entry, isArt));
+  const sections = sectionsForEntry(entry, isFineArtJob);
+  await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isFineArtJob }, sections);
 }
 
 async function edit(): Promise<void> {
   if (state.entry && (await editEntry(state.entry, { details: { text: 'Additional Notes' } }))) await get();
 }
 
-/** What a crew reads before a visit. */
+/** The page that a crew reads before they go to an appointment: the entry, its job, and lists such as the inventory. */
 export const diarySummaryForm = {
   state,
   summary,

@@ -2,19 +2,22 @@ import type { SectionName } from '#core/summary/summary';
 import { type EntryWithKind, entryKindOf } from '#records/diary/entryKind';
 import { isSettingOn } from '#session/codes';
 
-/** The lists that a crew needs for this kind of work. */
+/**
+ * Returns the lists that the summary of a diary entry shows. They depend on the work: packers need the materials, for
+ * example.
+ */
 export function sectionsForEntry(entry: EntryWithKind, isFineArt: boolean): SectionName[] {
   const kind = entryKindOf(entry);
-  const takesGoods = /Pack|Unpack|Uplift|Load|Local|Office/.test(kind);
-  const wanted: Record<SectionName, boolean> = {
+  const needsInventory = /Pack|Unpack|Uplift|Load|Local|Office/.test(kind);
+  const isVisible: Record<SectionName, boolean> = {
     address: true,
     labour: true,
     vehicle: true,
     materials: /Carton|Ctn|Pack|Unpack/.test(kind),
-    inventoryEst: takesGoods,
-    inventoryAct: takesGoods || /Delivery|Unload/.test(kind) || isFineArt,
+    inventoryEst: needsInventory,
+    inventoryAct: needsInventory || /Delivery|Unload/.test(kind) || isFineArt,
     diary: isFineArt || isSettingOn('ShowAllTasksInDiary'),
     charge: isSettingOn('ShowChargesInDiary'),
   };
-  return (Object.keys(wanted) as SectionName[]).filter((name) => wanted[name]);
+  return (Object.keys(isVisible) as SectionName[]).filter((name) => isVisible[name]);
 }

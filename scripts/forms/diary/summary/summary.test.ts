@@ -14,9 +14,9 @@ test.each([
   ['Uplift', false, 'inventoryEst inventoryAct'],
   ['Unpack', false, 'materials inventoryEst inventoryAct'],
   ['Survey', true, 'inventoryAct diary'],
-])('the kind "%s" (fine art: %s) adds the sections "%s"', (ddtype, isFineArt, added) => {
+])('for the work "%s" (fine art: %s), the summary also has the sections "%s"', (ddtype, isFineArt, moreSections) => {
   expect(sectionsForEntry({ ddkeyaction: '', ddtype }, isFineArt).join(' ')).toBe(
-    `address labour vehicle ${added}`.trim(),
+    `address labour vehicle ${moreSections}`.trim(),
   );
 });
 
@@ -25,21 +25,25 @@ test.each<[string, string, Partial<Diary>, string, string]>([
   ['N', 'No', { ddfrom: 'Depot', ddfadd1: 'Dock' }, 'Depot', ''],
   ['N', 'Yes', { ddfrom: 'Depot' }, '1 Old St', 'Stairs\nLift'],
   ['y', 'Yes', { ddfrom: 'Depot', ddfadd1: 'Dock', ddfaccess: 'Ramp' }, 'Dock', 'Ramp'],
-])("own addresses %s, the job's first %s: the origin of %j", (cvalue, ckeyaction, entry, address, access) => {
-  fillCodes([
-    blankRow<CodeRow>({ tableID: 1, ctype: 'SysParam', ccode: 'UseNewDiaryAddress', cvalue }),
-    blankRow<CodeRow>({ tableID: 2, ctype: 'Setting', ccode: 'JobDiaryShowRemovalAddress', ckeyaction }),
-  ]);
-  const job = blankRow<Removal>({ rfadd1: '1 Old St', rfaccess: 'Stairs,Lift' });
-  expect(addressAndAccess(blankRow<Diary>(entry), job, 'f')).toEqual({ address, access });
-});
+])(
+  'entries have addresses: %s, texts give way to the address of the job: %s. The entry %j begins at "%s"',
+  (...values) => {
+    const [cvalue, ckeyaction, entry, address, access] = values;
+    fillCodes([
+      blankRow<CodeRow>({ tableID: 1, ctype: 'SysParam', ccode: 'UseNewDiaryAddress', cvalue }),
+      blankRow<CodeRow>({ tableID: 2, ctype: 'Setting', ccode: 'JobDiaryShowRemovalAddress', ckeyaction }),
+    ]);
+    const job = blankRow<Removal>({ rfadd1: '1 Old St', rfaccess: 'Stairs,Lift' });
+    expect(addressAndAccess(blankRow<Diary>(entry), job, 'f')).toEqual({ address, access });
+  },
+);
 
 test.each([
   ['Uplift', '1 Old St', 'Stairs'],
   ['Collection', '1 Old St', 'Stairs'],
   ['Delivery', 'Delivery', ''],
   ['Collection 2', 'Collection 2', ''],
-])('a task that comes from "%s" begins at "%s"', (ddfrom, address, access) => {
+])('an entry with the text "%s" in "From" begins at "%s"', (ddfrom, address, access) => {
   fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
   const job = blankRow<Removal>({ rnumber: 'R1', rfadd1: '1 Old St', rfaccess: 'Stairs' });
   const entry = blankRow<Diary>({ ddtype: 'Uplift', ddfrom });

@@ -10,21 +10,22 @@ import { createState } from '#session/current';
 import { addEntry } from '../entry/addEntry';
 import { entryFields } from '../entry/entryFields';
 
-const inTime = (descending: boolean): SortKey<Diary>[] => [
+const createTimeOrder = (descending: boolean): SortKey<Diary>[] => [
   { by: 'dddateiso', descending },
   { by: 'ddtime', descending },
 ];
 
-const tasks = new DataSource<Diary>({ sort: inTime(false) });
+const tasks = new DataSource<Diary>({ sort: createTimeOrder(false) });
 const state = createState({ newestFirst: false });
 
 const load = () => tasks.load(diary.waitForStatusSaves().then(() => diary.get({ isTask: 'Y' })));
 
 function reverse(): void {
   state.newestFirst = !state.newestFirst;
-  tasks.setOptions({ sort: inTime(state.newestFirst) });
+  tasks.setOptions({ sort: createTimeOrder(state.newestFirst) });
 }
 
+/** Opens the form for a new task. */
 async function add(): Promise<void> {
   const { date, assignment, completed, comments, details } = entryFields;
   const times = [
@@ -39,7 +40,7 @@ const commands: Command[] = [
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortDown' : 'sortUp'), allowsDoubleTap: true, run: reverse },
 ];
 
-/** The entries that are marked as tasks: everybody's, of every day. */
+/** The page with all diary entries that are marked as tasks, of all people and days. */
 export const tasksForm = {
   tasks,
   commands,
