@@ -2,7 +2,7 @@ import type { Code } from '#database/rows';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
-const frame = createRecordModule('Costs', {
+const baseModule = createRecordModule('Costs', {
   label: 'Costs',
   key: 'costid',
   filter: { type: ['in', 'coststype'], chid: 'chid' },
@@ -11,31 +11,32 @@ const frame = createRecordModule('Costs', {
 
 interface CostsRequest {
   rpidnumber: string;
+  /** The products for which lines are added. */
   costsList?: readonly Partial<Code>[];
-  /** Number of the first new line. */
+  /** The number of the first new line. */
   seq?: number;
-  /** The cost option that the lines belong to. */
+  /** The cost option to which the lines belong. */
   chid?: string;
 }
 
-/** The cost lines of a job. */
+/** The lines of a job's cost options, which are offers to the customer. */
 export const costs = {
-  ...frame,
+  ...baseModule,
 
-  /** Adds a line for each cost code. */
+  /** Adds a line for each product. Only real items (type "I") get a quantity, and totals don't. */
   addCosts: ({ rpidnumber, costsList = [], seq = 1, chid }: CostsRequest) =>
-    frame.save(
-      costsList.map((code, place) => ({
+    baseModule.save(
+      costsList.map((product, index) => ({
         rpidnumber,
         chid,
-        costsdesc: code.cdesc,
-        cpdid: code.ccode,
-        coststype: code.cdisplaycode,
-        costsqtyest: code.cdisplaycode === 'I' ? '1' : '0',
-        costspricegstcode: code.ctax,
-        gstcode: productTax(code).ccode,
-        costspricetaxrate: productTax(code).ccost,
-        costssort: String(seq + place),
+        costsdesc: product.cdesc,
+        cpdid: product.ccode,
+        coststype: product.cdisplaycode,
+        costsqtyest: product.cdisplaycode === 'I' ? '1' : '0',
+        costspricegstcode: product.ctax,
+        gstcode: productTax(product).ccode,
+        costspricetaxrate: productTax(product).ccost,
+        costssort: String(seq + index),
       })),
     ),
 };

@@ -1,6 +1,6 @@
 import { createRecordModule } from '../base/record';
 
-/** The cost options of a job: the heads over its cost lines. */
+/** The cost options of a job. Each has lines in the table `Costs`. */
 export const costsh = createRecordModule('Costsh', {
   label: 'costsh',
   key: 'chid',

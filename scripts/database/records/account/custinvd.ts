@@ -5,54 +5,64 @@ import { includedTax } from '#values/money';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
-const frame = createRecordModule('Custinvd', {
+const baseModule = createRecordModule('Custinvd', {
   label: 'custinvd',
   key: 'cidid',
   filter: { rpdid: 'rpdid', ciinv: 'ciinv', date: 'ciddate', dateiso: 'ciddateiso' },
   sort: { order: ['ciinv', 'intSort'], intSort: 'cidseq' },
 });
 
-/** A charge code, with the rate and value that an answer of a review gave it. */
+/**
+ * A product that can be charged. If the answer to a question has set its price, `forceRate` and `forceValue` hold it.
+ */
 export type ChargeCode = Partial<Code> & { forceRate?: string | number; forceValue?: string | number };
 
 interface ChargesRequest {
   rpidnumber: string;
+  /** The products for which lines are added. */
   chargeList?: readonly ChargeCode[];
-  /** Number of the first new line. */
+  /** The number of the first new line. */
   seq?: number;
-  /** The invoice that the lines belong to. */
+  /** The invoice to which the lines belong. */
   ciinv?: string;
 }
 
-/** What a line of this product says of its price. One that an answer gave is the whole price: the tax is in it. */
-function priceColumnsOf(code: ChargeCode) {
-  const { forceRate: cidrate, forceValue: cidvalue } = code;
-  const { ccode: gstcode = '', ccost: cidtaxrate = '' } = productTax(code);
-  const tax = (price?: string | number) => price && includedTax(price, cidtaxrate);
-  return { cidrate, cidratetax: tax(cidrate), cidvalue, cidtax: tax(cidvalue), gstcode, cidtaxrate };
+/** Returns the columns with the price and the tax of a new line. A price from an answer already includes the tax. */
+function priceColumnsOf(product: ChargeCode) {
+  const { forceRate: cidrate, forceValue: cidvalue } = product;
+  const { ccode: gstcode = '', ccost: cidtaxrate = '' } = productTax(product);
+  const getIncludedTax = (price?: string | number) => price && includedTax(price, cidtaxrate);
+  return {
+    cidrate,
+    cidratetax: getIncludedTax(cidrate),
+    cidvalue,
+    cidtax: getIncludedTax(cidvalue),
+    gstcode,
+    cidtaxrate,
+  };
 }
 
-/** The charge lines of a job. */
+/** The lines of a job's invoices. */
 export const custinvd = {
-  ...frame,
+  ...baseModule,
   priceColumnsOf,
 
-  /** Adds a line for each charge code; those of type "P" are charged elsewhere. */
+  /** Adds a line for each product, except for those of the type "P", which are not charged here. */
   addCharges: ({ rpidnumber, chargeList = [], seq = 1, ciinv }: ChargesRequest, options?: SaveOptions) =>
-    frame.save(
+    baseModule.save(
       chargeList
-        .filter((code) => code.cdisplaycode !== 'P')
-        .map((code, place) => ({
+        .filter((product) => product.cdisplaycode !== 'P')
+        .map((product, index) => ({
           rpidnumber,
           ciinv,
-          ciddesc: code.cdesc,
-          rpdid: code.ccode,
-          cidtype: code.cdisplaycode,
-          cidqty: code.cdisplaycode === 'I' ? '1' : '0',
+          ciddesc: product.cdesc,
+          rpdid: product.ccode,
+          cidtype: product.cdisplaycode,
+          cidqty: product.cdisplaycode === 'I' ? '1' : '0',
           ciddate: dates.toLong(dates.workDay()),
           ciddateiso: dates.workDay(),
-          ...priceColumnsOf(code),
-          cidseq: String(seq + place),
+          ...priceColumnsOf(product),
+          cidseq: String(seq + index),
         })),
       options,
     ),

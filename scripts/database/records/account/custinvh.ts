@@ -1,11 +1,14 @@
 import { createRecordModule } from '../base/record';
 
-/** A new invoice goes by the name of its job until the office has a key for it; then the next one may have the name. */
-export const temporaryInvoiceId = (job: string): string => `ZZZZZ${job}`;
+/**
+ * Returns the id of a new invoice until the office gives it a key. It only depends on the job, so a job can have only
+ * one such invoice at a time.
+ */
+export const temporaryInvoiceId = (jobNumber: string): string => `ZZZZZ${jobNumber}`;
 
-export const isTemporaryInvoiceId = (key: string): boolean => key.startsWith(temporaryInvoiceId(''));
+export const isTemporaryInvoiceId = (invoiceId: string): boolean => invoiceId.startsWith(temporaryInvoiceId(''));
 
-/** The invoices of a job: the heads over its charge lines. */
+/** The invoices of a job. Each has lines in the table `Custinvd`. */
 export const custinvh = createRecordModule('Custinvh', {
   label: 'custinvh',
   key: 'ciinv',

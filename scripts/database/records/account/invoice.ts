@@ -1,4 +1,4 @@
 import { createRecordModule } from '../base/record';
 
-/** The cost options that a report offers. */
+/** The cost options that a report offers to the customer. */
 export const invoice = createRecordModule('CostInvoice', { label: 'Invoice', key: 'innumber' });

@@ -6,57 +6,61 @@ import { isPricePending } from './prices';
 
 export type ChargeLine = Pick<Custinvd, 'cidvalue' | 'cidtax' | 'gstcode' | 'cidtype' | 'cidrate'>;
 
-/** A row beneath the lines of an invoice. All amounts have two decimals and a point. */
+/** A row below the lines of an invoice, such as "Total Due". All amounts have two decimals and a point. */
 export interface TotalRow {
   kind: 'total' | 'tax' | 'otherDays' | 'paid' | 'due';
   desc: string;
-  /** With its tax. */
+  /** The amount with its tax. */
   value?: string;
   tax?: string;
-  /** A sum over a line that waits for the office's price. */
+  /** Whether the total isn't final, because the office hasn't set the price of a line yet. */
   isPending?: boolean;
 }
 
-/** Each line counts as it is shown: a picked tax is stored with all its digits. */
-const total = <C extends 'cidvalue' | 'cidtax'>(lines: readonly Pick<Custinvd, C>[], column: C): Decimal =>
+/** Adds up the amounts as they are shown, with two decimals. A tax may be stored with more digits. */
+const sumColumn = <C extends 'cidvalue' | 'cidtax'>(lines: readonly Pick<Custinvd, C>[], column: C): Decimal =>
   sum(lines.map((line) => toTwoDecimals(line[column])));
 
-/** What is still to be paid, tax included; below 0 when too much was paid. */
+/** Returns what is still to be paid, including tax. It is below 0 if too much was paid. */
 export const amountDueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string): Decimal =>
-  total(lines, 'cidvalue').minus(toTwoDecimals(paid));
+  sumColumn(lines, 'cidvalue').minus(toTwoDecimals(paid));
 
-function taxRows(lines: readonly ChargeLine[]): TotalRow[] {
-  // An object has the codes that are whole numbers in their order, before all others.
-  return Object.entries(Object.fromEntries(groupBy(lines, ({ gstcode }) => gstcode))).flatMap(([desc, own]) => {
-    const tax = total(own, 'cidtax');
-    return desc && tax.gt(0) ? { kind: 'tax', desc, tax: toTwoDecimals(tax) } : [];
+/** Returns a row with the sum for each tax code. A code with a sum of 0 or below has no row. */
+function createTaxRows(lines: readonly ChargeLine[]): TotalRow[] {
+  const linesByTaxCode = groupBy(lines, ({ gstcode }) => gstcode);
+  // As an object, because it sorts codes that are whole numbers by their value, and before all others.
+  return Object.entries(Object.fromEntries(linesByTaxCode)).flatMap(([taxCode, linesOfCode]) => {
+    const tax = sumColumn(linesOfCode, 'cidtax');
+    return taxCode && tax.gt(0) ? { kind: 'tax', desc: taxCode, tax: toTwoDecimals(tax) } : [];
   });
 }
 
 /**
- * What an invoice comes to, for screen and paper, from its lines as they are stored: with the tax inside their values.
- * It ends in what is to be paid for `all` of them, also where only those of one day are listed.
+ * Returns the rows below the lines of an invoice, for the screen and for reports: total, taxes, paid and due. If only
+ * the lines of one day are listed, `allLines` are those of the whole invoice, because the customer pays for all of
+ * them.
  */
-export function invoiceTotals(lines: readonly ChargeLine[], paid = '', all = lines): TotalRow[] {
-  const [listed, whole] = [total(lines, 'cidvalue'), total(all, 'cidvalue')];
+export function invoiceTotals(lines: readonly ChargeLine[], paid = '', allLines = lines): TotalRow[] {
+  const listedAmount = sumColumn(lines, 'cidvalue');
+  const amountOfOtherDays = sumColumn(allLines, 'cidvalue').minus(listedAmount);
   return [
     {
       kind: 'total',
       desc: 'Total Charges',
-      value: toTwoDecimals(listed),
-      tax: toTwoDecimals(total(lines, 'cidtax')),
+      value: toTwoDecimals(listedAmount),
+      tax: toTwoDecimals(sumColumn(lines, 'cidtax')),
       isPending: lines.some(isPricePending),
     },
-    ...taxRows(lines),
-    ...(all.length > lines.length
-      ? [{ kind: 'otherDays', desc: 'Other Days (Inc Tax)', value: toTwoDecimals(whole.minus(listed)) } as const]
+    ...createTaxRows(lines),
+    ...(allLines.length > lines.length
+      ? [{ kind: 'otherDays', desc: 'Other Days (Inc Tax)', value: toTwoDecimals(amountOfOtherDays) } as const]
       : []),
     { kind: 'paid', desc: 'Amount Paid', value: toTwoDecimals(paid) },
     {
       kind: 'due',
       desc: 'Total Due',
-      value: toTwoDecimals(amountDueOf(all, paid)),
-      isPending: all.some(isPricePending),
+      value: toTwoDecimals(amountDueOf(allLines, paid)),
+      isPending: allLines.some(isPricePending),
     },
   ];
 }

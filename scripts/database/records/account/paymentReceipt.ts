@@ -3,7 +3,12 @@ import { translate } from '#session/language/translation';
 import { toDecimal, toTwoDecimals } from '#values/money';
 import { mergeTextLines } from '#values/text/lines';
 
-/** The lines of a receipt in their order: its label, and what it holds. They are written, read and printed by this list. */
+/*
+ * The receipt of a payment is stored as text in the debrief of a diary entry, with one line for each value, such as
+ * "Amount: 50.00". The last part are the comments.
+ */
+
+/** The lines of a receipt in their order, each with its label and its fields. Two fields are separated by a slash. */
 export const receiptLines = [
   ['Crew Member:', 'receiptUser'],
   ['Received From:', 'receiptClient'],
@@ -18,64 +23,78 @@ type Field = Exclude<(typeof receiptLines)[number][number], `${string}:`>;
 
 export type PaymentReceipt = Record<Field | 'receiptComments', string>;
 
-const COMMENTS = 'Other Comments:';
+const COMMENTS_LABEL = 'Other Comments:';
 
-/** All that is ever kept of a card's number. */
+/** Returns the last four digits of a card's number. The app never stores more of it. */
 export const lastFourDigits = (number = ''): string => number.replace(/\D/g, '').slice(-4);
 
-/** The lines above the comments, and these: a comment may well begin with "Amount:". */
+/**
+ * Splits a receipt into its lines and the comments below them. The comments may also contain a line such as "Amount:".
+ */
 export function splitReceipt(debrief: string): [lines: string[], comments: string] {
   const lines = debrief.split(/\r\n?|\n/);
-  const found = lines.findIndex((line) => line.startsWith(COMMENTS));
-  const end = found < 0 ? lines.length : found;
+  const labelIndex = lines.findIndex((line) => line.startsWith(COMMENTS_LABEL));
+  const end = labelIndex < 0 ? lines.length : labelIndex;
   return [lines.slice(0, end), lines.slice(end + 1).join('\n')];
 }
 
-/** A receipt as the debrief of its diary entry. What the office has written besides in the one `before` stays. */
-export function serializeReceipt(receipt: PaymentReceipt, before = ''): string {
+/**
+ * Returns a receipt as the text for the debrief of its diary entry. If the receipt was corrected, `previousText` is the
+ * old text. Lines that the office has added to it are kept.
+ */
+export function serializeReceipt(receipt: PaymentReceipt, previousText = ''): string {
   const { receiptAmount, receiptCardNumber } = receipt;
-  const written = {
+  const values = {
     ...receipt,
     receiptAmount: toDecimal(receiptAmount).isZero() ? receiptAmount : toTwoDecimals(receiptAmount),
     receiptCardNumber: lastFourDigits(receiptCardNumber),
   };
-  const isOther = (line: string) => line.trim() && !receiptLines.some(([label]) => line.startsWith(label));
+  const isAddedByOffice = (line: string) => line.trim() && !receiptLines.some(([label]) => line.startsWith(label));
   return [
-    ...receiptLines.map(([label, ...fields]) => `${label} ${fields.map((field) => written[field]).join('/')}`),
-    ...splitReceipt(before)[0].filter(isOther),
-    COMMENTS,
+    ...receiptLines.map(([label, ...fields]) => `${label} ${fields.map((field) => values[field]).join('/')}`),
+    ...splitReceipt(previousText)[0].filter(isAddedByOffice),
+    COMMENTS_LABEL,
     receipt.receiptComments,
   ].join('\n');
 }
 
 export function parseReceipt(debrief = ''): PaymentReceipt {
   const [lines, receiptComments] = splitReceipt(debrief);
-  const cells = receiptLines.flatMap(([label, ...fields]) => {
+  const values = receiptLines.flatMap(([label, ...fields]) => {
     const text = (lines.findLast((line) => line.startsWith(label)) ?? '').slice(label.length).trim();
     const texts = fields.length > 1 ? text.split('/') : [text];
-    return fields.map((field, place) => [field, texts[place] ?? ''] as const);
+    return fields.map((field, index) => [field, texts[index] ?? ''] as const);
   });
-  const receipt = Object.fromEntries(cells) as Record<Field, string>;
+  const receipt = Object.fromEntries(values) as Record<Field, string>;
   return { ...receipt, receiptCardNumber: lastFourDigits(receipt.receiptCardNumber), receiptComments };
 }
 
-/** What stands for a payment, in the user's language. Its name may have been corrected since it was entered. */
+/**
+ * Returns the description of a payment in the user's language, such as "Payment received from Mr Luc Moreau". The name
+ * is taken from the receipt, because it may have been corrected there.
+ */
 export function describePayment({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'dddebrief'>): string {
-  const [, client] = /^Payment received from (.*)$/.exec(dddesc) ?? [];
-  if (client === undefined) return translate(dddesc);
-  return translate('Payment received from %1', parseReceipt(dddebrief).receiptClient || client);
+  const [, payer] = /^Payment received from (.*)$/.exec(dddesc) ?? [];
+  if (payer === undefined) return translate(dddesc);
+  return translate('Payment received from %1', parseReceipt(dddebrief).receiptClient || payer);
 }
 
 export const isReceipt = (debrief: string): boolean => debrief.startsWith(receiptLines[0][0]);
 
-/** A receipt that was corrected here, on top of what others have made of it: each field says what was changed in it. */
-export function mergeReceipts(before: string, own: string, theirs: string): string {
-  const [known, here, there] = [before, own, theirs].map(parseReceipt) as [
+/**
+ * Merges two versions of a receipt: the fields that were changed on this device, and all others as the office has them.
+ */
+export function mergeReceipts(base: string, local: string, remote: string): string {
+  const [baseReceipt, localReceipt, remoteReceipt] = [base, local, remote].map(parseReceipt) as [
     PaymentReceipt,
     PaymentReceipt,
     PaymentReceipt,
   ];
-  const changed = Object.entries(here).filter(([field, text]) => text !== known[field as Field]);
-  const receiptComments = mergeTextLines(known.receiptComments, here.receiptComments, there.receiptComments);
-  return serializeReceipt({ ...there, ...Object.fromEntries(changed), receiptComments }, theirs);
+  const localChanges = Object.entries(localReceipt).filter(([field, text]) => text !== baseReceipt[field as Field]);
+  const receiptComments = mergeTextLines(
+    baseReceipt.receiptComments,
+    localReceipt.receiptComments,
+    remoteReceipt.receiptComments,
+  );
+  return serializeReceipt({ ...remoteReceipt, ...Object.fromEntries(localChanges), receiptComments }, remote);
 }

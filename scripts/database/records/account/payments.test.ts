@@ -4,19 +4,19 @@ import { fillCodes } from '#session/codes.fixture';
 import { amountPaidOf } from './paid';
 import { readOpenInvoices, readPayments } from './payments';
 
-const take = (rpidnumber: string, amount: string, ddid = '') =>
+const addPayment = (rpidnumber: string, amount: string, ddid = '') =>
   database.save('Diary', { rpidnumber, ddid, ddtype: 'Payment', dddebrief: `Amount: ${amount}` });
 
-/** Invoices by what is charged on them, what they say was paid, and in whose name they are. */
-async function bill(...invoices: [charged: string, deposit?: string, name?: string][]) {
-  for (const [place, [cidvalue, cihdeposit = '', cihname = '']] of invoices.entries()) {
-    const row = { rpidnumber: 'R1', ciinv: String(place + 1) };
+/** Adds invoices with the charged amount, the amount that was paid, and the customer's name. */
+async function addInvoices(...invoices: [charged: string, deposit?: string, name?: string][]) {
+  for (const [index, [cidvalue, cihdeposit = '', cihname = '']] of invoices.entries()) {
+    const row = { rpidnumber: 'R1', ciinv: String(index + 1) };
     await database.save('Custinvh', { ...row, cihname, cihdeposit, cihupdated: 'N' }, { bypass: true });
     await database.save('Custinvd', { ...row, cidvalue }, { bypass: true });
   }
 }
 
-const paid = async () => (await readOpenInvoices('R1')).map(amountPaidOf);
+const readPaidAmounts = async () => (await readOpenInvoices('R1')).map(amountPaidOf);
 
 beforeEach(async () => {
   await database.open();
@@ -25,21 +25,22 @@ beforeEach(async () => {
   fillCodes([]);
 });
 
-test('a payment that waits to be sent counts on the invoices of its job, in their order', async () => {
-  await take('R1', '100.00', '7');
-  await take('R1', '400.00');
-  await take('R1', '50.00');
-  await take('R2', '999.00');
-  await bill(['300.00', '100.00'], ['1000.00']);
-  expect(await paid()).toEqual(['300.00', '250.00']);
+test('a payment that isn’t sent yet counts on the invoices of its job, in their order', async () => {
+  await addPayment('R1', '100.00', '7');
+  await addPayment('R1', '400.00');
+  await addPayment('R1', '50.00');
+  await addPayment('R2', '999.00');
+  await addInvoices(['300.00', '100.00'], ['1000.00']);
+  expect(await readPaidAmounts()).toEqual(['300.00', '250.00']);
   expect(await readPayments('R1')).toHaveLength(3);
 });
 
-test('what somebody has paid counts first on the invoice in his name, also beside what the office has booked', async () => {
-  const from = (name: string, amount: string, ddid = '') => take('R1', `${amount}\nReceived From: ${name}`, ddid);
-  await from('Employer Ltd', '1000.00', '7');
-  await bill(['2400.00', '1000.00', 'Employer Ltd'], ['600.00', '', 'Moreau/Mr Luc']);
-  expect(await paid()).toEqual(['1000.00', '']);
-  await from('Mr Luc Moreau', '700.00');
-  expect(await paid()).toEqual(['1100.00', '600.00']);
+test('a payment counts first on the invoice in the payer’s name, also beside earlier payments', async () => {
+  const payFrom = (name: string, amount: string, ddid = '') =>
+    addPayment('R1', `${amount}\nReceived From: ${name}`, ddid);
+  await payFrom('Employer Ltd', '1000.00', '7');
+  await addInvoices(['2400.00', '1000.00', 'Employer Ltd'], ['600.00', '', 'Moreau/Mr Luc']);
+  expect(await readPaidAmounts()).toEqual(['1000.00', '']);
+  await payFrom('Mr Luc Moreau', '700.00');
+  expect(await readPaidAmounts()).toEqual(['1100.00', '600.00']);
 });

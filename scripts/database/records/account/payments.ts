@@ -9,51 +9,69 @@ import { custinvh } from './custinvh';
 import { amountPaidOf, distributePayments, type Payment } from './paid';
 import { parseReceipt } from './paymentReceipt';
 
-/** The payments that were taken for a job, in the order of the diary. */
-export const readPayments = async (rp: string) => (rp ? diary.get({ rp, type: 'Payment' }) : []);
+/** Returns the diary entries of the payments that crews have received for a job. */
+export const readPayments = async (jobNumber: string) =>
+  jobNumber ? diary.get({ rp: jobNumber, type: 'Payment' }) : [];
 
-/** What the office has of the entries whose correction still waits here, by row id. */
-async function beforeCorrection(): Promise<Map<number, string>> {
+/**
+ * Returns the debriefs of diary entries as the office has them, if a correction isn't sent yet. The keys are the row
+ * ids. The change log keeps the office's value in `sbefore`.
+ */
+async function readDebriefsBeforeCorrection(): Promise<Map<number, string>> {
   const query = `SELECT CAST(sid AS INTEGER) AS id, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync
     WHERE stable = 'Diary' AND sstatus = 'M' AND debrief IS NOT NULL ORDER BY tableID DESC`;
-  const corrected = await database.qp<{ id: number; debrief: string }>({ query });
-  return new Map(corrected.map(({ id, debrief }) => [id, debrief]));
+  const correctedEntries = await database.qp<{ id: number; debrief: string }>({ query });
+  return new Map(correctedEntries.map(({ id, debrief }) => [id, debrief]));
 }
 
 /**
- * What was taken for a job and stands on none of its invoices yet. The office books a payment only some time after it has
- * come there, and then the invoices say something new. So it is kept what it had by then of each payment, by its key: for
- * as long as they say the same, the rest counts beside them.
+ * Returns the payments of a job that its invoices don't include yet.
+ *
+ * The office adds a payment to an invoice some time after it has received it. Nothing says which payments are included,
+ * but the paid amount of the invoices changes. So whenever it changes, this function stores all payments that the
+ * office has at that time. Until the next change, they count as included. They are returned as negative amounts, so
+ * that only the difference remains.
  */
-async function unbooked(rp: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
-  const payments = await readPayments(rp);
-  const paid = toTwoDecimals(sum(invoices.map(amountPaidOf)));
-  const key = `booked/${current.sync.username}/${rp}`;
-  let [before, booked]: [string, [ddid: string, amount: string][]] = JSON.parse(storage.get(key) ?? '["0.00",[]]');
-  if (before !== paid) {
-    const earlier = await beforeCorrection();
-    booked = payments.flatMap(({ tableID, ddid, dddebrief }) =>
-      ddid ? [[ddid, parseReceipt(earlier.get(tableID) ?? dddebrief).receiptAmount]] : [],
+async function readUnbookedPayments(jobNumber: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
+  const entries = await readPayments(jobNumber);
+  const paidOnInvoices = toTwoDecimals(sum(invoices.map(amountPaidOf)));
+  const storageKey = `booked/${current.sync.username}/${jobNumber}`;
+  let [storedAmount, bookedPayments]: [string, [entryId: string, amount: string][]] = JSON.parse(
+    storage.get(storageKey) ?? '["0.00",[]]',
+  );
+  if (storedAmount !== paidOnInvoices) {
+    const debriefsInOffice = await readDebriefsBeforeCorrection();
+    // An entry without an id isn't sent yet, so the office can't have included its payment.
+    bookedPayments = entries.flatMap(({ tableID, ddid, dddebrief }) =>
+      ddid ? [[ddid, parseReceipt(debriefsInOffice.get(tableID) ?? dddebrief).receiptAmount]] : [],
     );
-    storage.set(key, JSON.stringify([paid, booked]));
+    storage.set(storageKey, JSON.stringify([paidOnInvoices, bookedPayments]));
   }
-  const taken = payments.map(({ ddid, dddebrief }) => {
+  const payments = entries.map(({ ddid, dddebrief }) => {
     const { receiptClient: payer, receiptAmount } = parseReceipt(dddebrief);
     return { ddid, payer, paid: toDecimal(receiptAmount) };
   });
-  const payerOf = (ddid: string) => taken.find((one) => one.ddid === ddid)?.payer ?? '';
-  return [...taken, ...booked.map(([ddid, held]) => ({ payer: payerOf(ddid), paid: toDecimal(held).neg() }))];
+  const payerOf = (entryId: string) => payments.find(({ ddid }) => ddid === entryId)?.payer ?? '';
+  return [
+    ...payments,
+    ...bookedPayments.map(([entryId, amount]) => ({ payer: payerOf(entryId), paid: toDecimal(amount).neg() })),
+  ];
 }
 
-/** To be called with the entries of the diary that come in, before they are stored: a payment is news to the invoices here. */
+/**
+ * Prepares for diary entries that the office has sent, and has to be called before they are stored. It stores which
+ * payments the invoices include at this time, because they don't include the new ones.
+ */
 export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Record<string, unknown>>[]): Promise<void> {
-  const jobs = new Set(entries.flatMap((one) => (one.ddtype === 'Payment' ? String(one.rpidnumber) : [])));
-  for (const rp of jobs) await unbooked(rp, await custinvh.get({ rp }));
+  const jobNumbers = new Set(entries.flatMap((entry) => (entry.ddtype === 'Payment' ? String(entry.rpidnumber) : [])));
+  for (const jobNumber of jobNumbers) await readUnbookedPayments(jobNumber, await custinvh.get({ rp: jobNumber }));
 }
 
-/** The open invoices of a job in their order, with all that was paid, whether or not the office has booked it. */
-export async function readOpenInvoices(rp: string): Promise<Custinvh[]> {
-  const [all, charges] = await Promise.all([custinvh.get({ rp }), custinvd.get({ rp })]);
-  const open = all.filter(({ cihupdated }) => cihupdated === 'N').sort((a, b) => a.ciinv.localeCompare(b.ciinv));
-  return distributePayments(open, charges, await unbooked(rp, all));
+/** Returns the open invoices of a job. They include all payments, even those that the office hasn't added yet. */
+export async function readOpenInvoices(jobNumber: string): Promise<Custinvh[]> {
+  const [invoices, charges] = await Promise.all([custinvh.get({ rp: jobNumber }), custinvd.get({ rp: jobNumber })]);
+  const openInvoices = invoices
+    .filter(({ cihupdated }) => cihupdated === 'N')
+    .sort((a, b) => a.ciinv.localeCompare(b.ciinv));
+  return distributePayments(openInvoices, charges, await readUnbookedPayments(jobNumber, invoices));
 }

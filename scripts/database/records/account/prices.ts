@@ -2,10 +2,10 @@ import type { Code, Custinvd } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 
-/** No price is something else than a price of 0. */
+/** Whether a line has no price. A price of 0 is a price. */
 export const hasNoPrice = ({ rate, value }: { rate?: string; value?: string }): boolean => rate === '' && value === '';
 
-/** A charge that waits for the office's price. */
+/** Whether the office still has to set the price of a charge. Only real items (type "I") have one, and totals don't. */
 export const isPricePending = ({
   cidtype,
   cidrate: rate,
@@ -13,6 +13,9 @@ export const isPricePending = ({
 }: Pick<Custinvd, 'cidtype' | 'cidrate' | 'cidvalue'>): boolean =>
   varcheck.match(cidtype, 'I') && hasNoPrice({ rate, value });
 
-/** The tax on a product, which its line is to know from the start: whoever prices it by hand adds none himself. */
-export const productTax = ({ ctax }: Partial<Code>): Partial<Pick<Code, 'ccode' | 'ccost'>> =>
-  (ctax && getBufferList('Tax').find(({ ccode }) => ccode === ctax)) || {};
+/**
+ * Returns the tax on a product: its code and its percentage. A new line gets both at once, because a user who enters a
+ * price doesn't add the tax.
+ */
+export const productTax = ({ ctax: taxCode }: Partial<Code>): Partial<Pick<Code, 'ccode' | 'ccost'>> =>
+  (taxCode && getBufferList('Tax').find(({ ccode }) => ccode === taxCode)) || {};
