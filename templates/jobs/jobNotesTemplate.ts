@@ -6,6 +6,7 @@ import { joinLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
+/** A note under its heading, or a hint that there is none yet. */
 const noteBlock = (heading: string, text: string) =>
   summaryCard(
     heading,

@@ -7,6 +7,7 @@ import { formatWaybillDate } from './waybillsTemplate';
 /** Labels of a waybill, and the columns that they show. */
 type LabelledColumns = Record<string, keyof Waybill>;
 
+/** What is transported, and by how many people and vehicles. */
 const loadColumns: LabelledColumns = {
   OBL: 'wobl',
   Type: 'wtype',
@@ -20,6 +21,7 @@ const loadColumns: LabelledColumns = {
   Crates: 'wcrates',
 };
 
+/** The containers, the packing material, and volume and weight of the load. */
 const sizeColumns: LabelledColumns = {
   '20 Ft': 'w20ft',
   '40 Ft': 'w40ft',

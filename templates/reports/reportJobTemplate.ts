@@ -26,6 +26,7 @@ type Report = Pick<FullReport, 'settings' | 'diary'>;
 const jobNumber = ({ rnumber, rsynctoken }: Removal) =>
   !rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : html`<data>${rnumber}</data>`;
 
+/** The block for a short job summary. It only has the most important fields. */
 const shortJobBlock = (job: Removal, { diary, settings }: Report) =>
   reportFields([
     ['Name', clientName(job)],
@@ -92,6 +93,7 @@ function placeBlock(end: MoveEnd, job: Removal, { diary, settings }: Report) {
     </div>`;
 }
 
+/** The origin and the destination, and the notes for which the parameters of the report ask. */
 const placesAndNotes = (job: Removal, report: Report) => html`
   <div class="reportColumns">${placeBlock('f', job, report)}${placeBlock('t', job, report)}</div>
   ${reportFields([
@@ -99,6 +101,7 @@ const placesAndNotes = (job: Removal, report: Report) => html`
     varcheck.match(report.settings.showinternalnotes, 'yes') && ['Internal Notes', decodeNote(job.rsmcomments)],
   ])}`;
 
+/** The block for all other reports. The condition report of an object leaves out the addresses. */
 const fullJobBlock = (job: Removal, report: Report) => html`
   <div class="reportColumns">
     <div>

@@ -8,6 +8,7 @@ import { translate } from '#session/language/translation';
 import { reportJobFooterTemplate, type SignatureContent } from './reportJobFooterTemplate';
 import { reportJobTemplate } from './reportJobTemplate';
 
+/** The headings of the sections. Sections without one bring their own. */
 const headings: Partial<Record<BlockId, string>> = {
   reportFeedbackDiv: 'Feedback',
   reportChargesDiv: 'Charges',

@@ -11,12 +11,14 @@ import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';
 import { joinWithDashes } from '#values/text/strings';
 import { boldIfToday, captions, shortDate, summaryLine, title } from './cells';
 
+/** The charges of a job. A charge without a price yet is shown as such. */
 export const detailsChargeTemplate: RowTemplate<Custinvd> = {
   header: () => html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`,
   row: ({ ciddesc, cidvalue }) =>
     summaryLine(translateOfficeText(ciddesc), [strings.num(cidvalue || PRICE_PENDING)], 'summaryWide'),
 };
 
+/** The diary entries of a job, with today's entries in bold. */
 export const detailsDiaryTemplate: RowTemplate<Diary> = {
   header: () =>
     html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`,

@@ -22,6 +22,7 @@ type Measurements = ReturnType<typeof calculateMeasurements>;
 const labelledValue = ([label, value]: LabelledValue) =>
   html`<div><dt class="label">${translate(label)}:</dt><dd class="field">${value}</dd></div>`;
 
+/** A list of values with their labels. Without any, nothing is drawn. */
 const valueList = (values: readonly LabelledValue[], className = '') =>
   values.length ? html`<dl class="objectFacts ${className}">${values.map(labelledValue)}</dl>` : nothing;
 

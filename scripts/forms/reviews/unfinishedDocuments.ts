@@ -8,7 +8,7 @@ const keyParts = ['type', 'key', 'ddid', 'riid', 'diaryEntryId'] as const;
 const userPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
 
 /**
- * Returns the key under which a review is remembered, for example "paper/KIM/Handover/R1//". The job number has to
+ * Returns the key under which a review is remembered, for example "paper/KIM/Handover/R1/3001//". The job number has to
  * stand between slashes, because it is replaced there when a new job gets another number.
  */
 function storageKeyOf({ options, diaryEntryId }: Review): string {

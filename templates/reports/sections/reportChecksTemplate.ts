@@ -22,6 +22,7 @@ const legend = () => html`
     ${Object.entries(resultMeanings).map(([letter, text]) => html`<span>${checkResultLetter(letter)} ${translate(text)}</span>`)}
   </div>`;
 
+/** The table with the checks of a job, and how many items each of them has found. */
 const checksTable = (checks: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [

@@ -8,6 +8,7 @@ import { accessField, area, codeLookup, countryFields, required } from '../field
 /** For fields that can't be changed, and that are hidden until the user unfolds their group. */
 const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
+/** The fields of the form for a new address. */
 const addFields: Fields<Custcon> = [
   {
     group: 'Address',
@@ -35,6 +36,7 @@ const addFields: Fields<Custcon> = [
   { text: 'Is DSP', value: 'ccisdsp', ...hiddenDetail },
 ];
 
+/** The fields of the form for an existing address. Its type can't be changed. */
 const editFields: Fields<Custcon> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },

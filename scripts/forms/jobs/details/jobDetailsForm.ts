@@ -39,6 +39,7 @@ const createEditCommand = (setting: string, run: () => unknown): Command => ({
   run,
 });
 
+/** The buttons of the page, by the section in which they are shown. */
 const commands = {
   information: [
     createEditCommand('JobDetailsEditable', () => editJob('Information')),

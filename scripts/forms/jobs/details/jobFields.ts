@@ -18,12 +18,14 @@ const mapField = (value: Column): Field => ({
 
 const contactField = (value: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value };
 
+/** The name of the customer. */
 export const client: Fields<Removal> = [
   { group: 'Client', text: 'Last Name', value: 'rlast', desc: 'eg. Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
 ];
 
+/** The fields for the address from which the items are collected. */
 export const origin = (): Fields<Removal> => [
   { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
@@ -40,6 +42,7 @@ export const origin = (): Fields<Removal> => [
   { text: 'Email', value: 'remail', type: 'email', desc: 'Email' },
 ];
 
+/** The fields for the address to which the items are delivered. */
 export const destination = (): Fields<Removal> => [
   { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
@@ -57,6 +60,7 @@ export const destination = (): Fields<Removal> => [
   { text: 'Email', value: 'rtemail', type: 'email' },
 ];
 
+/** The fields for the job itself: its type and status, the staff, and what was agreed with the customer. */
 const details: Fields<Removal> = [
   { group: 'Details', ...readOnlyField('Number', 'rnumber') },
   { text: 'File', value: 'rfile' },
@@ -75,6 +79,7 @@ const details: Fields<Removal> = [
   { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
 ];
 
+/** The fields for the transport. */
 const shipping: Fields<Removal> = [
   { group: 'Shipping', ...readOnlyField('Origin Port', 'rportf') },
   readOnlyField('Dest Port', 'rport'),
@@ -88,6 +93,7 @@ const shipping: Fields<Removal> = [
   { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
 ];
 
+/** The fields of the section "Information". Some companies enter the move date as a text, such as "mid March". */
 export const information = (): Fields<Removal> => [
   ...details,
   {

@@ -45,10 +45,11 @@ const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
 
 /**
  * Returns how a report groups and sorts its inventory and its list of objects, as its parameters "group" and "sort"
- * say. `byContainer` overrules the group, because such a company checks a whole container at once.
+ * say. If the crew checks whole containers at once (`isCheckedByContainer`), the inventory is always grouped by
+ * container.
  */
-export function arrangementOf({ group, sort = '' }: ReportSettings, byContainer: boolean): Arrangement {
-  const [inventoryGroup, objectGroup] = groupColumns.get(byContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];
+export function arrangementOf({ group, sort = '' }: ReportSettings, isCheckedByContainer: boolean): Arrangement {
+  const [inventoryGroup, objectGroup] = groupColumns.get(isCheckedByContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];
   const [inventorySort = [], objectSort = []] = sortColumns.get(sort.toLowerCase()) ?? [['rcdesc'], ['rcdesc']];
   return {
     inventory: { group: inventoryGroup, sort: inventorySort },

@@ -26,7 +26,8 @@ export async function createReport(
   const isWarehouseCall = bb.get('isWarehouseCall') === true;
   const jobNumber = latestJobNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(jobNumber);
-  const byContainer = isSettingOn('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
+  const isCheckedByContainer =
+    isSettingOn('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
   // An entry without a job number belongs to a report without a job.
   const isEntryOfReport =
     !!currentEntry.ddid && (currentEntry.rpidnumber ? currentEntry.rpidnumber === jobNumber : !job);
@@ -37,7 +38,7 @@ export async function createReport(
     job,
     diary: isEntryOfReport ? currentEntry : undefined,
     isWarehouseCall,
-    arrangement: arrangementOf(settings, byContainer),
+    arrangement: arrangementOf(settings, isCheckedByContainer),
   };
 }
 

@@ -118,9 +118,9 @@ async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void
     return { reportDocument, deleteDraft: await storeDraft(reportDocument) };
   };
   const { reportDocument, deleteDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepareDraft));
-  const request = reportDocument.requests[box.id]!;
-  const signatureBefore = signature.findStored(request);
-  const change = await signature.init(request);
+  const signatureRequest = reportDocument.requests[box.id]!;
+  const signatureBefore = signature.findStored(signatureRequest);
+  const change = await signature.init(signatureRequest);
   if (change === 'saved') sendMessages(loadedReport);
   const newPdf = change && storeAsPdf(reportDocument, { clearedSignature: signatureBefore?.tableID });
   if (newPdf && state.loadedReport === loadedReport) storedPdf = newPdf;

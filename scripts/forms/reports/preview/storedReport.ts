@@ -92,6 +92,7 @@ export function storeAsPdf(
     const readyDocument = await reportDocument;
     return [readyDocument, await readSignatures(readyDocument)] as const;
   })();
+  // An error is handled when the queue comes to this PDF. Without this line, it would count as unhandled until then.
   documentAndSignatures.catch(() => undefined);
   const storedPdf = enqueue(async () => createPdf(...(await documentAndSignatures), author, options)).catch(
     (error) => void file.err(error),

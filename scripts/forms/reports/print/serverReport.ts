@@ -19,9 +19,10 @@ import { type ReportParameters, reportedJobNumber, serializeParameters } from '.
  * sent yet doesn't count, because the office doesn't print it.
  */
 async function hasPendingChanges(jobNumber: string): Promise<boolean> {
+  // An entry of the change log (`Sync`) names the job in `sfk`, the table in `stable` and the id of the row in `sid`.
   const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: jobNumber }] });
   if (changes.some(({ stable: table }) => table !== 'File')) return true;
-  const changedFileIds = new Set(changes.map(({ sid }) => String(sid)));
+  const changedFileIds = new Set(changes.map(({ sid: rowId }) => String(rowId)));
   return (await file.readSummaries()).some(
     ({ tableID, fitype }) => changedFileIds.has(String(tableID)) && fitype !== 'Report',
   );

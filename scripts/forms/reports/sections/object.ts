@@ -45,6 +45,7 @@ async function readJobObjects(report: Report) {
   return joinObjectCodes(sortAndGroupRows(lines, arrangement.object).flatMap(([, group]) => group));
 }
 
+/** Reads the objects of the warehouse or of the job, with their photos if the parameters of the report ask for them. */
 async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
   const { photo, photos } = report.settings;
   const hasPhotos = [photo, photos].some((setting) => varcheck.match(setting, 'yes'));

@@ -45,6 +45,7 @@ interface Packing {
   send(values: RowValues): Promise<boolean>;
 }
 
+/** Opens the form for a new container, in which objects can be packed at once. */
 export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openOfficeForm({
     title: 'Add Casing',
@@ -54,6 +55,7 @@ export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Prom
     send,
   });
 
+/** Opens the form in which the user scans or selects a container. The office has to confirm that it exists. */
 const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openOfficeForm({
     title: 'Pack Into Existing Container',

@@ -33,7 +33,8 @@ import {
 import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lines';
 
 /**
- * Returns the columns of a job's line, without those that `joinObjectCodes` has added from its object in the warehouse.
+ * Returns the columns of a job's line, without those that `joinObjectCodes` has added from its object in the warehouse,
+ * such as `cdesc`.
  */
 const removeObjectColumns = (line: object): RowValues =>
   Object.fromEntries(

@@ -34,6 +34,7 @@ const measurementsOfLine = (line: ObjectLine): RowValues =>
   addMissingWeights(
     Object.fromEntries(
       measurements.map((property) => {
+        // All of these columns hold texts, like `rckgs`.
         const column = objectLineColumns[property] as 'rckgs';
         return [column, Number(line[column]) === 0 ? '' : line[column]];
       }),

@@ -69,6 +69,9 @@ export async function requestObjectChange(
   return isDone;
 }
 
+/**
+ * Returns the request that searches the warehouse for a number: an object with its contents, a container or a location.
+ */
 export const createSearchRequest = (barcode: string): SyncRequest => ({
   type: 'Barcode',
   barcode,
@@ -129,6 +132,7 @@ export async function fetchObjectWithContents(
   return [object, ...(await Promise.all(contents)).flat()];
 }
 
+/** Returns the request that moves objects to a location. An empty one removes them from their locations. */
 export const createMoveRequest = (
   objects: readonly SyncObject[],
   location: string,
@@ -141,6 +145,7 @@ export const createMoveRequest = (
   objecttype: 'object',
 });
 
+/** Names objects by their numbers in a request. */
 export const toRequestObjects = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 

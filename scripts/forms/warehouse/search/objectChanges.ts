@@ -29,6 +29,9 @@ import {
 import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
+/** Stands in a request for the warehouse where a request for a job has its number. */
+const NO_JOB = '0';
+
 const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
 
 /**
@@ -116,7 +119,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
     draftKey: numbers.toSorted().join(' '),
     send: (values) =>
       requestObjectChange(
-        { type: 'SetCasing', rpidnumber: '0', objects: [toRequestObject(values), ...toRequestObjects(numbers)] },
+        { type: 'SetCasing', rpidnumber: NO_JOB, objects: [toRequestObject(values), ...toRequestObjects(numbers)] },
         {
           failure: CASING_FAILED,
           done(updates) {
@@ -134,7 +137,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await checkPacking('unpacked', ids);
   if (!numbers.length) return;
   await requestObjectChange(
-    { type: 'UnPack', rpidnumber: '0', objects: toRequestObjects(numbers) },
+    { type: 'UnPack', rpidnumber: NO_JOB, objects: toRequestObjects(numbers) },
     {
       failure: UNPACK_FAILED,
       done: (updates) => showConfirmedChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
@@ -146,7 +149,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
 /** Sends an edited object to the office. `values` are all values of its form, or all of its columns. */
 const saveObject = ({ tableID, ctype, ccode }: Code, values: RowValues): Promise<boolean> =>
   requestObjectChange(
-    { type: 'SaveObject', rpidnumber: '0', objects: [toRequestObject(values)] },
+    { type: 'SaveObject', rpidnumber: NO_JOB, objects: [toRequestObject(values)] },
     {
       failure: SAVE_FAILED,
       async done(updates) {

@@ -88,6 +88,7 @@ async function fetchAndShowResults(barcode: string, text: string, oldTicks: read
   void sync.finaliseSync();
 }
 
+/** Checks the text, asks the office and shows the results. Only one search runs at a time. */
 async function search(text: string, oldTicks: readonly number[] = []): Promise<void> {
   if (searchState.isSearching) return;
   searchState.text = text;
