@@ -2,11 +2,14 @@ import type { SaveRow } from '#database/database';
 import { isSettingOn } from '#session/codes';
 import { file } from './file';
 
-/** Some companies keep their customers' signatures from ever leaving the device. */
+/** Whether a file is never sent to the office. Some companies want this for the signatures of their customers. */
 export const isKeptOnDevice = ({ fitype }: { fitype?: unknown }): boolean =>
   fitype === 'Signature' && isSettingOn('StopSignatureSync');
 
-/** Changes these columns and no others: the file keeps its job, its diary entry and its links. */
-export async function changeFile(of: { tableID: number; fitype: string }, columns: SaveRow<'File'>): Promise<void> {
-  await file.save({ ...columns, tableID: of.tableID, keep: true }, { bypass: isKeptOnDevice(of) });
+/** Changes only these columns of a file. It stays with its job and its diary entry. */
+export async function changeFile(
+  { tableID, fitype }: { tableID: number; fitype: string },
+  columns: SaveRow<'File'>,
+): Promise<void> {
+  await file.save({ ...columns, tableID, keep: true }, { bypass: isKeptOnDevice({ fitype }) });
 }

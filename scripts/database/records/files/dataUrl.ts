@@ -1,11 +1,14 @@
 interface UrlContent {
   /** The MIME type. */
   enc: string;
-  /** Empty when the content is not written in base64. */
+  /** The content in base64. It is empty if the URL has its content in another form. */
   b64: string;
 }
 
-/** Takes a data URL apart; false when it is none. */
+/**
+ * Splits a data URL, such as "data:image/jpeg;base64,AAAA", into its type and its content. Returns false if the text is
+ * no data URL.
+ */
 export function parseUrl(url: string): UrlContent | false {
   const [head, scheme, type = '', parameters = ''] = /^([^:;,]*):([^;,]*);([^,]*),/.exec(url) ?? [];
   if (head === undefined) return false;
@@ -13,6 +16,6 @@ export function parseUrl(url: string): UrlContent | false {
   return { enc: scheme === 'data' ? type : 'application/octet-stream', b64: isBase64 ? url.slice(head.length) : '' };
 }
 
-/** The data URL of a stored file; false while it has no content. */
+/** Returns the data URL of a stored file, or false if the file has no content yet. */
 export const getUrl = ({ fiencoding, fidata }: { fiencoding?: string; fidata?: string }): string | false =>
   !!fiencoding && !!fidata && `data:${fiencoding};base64,${fidata}`;

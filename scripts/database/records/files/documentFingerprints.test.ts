@@ -10,26 +10,30 @@ beforeEach(async () => {
 });
 
 test.each([
-  ['offer', 'offer', 'filed'],
+  ['offer', 'offer', 'the same'],
   ['offer', 'newOffer', 'replaced'],
   ['offer', 'newOffer client', 'replaced'],
-  ['offer client', 'offer client', 'filed'],
+  ['offer client', 'offer client', 'the same'],
   ['offer client', 'offer client crew', 'replaced'],
   ['offer client', 'offer crew', 'kept'],
   ['offer client', 'newOffer client crew', 'kept'],
   ['offer client', 'newOffer', 'kept'],
-  ['offer signed', 'offer', 'filed'],
+  ['offer signed', 'offer', 'the same'],
   ['offer signed', 'offer client', 'replaced'],
   ['offer signed', 'newOffer client', 'kept'],
   ['offer', 'offer signed', 'replaced'],
   ['', 'offer', 'kept'],
-])('a PDF marked "%s" is, for the paper "%s", %s', async (fimark, mark, fate) => {
+])('a PDF with the fingerprint "%s" is, for a document with "%s", %s', async (fimark, fingerprint, expected) => {
   const [id] = await database.save('File', { fitable: 'Reports', fimark });
-  const fateOf = async () => {
+  const findRelation = async () => {
     const rows = await file.getDetails();
-    return findSameDocument(rows, mark) ? 'filed' : findReplacedDocument(rows, mark) ? 'replaced' : 'kept';
+    return findSameDocument(rows, fingerprint)
+      ? 'the same'
+      : findReplacedDocument(rows, fingerprint)
+        ? 'replaced'
+        : 'kept';
   };
-  expect(await fateOf()).toBe(fate);
+  expect(await findRelation()).toBe(expected);
   await markDocumentsAsSent([id!]);
-  expect(await fateOf()).toBe(fate === 'filed' ? fate : 'kept');
+  expect(await findRelation()).toBe(expected === 'the same' ? expected : 'kept');
 });

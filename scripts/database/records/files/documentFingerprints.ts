@@ -2,32 +2,51 @@ import { database } from '#database/database';
 import type { File } from '#database/rows';
 
 /*
- * By its mark (`fimark`) this phone knows a PDF that it has made: a word for what the paper says, whether its questions were
- * signed on it, one for each signature beneath, and at last whether it went along with a message. No mark leaves the phone,
- * and a PDF without one is never replaced.
+ * Each PDF that the app makes has a fingerprint in the column `fimark`. By it, the app finds out whether it has made
+ * the same document before. The fingerprint has several parts with spaces between:
+ * - a hash of the document's text,
+ * - "signed" if it contains signed answers to questions,
+ * - the id of each signature at its end,
+ * - "sent" if the PDF was attached to a message.
+ *
+ * Fingerprints are never sent to the office. A PDF without one is never replaced.
  */
-type Marked = Pick<File, 'tableID' | 'fimark'>;
+type FileWithFingerprint = Pick<File, 'tableID' | 'fimark'>;
 
 const SENT = ' sent';
 
-/** Among its questions. A later look can't tell where they were signed, and asks for the same paper without this word. */
+/** Is added to a fingerprint if the answers in the document are signed. */
 export const SIGNED_SUFFIX = ' signed';
 
-/** The PDF that is this very paper. */
-export const findSameDocument = <Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined =>
+/**
+ * Returns the PDF with this fingerprint. A PDF with signed answers is also found without the suffix, because the app
+ * can't tell later where the answers were signed.
+ */
+export const findSameDocument = <Row extends FileWithFingerprint>(
+  rows: readonly Row[],
+  fingerprint: string,
+): Row | undefined =>
   rows.findLast(({ fimark }) => {
-    const own = fimark.replace(SENT, '');
-    return own === mark || own.replace(SIGNED_SUFFIX, '') === mark;
+    const storedFingerprint = fimark.replace(SENT, '');
+    return storedFingerprint === fingerprint || storedFingerprint.replace(SIGNED_SUFFIX, '') === fingerprint;
   });
 
-/** The PDF in whose place the new one comes: the same paper with fewer signatures, or else one that nobody has signed. */
-export function findReplacedDocument<Row extends Marked>(rows: readonly Row[], mark: string): Row | undefined {
-  const words = (mark + SIGNED_SUFFIX).split(' ');
-  const isSame = ({ fimark }: Marked) => fimark.split(' ').every((word) => words.includes(word));
-  return rows.findLast(isSame) ?? rows.findLast(({ fimark }) => /^\S+$/.test(fimark));
+/**
+ * Returns the PDF that is replaced by a new one: the same document with fewer signatures, or otherwise one that nobody
+ * has signed. A PDF that was sent is never replaced.
+ */
+export function findReplacedDocument<Row extends FileWithFingerprint>(
+  rows: readonly Row[],
+  fingerprint: string,
+): Row | undefined {
+  const newParts = (fingerprint + SIGNED_SUFFIX).split(' ');
+  const hasNoOtherParts = ({ fimark }: FileWithFingerprint) =>
+    fimark.split(' ').every((part) => newParts.includes(part));
+  // A fingerprint with only one part is that of an unsigned PDF.
+  return rows.findLast(hasNoOtherParts) ?? rows.findLast(({ fimark }) => /^\S+$/.test(fimark));
 }
 
-/** What somebody is sent stays as it is. */
+/** Marks PDFs as sent, because a document that somebody has received must not change any more. */
 export const markDocumentsAsSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
   database.delm({
     statements: [

@@ -24,14 +24,14 @@ test.each([
   [{ rp: '00123', desc: 'Tür 1/2', riid: 'r1' }, '123-Tuer 1-2-riid-r1-20240501150'],
   [{ rp: '2024-05-01' }, '2024-05-01-20240501150'],
   [{}, 'JO-20240501150'],
-])('the file of %j gets a name that tells whose it is', (request, start) => {
+])('the name of a file with %j says to whom it belongs', (request, start) => {
   const [first, second] = [file.create(request), file.create(request)];
   expect(first.fifilename).toMatch(new RegExp(`^${start}\\d{6}$`));
   expect(second.fifilename).not.toBe(first.fifilename);
   expect(first).toMatchObject({ fidate: '01/05/24', fidateiso: '2024-05-01', fitime: '15:07', fiitem: '' });
 });
 
-test('a file made at a visit carries the visit', async () => {
+test('a file that is made for a diary entry belongs to this entry', async () => {
   current.diary = blankRow<DiaryRow>({ ddid: 'd1', dddesc: 'Pack' });
   bb.set('isDiary', true);
   const [photo] = await file.save(file.create({ rp: '1', data: 'data:image/jpeg;base64,AAAA' }));
@@ -40,7 +40,7 @@ test('a file made at a visit carries the visit', async () => {
   expect(await file.getByTid(photo.tableID)).toMatchObject([{ ddid: 'd1', fidata: 'AAAA' }]);
 });
 
-test('a list reads no content, and a row saved from it leaves the content alone', async () => {
+test('a list is read without the content of its files, which stays if a row is saved', async () => {
   const [{ tableID }] = await file.save({ fidata: 'AAAA', fiencoding: 'image/png', fidesc: 'a-b', tableID: '' });
   const [row] = await file.getDetails({ desc: 'a:b' });
   expect(row).toMatchObject({ tableID, fifilename: 'File' });
@@ -52,7 +52,7 @@ test('a list reads no content, and a row saved from it leaves the content alone'
   expect(file.getUrl(stored!)).toBe('data:image/gif;base64,BBBB');
 });
 
-test('a photo that is changed after it was saved keeps the change', async () => {
+test('a photo can be changed and saved again', async () => {
   const [photo] = await file.save({ fidata: '', url: 'data:image/png;base64,AAAA' });
   photo.fidata = 'BBBB';
   await file.save(photo);
@@ -67,6 +67,6 @@ test.each([
   ['data:image/jpeg;base64', false],
   ['data,image:jpeg;base64', false],
   ['', false],
-])('the data URL %s', (url, content) => {
+])('the data URL %s is parsed', (url, content) => {
   expect(file.parseUrl(url)).toEqual(content);
 });

@@ -12,21 +12,22 @@ export type { FileDetails, FileSummary } from './fileTable';
 
 type FileRow = SaveRow<'File'>;
 
-/** The file to be made. Its name is always made here. */
+/** Describes a new file. Its name is always generated. */
 export interface FileRequest {
-  /** Row id of a file to be written over. */
+  /** The row id of an existing file that is replaced. */
   tableid?: number | string;
-  /** The job number, or an ISO date for a file of no job. */
+  /** The job number, or an ISO date if the file doesn't belong to a job. */
   rp?: number | string;
   type?: string;
+  /** The table with the row to which the file belongs. */
   table?: string;
   ref?: string;
-  /** The owner's row id. */
+  /** The id of this row. */
   item?: number | string;
   id?: number | string;
   desc?: string;
   details?: string;
-  /** The content: in base64 together with its `encoding`, or as a data URL. */
+  /** The content, either in base64 together with its `encoding`, or as a data URL in `data`. */
   b64?: string;
   encoding?: string;
   data?: string;
@@ -42,27 +43,30 @@ export interface FileRequest {
   fiwarning?: string;
 }
 
-type Described = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';
+type ColumnInRequest = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';
 
-/** Others may say the same in the words of the table. */
-type GivenRequest = FileRequest & Partial<Pick<File, Described>>;
+/** Instead of the names above, a request can also use the names of the columns. */
+type AnyFileRequest = FileRequest & Partial<Pick<File, ColumnInRequest>>;
 
-/** One record asks for files, and for a new one. */
-type FileWrapper = ReturnType<typeof fileTable.wrapper> & GivenRequest;
+/** The options of `file.get` and `file.create`, which callers may put into one object. */
+type FileWrapper = ReturnType<typeof fileTable.wrapper> & AnyFileRequest;
 
 const contentOf = (url: string | undefined): FileRow => {
   const content = url ? parseUrl(url) : false;
   return content ? { fiencoding: content.enc, fidata: content.b64 } : {};
 };
 
-/** The camera may have been open for a line that has become a piece meanwhile. */
-function itemOf({ item, id, table, fitable = table, fiitem = '' }: GivenRequest): string {
-  const named = item || id || fiitem;
-  return String(fitable === 'Remcost' ? latestLineId(named) : named);
+/**
+ * Returns the id of the row to which the file belongs. If this was a line that was merged into another one while the
+ * camera was open, returns the id of the other one.
+ */
+function ownerIdOf({ item, id, table, fitable = table, fiitem = '' }: AnyFileRequest): string {
+  const ownerId = item || id || fiitem;
+  return String(fitable === 'Remcost' ? latestLineId(ownerId) : ownerId);
 }
 
-/** A new file, not saved yet. */
-function create(request: GivenRequest = {}): FileRow {
+/** Returns the row of a new file, which isn't saved yet. */
+function create(request: AnyFileRequest = {}): FileRow {
   const { tableid, rp, desc, data, payid, rcid, riid, inid, raid, ddid, fiwarning } = request;
   return {
     ...(tableid && { tableID: tableid }),
@@ -71,7 +75,7 @@ function create(request: GivenRequest = {}): FileRow {
     fifilename: createFileName(request),
     fitype: request.type || request.fitype,
     firef: request.ref || request.firef,
-    fiitem: itemOf(request),
+    fiitem: ownerIdOf(request),
     fidesc: safeFileName(desc || request.fidesc),
     fidetails: request.details || request.fidetails,
     fidata: request.b64 || request.fidata,
@@ -91,43 +95,46 @@ function create(request: GivenRequest = {}): FileRow {
 }
 
 type ChangedFile = FileRow & {
-  /** New content as a data URL. */
+  /** The new content as a data URL. */
   url?: string;
-  /** Write just the columns given: nothing is completed. */
+  /** If true, only the given columns are stored, and nothing is added to them. */
   keep?: boolean;
 };
 
-/** What a file gets on its way into the table; in diary mode it belongs to the current entry. */
-const completed = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
+/**
+ * Returns what is added to a file before it is saved: a name, the content of its data URL, and the current diary entry
+ * if the user works on one instead of a whole job.
+ */
+const createAddedColumns = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
   ...(!tableID && { fifilename: fifilename || 'File' }),
   ...contentOf(url),
   ...(entryIdInEntryMode() && { ddid: entryIdInEntryMode() }),
 });
 
-/** Answers the file as it was saved, with its row id, ready to be changed and saved again. */
+/** Saves a file. Returns the same row with its id, so that it can be changed and saved again. */
 async function save<R extends ChangedFile>(row: R, options?: SaveOptions): Promise<[R & { tableID: number }]> {
   const { url, keep, ...columns } = row;
-  const added = keep ? {} : completed(row, url);
-  const [tableID] = await fileTable.save({ ...columns, ...added }, options);
-  return [Object.assign(row, added, { tableID: Number(tableID), url: undefined, keep: undefined })];
+  const addedColumns = keep ? {} : createAddedColumns(row, url);
+  const [tableID] = await fileTable.save({ ...columns, ...addedColumns }, options);
+  return [Object.assign(row, addedColumns, { tableID: Number(tableID), url: undefined, keep: undefined })];
 }
 
-/** Prepares the deletes of the files that have the names of the given ones; with true, of all. */
+/** Prepares the deletion of the files with the same names as the given ones. With `true`, all files are deleted. */
 function deleteFiles(changes: true | ChangeSet): BulkQuery {
   if (changes === true) return { statements: [{ sql: 'DELETE FROM File' }] };
-  const names = (changes.File ?? []).flatMap(({ fifilename }) => fifilename || []);
-  return { statements: names.flatMap((name) => database.delq('File', name, 'fifilename') ?? []) };
+  const fileNames = (changes.File ?? []).flatMap(({ fifilename }) => fifilename || []);
+  return { statements: fileNames.flatMap((fileName) => database.delq('File', fileName, 'fifilename') ?? []) };
 }
 
-/** Photos, signatures and reports, whole in their rows. */
+/** Photos, signatures and reports. The content of a file is stored in its row. */
 export const file = {
   ...fileTable,
   create,
   save,
   safeFileName,
   getUrl,
-  // Offered by name; the app itself has no caller.
-  wrapper: (given?: FileWrapper): FileWrapper => ({ ...given }),
+  // The app doesn't call these. They are available to others by name.
+  wrapper: (options?: FileWrapper): FileWrapper => ({ ...options }),
   parseUrl,
   deleteFiles,
 };

@@ -3,7 +3,7 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 
-const spelled = new Map([
+const spelledOutLetters = new Map([
   ['Ü', 'Ue'],
   ['Ä', 'Ae'],
   ['Ö', 'Oe'],
@@ -13,21 +13,29 @@ const spelled = new Map([
   ['ß', 'ss'],
 ]);
 
-/** Text that can stand in the name of a file. */
+/**
+ * Returns a text without the characters that can't be part of a file name. If the office wants it (setting `SafeFile`),
+ * umlauts are also spelled out: "Tür 1/2" becomes "Tuer 1-2".
+ */
 export function safeFileName<V>(value: V): V extends null | undefined | '' ? V : string;
 export function safeFileName(value: unknown): unknown {
   if (value === undefined || value === null || value === '') return value;
-  const safe = String(value).replace(/[<>:"/\\|?*()']/g, '-');
-  const isSpelled = /^y/i.test(getSetting('SafeFile').value);
-  return isSpelled ? safe.replace(/[ÜÄÖüäöß]/g, (letter) => spelled.get(letter) ?? letter) : safe;
+  const safeText = String(value).replace(/[<>:"/\\|?*()']/g, '-');
+  const shouldSpellOut = /^y/i.test(getSetting('SafeFile').value);
+  return shouldSpellOut
+    ? safeText.replace(/[ÜÄÖüäöß]/g, (letter) => spelledOutLetters.get(letter) ?? letter)
+    : safeText;
 }
 
-let last = 0;
+let lastTimestamp = 0;
 
-/** Files are deleted by their names: two that are made at once must not share one. */
-function moment(): Date {
-  last = Math.max(Date.now(), last + 1);
-  return new Date(last);
+/**
+ * Returns the current time, but never the same twice. Files are deleted by their names, so two must not have the same
+ * one.
+ */
+function getUniqueTime(): Date {
+  lastTimestamp = Math.max(Date.now(), lastTimestamp + 1);
+  return new Date(lastTimestamp);
 }
 
 interface NameParts {
@@ -37,22 +45,26 @@ interface NameParts {
   riid?: string;
 }
 
-/** "00123" and 123 are one job. */
-const jobNumber = (rp: string | number): string =>
-  Number.isNaN(Number(rp)) ? String(rp) : String(Math.trunc(Number(rp)));
+/** Returns a job number without leading zeros. "00123" and 123 are the same job. */
+const normalizeJobNumber = (jobNumber: string | number): string =>
+  Number.isNaN(Number(jobNumber)) ? String(jobNumber) : String(Math.trunc(Number(jobNumber)));
 
-/** Whose file it is, what it shows, and when it was made. */
-export function createFileName({ rp, type, desc, riid }: NameParts): string {
-  const { ddid, dddesc } = current.diary;
-  const hasDiaryId = dddesc && getSetting('IncludeddidInReports').value.toUpperCase() === 'YES';
+/**
+ * Returns a unique name for a new file, such as "12345-Signature-20240501150709045". It says to which job or user the
+ * file belongs, what it shows, and when it was made.
+ */
+export function createFileName({ rp: jobNumber, type, desc, riid }: NameParts): string {
+  const { ddid: entryId, dddesc: entryDescription } = current.diary;
+  const hasEntryId = entryDescription && getSetting('IncludeddidInReports').value.toUpperCase() === 'YES';
   const parts = [
-    rp ? jobNumber(latestJobNumber(rp)) : current.user.ccode,
+    jobNumber ? normalizeJobNumber(latestJobNumber(jobNumber)) : current.user.ccode,
     type,
-    hasDiaryId ? ddid : '',
-    dddesc,
+    hasEntryId ? entryId : '',
+    entryDescription,
     desc,
     riid && `riid-${riid}`,
   ];
-  const start = parts.map((part, place) => (part || !place ? `${part}-` : '')).join('');
-  return safeFileName(start + dates.format(moment(), 'YYYYMMDDHHmmssSSS'));
+  // Empty parts are left out, except for the first one.
+  const start = parts.map((part, index) => (part || !index ? `${part}-` : '')).join('');
+  return safeFileName(start + dates.format(getUniqueTime(), 'YYYYMMDDHHmmssSSS'));
 }

@@ -6,7 +6,7 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule, type SelectedRow } from '../base/record';
 import { safeFileName } from './fileNames';
 
-const frame = createRecordModule('File', {
+const baseModule = createRecordModule('File', {
   label: 'File',
   key: 'fiid',
   filter: {
@@ -22,7 +22,7 @@ const frame = createRecordModule('File', {
     table: 'fitable',
     encoding: 'fiencoding',
     data: 'fidata',
-    /** Counts only while a screen works on a diary entry rather than on a job. */
+    /** Is ignored unless the user works on a diary entry instead of a whole job. */
     diaryId: (val) => (bb.get('isDiary') === true ? { name: 'ddid', op: 'eq', val } : undefined),
     ddid: 'ddid',
   },
@@ -30,10 +30,10 @@ const frame = createRecordModule('File', {
   sort: { order: 'tableID', intSort: 'tableID' },
 });
 
-type FileFilter = Parameters<typeof frame.get>[0];
+type FileFilter = Parameters<typeof baseModule.get>[0];
 
-/** Everything about a file but its content, which weighs megabytes. */
-const details = [
+/** All columns but the content, which may have several megabytes. */
+const columnsWithoutContent = [
   'tableID',
   'fiid',
   'rpidnumber',
@@ -65,26 +65,32 @@ const details = [
   'lastupdated',
 ] as const satisfies Column<'File'>[];
 
-export type FileDetails = SelectedRow<'File', (typeof details)[number]>;
+export type FileDetails = SelectedRow<'File', (typeof columnsWithoutContent)[number]>;
 
 export type FileSummary = Pick<File, 'tableID' | (typeof FILE_SUMMARY_COLUMNS)[number]>;
 
-const labels = (condition: string) => () =>
+/**
+ * Returns a function that reads file summaries from an index. Reading them from the table would also load each file's
+ * content.
+ */
+const createSummaryReader = (condition: string) => () =>
   database.qp<FileSummary>({
     query: `SELECT tableID, ${fileIndex.Fields} FROM File INDEXED BY File_${fileIndex.Id} WHERE ${condition} ORDER BY +tableID`,
   });
 
+/** The table of files: photos, signatures and reports. */
 export const fileTable = {
-  ...frame,
-  /** The rows without their content, for lists. Saved back, they leave the content as it is. */
-  getDetails: (filter?: FileFilter): Promise<FileDetails[]> => frame.get(filter, { fields: details }),
-  /** All files of the device but drafts, oldest first, without touching their content. */
-  readSummaries: labels("fitype IS NOT 'Draft'"),
-  /** Papers that were being signed when the app ended. */
-  getDrafts: labels("fitype = 'Draft'"),
-  getLogos: () => frame.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
-  // Offered by name; the app itself has no caller.
-  getByEncoding: (type: FilterValue) => frame.get([{ name: 'fiencoding', op: 'key', val: type }]),
-  /** A blank item has no files, rather than all there are: their contents would not fit into memory. */
-  getByItem: async (item: FilterValue) => (item ? frame.get([{ name: 'fiitem', op: 'co', val: item }]) : []),
+  ...baseModule,
+  /** Reads files without their content, for lists. If such a row is saved, the content stays as it is. */
+  getDetails: (filter?: FileFilter): Promise<FileDetails[]> =>
+    baseModule.get(filter, { fields: columnsWithoutContent }),
+  /** Reads summaries of all files but drafts, the oldest first. */
+  readSummaries: createSummaryReader("fitype IS NOT 'Draft'"),
+  /** Reads the documents that were being signed when the app was closed. */
+  getDrafts: createSummaryReader("fitype = 'Draft'"),
+  getLogos: () => baseModule.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
+  // The app doesn't call these. They are available to others by name.
+  getByEncoding: (type: FilterValue) => baseModule.get([{ name: 'fiencoding', op: 'key', val: type }]),
+  /** An empty id finds no files. Otherwise it would find all, and their contents wouldn't fit into memory. */
+  getByItem: async (itemId: FilterValue) => (itemId ? baseModule.get([{ name: 'fiitem', op: 'co', val: itemId }]) : []),
 };
