@@ -6,75 +6,97 @@ import { pause } from '#device/timing';
 import { cipher } from '#session/access/cipher';
 import { getUser, setUser } from '#session/access/userData';
 
-/** What came of the question whether somebody may work on this device. */
+/** Whether somebody may sign in, and why or why not. */
 export type LoginVerdict =
-  /** The office said yes. */
+  /** The office has accepted the password. */
   | 'welcome'
-  /** The office can't be asked, and the password is the one that it accepted last. */
+  /** The office can't be reached, but the password is the one that it has accepted last. */
   | 'known'
-  /** Wrong name or password, says the office. */
+  /** The office has replied that the name or the password is wrong. */
   | 'refused'
-  /** The office can't be asked, and has accepted another password. */
+  /** The office can't be reached, and the password isn't the one that it has accepted last. */
   | 'unconfirmed'
-  /** The office can't be asked, and has never said yes on this device. */
+  /** There is no network, and this user has never signed in on this device. */
   | 'firstLogin'
-  /** It has, but too long ago. */
+  /** There is no network, and the office has last accepted this user more than four days ago. */
   | 'longAway'
-  /** The same, although there is a network. */
+  /** There is a network, but the office can't be reached, and the device has no valid password of this user. */
   | 'officeDown'
-  /** A web page answers in place of the office, such as the login page of a hotel's network. */
+  /** A web page has replied in place of the office, such as the login page of a hotel's Wi-Fi. */
   | 'webPage';
 
-const ATTEMPTS = 17;
-const PAUSE = 1000;
-/** Who can work without the office need not wait for it as long as the others. */
-const PATIENCE = { known: 5000, others: 30_000 };
+const MAX_ATTEMPTS = 17;
+const PAUSE_BETWEEN_ATTEMPTS = 1000;
+/**
+ * How long to wait for the office's reply, in milliseconds. It is shorter for a user who can sign in without the
+ * office.
+ */
+const TIMEOUTS = { knownUser: 5000, otherUser: 30_000 };
 
-const downTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];
+const officeDownTexts = ['No Response received from the web service', 'Unable to connect to the remote server'];
 
-/** One user has one name, however he types it; an e-mail address keeps its case. */
-export const normalizeUserName = (typed: string): string => {
-  const name = typed.trim();
+/** Returns a user name in capitals, so that "js" and "JS" are the same user. An e-mail address isn't changed. */
+export const normalizeUserName = (typedName: string): string => {
+  const name = typedName.trim();
   return name.includes('@') ? name : name.toUpperCase();
 };
 
-/** The office's own words. It is "locked" for as long as somebody works on its staff list. */
-async function askOffice(username: string, password: string, patience: number): Promise<string> {
+/**
+ * Asks the office whether it accepts this name and password, and returns its reply. The office replies "LOCKED" while
+ * somebody edits its list of staff. The request is then repeated, up to 17 times.
+ */
+async function requestValidation(username: string, password: string, timeout: number): Promise<string> {
   const request = sync.wrapper({ type: 'validateuser', username, password });
   for (let attempt = 1; ; attempt++) {
-    const reply = await getFromOffice(request, patience);
-    if (parseReplyStatus(reply).keyword !== 'LOCKED' || attempt === ATTEMPTS) return reply;
-    await pause(PAUSE);
+    const reply = await getFromOffice(request, timeout);
+    if (parseReplyStatus(reply).keyword !== 'LOCKED' || attempt === MAX_ATTEMPTS) return reply;
+    await pause(PAUSE_BETWEEN_ATTEMPTS);
   }
 }
 
-/** Nothing when the office has said neither yes nor no: its database may be down, or its staff list still locked. */
-function read(reply: string): LoginVerdict | undefined {
+/**
+ * Returns whether the office has accepted or refused the password. Returns undefined if the reply doesn't say that, for
+ * example because the office's database is down.
+ */
+function parseVerdict(reply: string): LoginVerdict | undefined {
   const { keyword } = parseReplyStatus(reply);
-  if (!['TRUE', 'FALSE'].includes(keyword) || downTexts.some((text) => reply.includes(text))) return undefined;
+  if (!['TRUE', 'FALSE'].includes(keyword) || officeDownTexts.some((text) => reply.includes(text))) return undefined;
   return keyword === 'TRUE' ? 'welcome' : 'refused';
 }
 
-/** The password that the office accepted last opens the app as long as the office can't be asked. */
-function askDevice(name: string, password: string, stranger: LoginVerdict): LoginVerdict {
-  const stored = getUser(name).password;
-  if (!stored) return stranger === 'firstLogin' && getUser(name, true).password ? 'longAway' : stranger;
-  return password && cipher.dec(stored) === password ? 'known' : 'unconfirmed';
+/**
+ * Checks a password on the device, because the office can't be reached. The password that the office has accepted last
+ * is valid for four days. If there is none, returns `unknownVerdict`, or "longAway" if it was only too old.
+ */
+function checkOnDevice(name: string, password: string, unknownVerdict: LoginVerdict): LoginVerdict {
+  const storedPassword = getUser(name).password;
+  if (!storedPassword) {
+    const hasOldPassword = !!getUser(name, true).password;
+    return unknownVerdict === 'firstLogin' && hasOldPassword ? 'longAway' : unknownVerdict;
+  }
+  return password && cipher.dec(storedPassword) === password ? 'known' : 'unconfirmed';
 }
 
-/** What the office refuses must not open this device either, once the network is off. */
-function forget(name: string): LoginVerdict {
+/**
+ * Deletes the stored password, because the office no longer accepts it. Otherwise, the user could still sign in with it
+ * by switching the network off.
+ */
+function deleteStoredPassword(name: string): LoginVerdict {
   setUser(name, { password: '' });
   return 'refused';
 }
 
+/** Checks a name and a password. The office decides. If it can't be reached, the device does. */
 export async function checkLogin(name: string, password: string): Promise<LoginVerdict> {
-  if (isOffline()) return askDevice(name, password, 'firstLogin');
-  const isKnown = askDevice(name, password, 'officeDown') === 'known';
-  const reply = await askOffice(name, password, isKnown ? PATIENCE.known : PATIENCE.others).catch(() => '');
-  const verdict = read(reply);
-  if (verdict === 'refused' && isKnown) return forget(name);
-  return verdict ?? askDevice(name, password, reply.trimStart().startsWith('<') ? 'webPage' : 'officeDown');
+  if (isOffline()) return checkOnDevice(name, password, 'firstLogin');
+  const isKnownUser = checkOnDevice(name, password, 'officeDown') === 'known';
+  const timeout = isKnownUser ? TIMEOUTS.knownUser : TIMEOUTS.otherUser;
+  const reply = await requestValidation(name, password, timeout).catch(() => '');
+  const officeVerdict = parseVerdict(reply);
+  if (officeVerdict === 'refused' && isKnownUser) return deleteStoredPassword(name);
+  const isWebPage = reply.trimStart().startsWith('<');
+  return officeVerdict ?? checkOnDevice(name, password, isWebPage ? 'webPage' : 'officeDown');
 }
 
+/** Whether the user may sign in. */
 export const isAccepted = (verdict: LoginVerdict): boolean => verdict === 'welcome' || verdict === 'known';

@@ -10,53 +10,61 @@ import { current } from '#session/current';
 import { checkLogin, isAccepted, normalizeUserName } from './credentials';
 import { findAddressProblem, findLoginProblem, findSetupProblem, type LoginProblem } from './problems';
 
-const say = language.translateLoginPage;
+const translateLoginPage = language.translateLoginPage;
 
-/** Whether the company's codes must come with the next login: they never have, or were asked for anew and did not come. */
+/**
+ * Whether the company's codes have to be downloaded before anybody can sign in. This is so on a new device, and if the
+ * last download has failed.
+ */
 export const needsCodes = (): boolean =>
   !installation.isSetUp() || !sync.hasReceivedCodes() || !getBufferList('Payemp').length;
 
-/** Asked for where the installation doesn't say it. What was typed before may have been a slip, so it can be corrected. */
-async function askCompany(): Promise<string> {
+/**
+ * Asks the user for the company code, because the installation doesn't contain it. The field shows what was entered
+ * before, so that the user can correct a mistake. Returns an empty text if they cancel.
+ */
+async function askForCompanyCode(): Promise<string> {
   const { buttonIndex, input1 } = await message.prompt(
-    say('Please enter the company code that your office gave you.'),
+    translateLoginPage('Please enter the company code that your office gave you.'),
     {
-      title: say('Company Code'),
+      title: translateLoginPage('Company Code'),
       field: current.companyCode,
-      buttons: ['OK', say('Cancel')],
+      buttons: ['OK', translateLoginPage('Cancel')],
     },
   );
   return buttonIndex === 1 ? input1.trim() : '';
 }
 
-/** Until a download has been completed, the device remembers that its codes may lack something. */
-async function download(login: Login): Promise<LoginProblem | undefined> {
+/** Downloads all codes. Until that is complete, the device notes that codes may be missing. Returns what went wrong. */
+async function downloadCodes(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome === 'done') return undefined;
-  const problem = outcome === 'unanswered' ? await findSetupProblem() : undefined;
-  return problem ?? { text: reason || 'The sync process has failed. Please try again.' };
+  const setupProblem = outcome === 'unanswered' ? await findSetupProblem() : undefined;
+  return setupProblem ?? { text: reason || 'The sync process has failed. Please try again.' };
 }
 
 /**
- * Receives all codes of the company: settings, menus, the names of those who may sign in. The office gives them to
- * its own people only, so it is asked first; with its yes, the device belongs to the company. Answers what is in the way.
+ * Sets up the device for a company: downloads its settings, its menus, and the names of its staff. The office only
+ * gives them to its own staff, so it has to accept the login first. Then `onAccepted` is called, and the device belongs
+ * to the company. Returns what has prevented it, if anything has.
  */
-export async function receiveCodes(typed: Login, onAccepted?: () => void): Promise<LoginProblem | undefined> {
-  // The app may have been started before there was a network.
+export async function receiveCodes(typedLogin: Login, onAccepted?: () => void): Promise<LoginProblem | undefined> {
+  // If the app was started without a network, it couldn't load its configuration yet.
   if (!config.companyCode) await config.load();
-  const slip = findAddressProblem();
-  if (slip) return slip;
-  const company = installation.isSetUp() ? current.companyCode : config.companyCode || (await askCompany());
+  const addressProblem = findAddressProblem();
+  if (addressProblem) return addressProblem;
+  const company = installation.isSetUp() ? current.companyCode : config.companyCode || (await askForCompanyCode());
   if (!company) return { text: 'Without the company code this device cannot be set up.' };
-  const login = { ...typed, username: normalizeUserName(typed.username) };
+  const login = { ...typedLogin, username: normalizeUserName(typedLogin.username) };
   Object.assign(current, { companyCode: company, loginUser: login.username });
   const verdict = await checkLogin(login.username, login.password);
   if (!isAccepted(verdict)) return findLoginProblem(verdict);
   onAccepted?.();
   if (!installation.isSetUp()) await installation.setUp(company);
-  const hasCodes = getBufferList('Payemp').length > 0;
-  if (verdict === 'known' && hasCodes) return undefined;
-  const problem = await download(login);
-  return hasCodes ? undefined : problem;
+  // With older codes, the user can sign in even if the office can't be reached or the download fails.
+  const hasOldCodes = getBufferList('Payemp').length > 0;
+  if (verdict === 'known' && hasOldCodes) return undefined;
+  const downloadProblem = await downloadCodes(login);
+  return hasOldCodes ? undefined : downloadProblem;
 }

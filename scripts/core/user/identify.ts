@@ -5,23 +5,27 @@ import { checkLogin, type LoginVerdict, normalizeUserName } from './credentials'
 import { findStaffMatches } from './session';
 
 /**
- * A person may type his code, his number or his e-mail address, but all that he has on this device lies under the one
- * with which he came first. Where a name may mean two people, each name stands for itself.
+ * Returns the name under which a user's data is stored on this device. People may sign in with their staff code, their
+ * number or their e-mail address. But their data is always stored under the name with which they have signed in first.
+ * If a name fits several people, such as an e-mail address that they share, it has data of its own.
  */
-async function nameHere(typed: string): Promise<string> {
-  const known = await database.userNames();
-  if (known.includes(typed)) return typed;
+async function findStoredName(typedName: string): Promise<string> {
+  const storedNames = await database.userNames();
+  if (storedNames.includes(typedName)) return typedName;
   const staff = await code.getUserList();
-  const personOf = (name: string): CodeRow | undefined => {
+  const findOnlyMatch = (name: string): CodeRow | undefined => {
     const [person, ...others] = findStaffMatches(staff, name);
     return others.length ? undefined : person;
   };
-  const person = personOf(typed);
-  return (person && known.find((name) => personOf(name) === person)) ?? typed;
+  const person = findOnlyMatch(typedName);
+  return (person && storedNames.find((name) => findOnlyMatch(name) === person)) ?? typedName;
 }
 
-/** Who wants to come in, by his name on this device, and whether he may. */
-export async function identifyUser(typed: string, password: string): Promise<{ name: string; verdict: LoginVerdict }> {
-  const name = await nameHere(normalizeUserName(typed));
+/** Returns under which name a user has data on this device, and whether they may sign in with this password. */
+export async function identifyUser(
+  typedName: string,
+  password: string,
+): Promise<{ name: string; verdict: LoginVerdict }> {
+  const name = await findStoredName(normalizeUserName(typedName));
   return { name, verdict: await checkLogin(name, password) };
 }

@@ -14,50 +14,60 @@ import { checkLogin } from './credentials';
 import { receiveInBackground } from './receive';
 
 /*
- * A user may have changed his password on another device. With the old one this device sends and receives nothing.
+ * A user may have changed their password on another device. The office then refuses every request of this device,
+ * because it still uses the old one. So after a failed run, the password is checked. If it is wrong, the user is asked
+ * for the new one.
  */
 
-/** What the office has just accepted is what it is asked with from now on, and what opens this device. */
-export function storePassword(text: string): void {
-  const password = cipher.enc(text);
+/**
+ * Stores the password that the office has just accepted. From now on, it is used for requests and to sign in offline.
+ */
+export function storePassword(acceptedPassword: string): void {
+  const password = cipher.enc(acceptedPassword);
   current.sync = { ...current.sync, password };
   setUser(current.sync.username, { password, last: plainDates.toToken() });
 }
 
-const REFUSED =
+const PASSWORD_REFUSED_TEXT =
   'Your office does not accept your password any more. If you have changed it on another device, please type the new one. Until then your work stays on this device: nothing is sent or received.';
 
-/** Asks until the office accepts it; answers whether it did. */
-async function askNew(username: string): Promise<boolean> {
+/**
+ * Asks the user for their new password, again and again until the office accepts it or the user taps "Later". Returns
+ * whether it was accepted. Ends if another user has signed in meanwhile.
+ */
+async function askForNewPassword(username: string): Promise<boolean> {
   const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: 'password' as const };
-  const { buttonIndex, input1 } = await message.prompt(REFUSED, options);
+  const { buttonIndex, input1: password } = await message.prompt(PASSWORD_REFUSED_TEXT, options);
   if (buttonIndex !== 1 || username !== current.sync.username) return false;
-  const verdict = await spinner.showDuring(() => checkLogin(username, input1));
+  const verdict = await spinner.showDuring(() => checkLogin(username, password));
   if (username !== current.sync.username) return false;
   if (verdict === 'welcome') {
-    storePassword(input1);
+    storePassword(password);
     return true;
   }
   if (verdict === 'refused') await message.alert('The password entered is invalid.', { title: 'Invalid password' });
   else await message.alert(OFFICE_UNREACHABLE_TEXT);
-  return askNew(username);
+  return askForNewPassword(username);
 }
 
 let isAsking = false;
-/** Who has said "Later" is asked again when he sends something himself, or with the next start. */
-let isPutOff = false;
+/** The user has tapped "Later". They are asked again when they send something themselves, or after a restart. */
+let isPostponed = false;
 
-/** Asks the office why it does nothing for the user. */
-async function look(isManual: boolean): Promise<void> {
+/**
+ * Finds out whether the office has refused a request because of an old password, and then asks the user for the new
+ * one. `isManual` is true if the user has started the request.
+ */
+async function checkPasswordAfterFailure(isManual: boolean): Promise<void> {
   const { username, password } = current.sync;
-  if (!password || isAsking || (isPutOff && !isManual) || isOffline() || isLeftWithCustomer()) return;
+  if (!password || isAsking || (isPostponed && !isManual) || isOffline() || isLeftWithCustomer()) return;
   isAsking = true;
   try {
     const isRefused = (await checkLogin(username, cipher.dec(password))) === 'refused';
     if (!isRefused || password !== current.sync.password || !isLoggedIn()) return;
-    const isAccepted = await askNew(username);
+    const isAccepted = await askForNewPassword(username);
     if (username !== current.sync.username) return;
-    isPutOff = !isAccepted;
+    isPostponed = !isAccepted;
     if (isAccepted) receiveInBackground();
   } finally {
     isAsking = false;
@@ -65,9 +75,9 @@ async function look(isManual: boolean): Promise<void> {
 }
 
 events.on('syncEnded', ({ kind, result, manual }) => {
-  // The page that changes the password finds out by itself what became of it.
-  if (!result && kind !== 'ChangePassword') void attempt('Password', () => look(manual));
+  // The page on which the user changes their password checks the result itself.
+  if (!result && kind !== 'ChangePassword') void attempt('Password', () => checkPasswordAfterFailure(manual));
 });
 events.on('sessionReset', () => {
-  isPutOff = false;
+  isPostponed = false;
 });

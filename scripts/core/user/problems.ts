@@ -8,18 +8,18 @@ import { config } from '#session/config';
 import type { LoginVerdict } from './credentials';
 import { NoStaffError } from './session';
 
-/** Why somebody can't come in. The pages say it in the device's language. */
+/** Why somebody can't sign in. The page that shows it translates the text. */
 export interface LoginProblem {
-  /** The field that it is about; without one, it is about the device or the office. */
+  /** The field with the mistake. Is missing if the problem is the device or the office. */
   field?: 'username' | 'password' | 'vehicle';
   text: string;
-  /** Takes the place of "%1" in the text. */
+  /** Replaces "%1" in the text. */
   name?: string;
 }
 
 export const WRONG_LOGIN_TEXT = 'The username or password is incorrect.';
 
-const problems: Partial<Record<LoginVerdict, LoginProblem>> = {
+const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   refused: { field: 'password', text: WRONG_LOGIN_TEXT },
   unconfirmed: {
     field: 'password',
@@ -37,36 +37,46 @@ const problems: Partial<Record<LoginVerdict, LoginProblem>> = {
   webPage: { text: NOT_FROM_OFFICE_TEXT },
 };
 
-/** A page that came by https may ask nobody without it. */
+/**
+ * Returns a problem if the address of the office in the file `config.json` can't be used. A browser only lets a page
+ * that was loaded with https send requests to addresses with https.
+ */
 export function findAddressProblem(): LoginProblem | undefined {
-  const usable = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
-  if (!config.serviceUrl || usable.test(config.serviceUrl)) return undefined;
+  const usableAddress = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
+  if (!config.serviceUrl || usableAddress.test(config.serviceUrl)) return undefined;
   const text = 'The address of your office, "serviceUrl" in config.json, must begin with "https://". It is "%1".';
   return { text, name: config.serviceUrl };
 }
 
 /**
- * A new device may be set up wrongly: nothing has worked there yet. A browser does not tell an app why it may not read an
- * answer, nor even that there is one.
+ * Finds out why a new device can't reach the office, because its address or the server may be set up wrongly. Returns
+ * undefined if the office replies.
+ *
+ * If the server doesn't allow the app to read its replies (CORS), the browser only reports an error, as if there were
+ * no server. A request whose reply isn't read tells the difference.
  */
 export async function findSetupProblem(): Promise<LoginProblem | undefined> {
-  const name = web.address();
+  const address = web.address();
+  // An error status is treated like a web page, which begins with "<": some other server has replied.
   const reply = await pingOffice().catch((error) => (error instanceof StatusError ? '<' : ''));
   if (reply && !reply.trimStart().startsWith('<')) return undefined;
-  const isThere = !reply && (await http.send({ url: name, isPing: true, timeout: 5000 }).catch(() => false));
-  const text = isThere
+  const isUnreadable = !reply && (await http.send({ url: address, isPing: true, timeout: 5000 }).catch(() => false));
+  const text = isUnreadable
     ? 'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).'
     : 'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.';
-  return { text, name };
+  return { text, name: address };
 }
 
-/** What the verdict means for who wants to come in; nothing when he is accepted. */
+/**
+ * Returns what the user reads if they aren't accepted, or undefined if they are. If a new device can't reach the
+ * office, it may be set up wrongly, so the reason is searched for.
+ */
 export async function findLoginProblem(verdict: LoginVerdict): Promise<LoginProblem | undefined> {
-  const isUnheard = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
-  return (isUnheard && (await findSetupProblem())) || problems[verdict];
+  const mayBeSetUpWrongly = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
+  return (mayBeSetUpWrongly && (await findSetupProblem())) || problemsByVerdict[verdict];
 }
 
-/** Why the device itself can't let an accepted user in. */
+/** Returns what the user reads if the office has accepted them, but an error on the device has prevented the login. */
 export function describeDeviceProblem(error: unknown): LoginProblem {
   if (error instanceof NoStaffError) {
     return {

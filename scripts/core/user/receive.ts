@@ -12,25 +12,29 @@ import { events } from '#session/events';
 import { findStaff, refreshStyleAndJobCount, storeUserCodes } from './session';
 
 /*
- * What the office has for somebody who signs in. It may come later than he is ready to wait: then it comes while he works.
+ * Receives a user's settings and jobs after they have signed in. On a slow network, the user doesn't have to wait until
+ * all is there. They start working, and the rest arrives in the meantime.
  */
 
-/** Who has worked on this device before has all he needs; a new user has nothing yet. */
-const PATIENCE = { known: 5000, newSettings: 15_000, newJobs: 120_000 };
+/** How long a user waits at most, in milliseconds. It is short if they can already work with what is on the device. */
+const MAX_WAITING_TIMES = { hasData: 5000, needsSettings: 15_000, needsJobs: 120_000 };
 
-const inGoodTime = (work: Promise<boolean>, time: number): Promise<boolean> => withTimeout(time, work, false);
+const isDoneWithin = (time: number, work: Promise<boolean>): Promise<boolean> => withTimeout(time, work, false);
 
-/** The office may have let in somebody whom the device's list of staff does not name yet. */
-async function meetUser(username: string): Promise<void> {
+/**
+ * Looks up the signed-in user in the office's current list of staff. The list on the device may be older and not
+ * contain a new colleague yet.
+ */
+async function findMissingUser(username: string): Promise<void> {
   if (current.user.ccode) return;
   for (const codetype of ['Payemp', 'Labour'])
     await sync.sendRequest({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
-  const known = findStaff(await code.getUserList(), username);
-  if (known && current.sync.username === username) current.user = known;
+  const person = findStaff(await code.getUserList(), username);
+  if (person && current.sync.username === username) current.user = person;
 }
 
-async function takeSettings(username: string, password: string): Promise<boolean> {
-  await meetUser(username);
+async function fetchSettings(username: string, password: string): Promise<boolean> {
+  await findMissingUser(username);
   const { outcome } = await sync.sendRequest({ loginSync: true, username, password, silent: true });
   if (outcome !== 'done' || current.sync.username !== username) return false;
   storeUserCodes();
@@ -38,15 +42,21 @@ async function takeSettings(username: string, password: string): Promise<boolean
   return true;
 }
 
-/** Receives the user's own settings and menus, and draws the app with them. Answers whether that was done in good time. */
-export const receiveSettings = (username: string, password: string): Promise<boolean> =>
-  inGoodTime(takeSettings(username, password), getUserCodes(username).length ? PATIENCE.known : PATIENCE.newSettings);
+/**
+ * Receives the user's own settings and menus from the office, and applies them. Returns false if that fails or takes
+ * too long. In the second case, they are applied as soon as they arrive.
+ */
+export function receiveSettings(username: string, password: string): Promise<boolean> {
+  const hasOldSettings = getUserCodes(username).length > 0;
+  const maxWaitingTime = hasOldSettings ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsSettings;
+  return isDoneWithin(maxWaitingTime, fetchSettings(username, password));
+}
 
-/** Whether the user has begun without the work of these days: it comes as soon as the office answers. */
-let isBehind = false;
+/** The jobs of the coming days haven't arrived yet. They are requested again as soon as the office can be reached. */
+let isMissingJobs = false;
 
-/** A user works with what he has, whatever became of the rest. */
-function whatIsMissing(): string {
+/** Returns the notice for a user who starts working before their jobs have arrived. */
+function describeMissingJobs(): string {
   if (!current.jobCount)
     return 'Your jobs have not arrived yet. Sync receives them as soon as the office can be reached.';
   return isOffline()
@@ -54,56 +64,63 @@ function whatIsMissing(): string {
     : 'Your jobs could not be updated yet. You can work with those on this device.';
 }
 
-/** A phone may be started many times in a row. */
-const FRESH = 15 * 60_000;
+/** Jobs that were received less than 15 minutes ago aren't requested again, because the app may be restarted often. */
+const UP_TO_DATE_TIME = 15 * 60_000;
 
-const isFresh = (username: string): boolean =>
-  !!current.jobCount && Math.abs(Date.now() - (getUser(username).daysCame ?? 0)) < FRESH;
+const hasRecentJobs = (username: string): boolean =>
+  !!current.jobCount && Math.abs(Date.now() - (getUser(username).daysCame ?? 0)) < UP_TO_DATE_TIME;
 
-const noteDays = (username: string): void => setUser(username, { daysCame: Date.now() });
+const recordJobsReceived = (username: string): void => setUser(username, { daysCame: Date.now() });
 
-async function askForJobs(): Promise<boolean> {
+async function fetchJobs(): Promise<boolean> {
   const { username } = current.sync;
   const [start, end] = getNearDays();
   const { outcome } = await sync.sendRequest({ start, end, silent: true }, 'alone');
-  isBehind = outcome !== 'done';
-  if (isBehind) return false;
-  noteDays(username);
+  isMissingJobs = outcome !== 'done';
+  if (isMissingJobs) return false;
+  recordJobsReceived(username);
   return true;
 }
 
-/** Receives the user's jobs of these days. Where that takes too long, he reads that he begins without them. */
+/**
+ * Receives the user's jobs of the coming days after they have signed in. If that takes too long, a notice tells the
+ * user that they start without them.
+ */
 export async function receiveJobs(): Promise<void> {
-  isBehind = isOffline();
-  const run = !isBehind && askForJobs();
-  // From now on the engine looks for messages by itself, as often as the office wants.
-  if (run) void syncWorker('ChatSync', 'now');
-  const isHere = run && (await inGoodTime(run, current.jobCount ? PATIENCE.known : PATIENCE.newJobs));
-  if (!isHere) message.popup(whatIsMissing(), 'long');
+  isMissingJobs = isOffline();
+  const fetching = !isMissingJobs && fetchJobs();
+  // This also starts the regular synchronisation, which repeats itself as often as the office wants.
+  if (fetching) void syncWorker('ChatSync', 'now');
+  const maxWaitingTime = current.jobCount ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsJobs;
+  const isReceived = fetching && (await isDoneWithin(maxWaitingTime, fetching));
+  if (!isReceived) message.popup(describeMissingJobs(), 'long');
 }
 
 /**
- * Brings in what the office has learnt since, and the user's settings if they never came; nobody waits for it. He has
- * opened the app: his work comes whatever the office lets devices do by themselves, and what he has not sent follows.
+ * Receives new jobs and messages when the user opens the app again, without letting them wait. If their own settings
+ * have never arrived, they are received as well. The pending changes are sent afterwards.
+ *
+ * The mode "alone" makes this a request of the user. So the jobs are received even if the office's settings don't allow
+ * devices to do so by themselves.
  */
 export function receiveInBackground(): void {
-  isBehind = isOffline();
-  if (isBehind) return;
+  isMissingJobs = isOffline();
+  if (isMissingJobs) return;
   const { username, password } = current.sync;
   if (!getUserCodes(username).length || !current.user.ccode) void receiveSettings(username, password);
-  if (!isFresh(username)) {
+  if (!hasRecentJobs(username)) {
     const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
-    void run.then((isDone) => isDone && noteDays(username));
+    void run.then((isDone) => isDone && recordJobsReceived(username));
   }
   void syncWorker('ChatSync', 'now');
 }
 
 network.state.subscribe(() => {
-  if (isBehind) receiveInBackground();
+  if (isMissingJobs) receiveInBackground();
 });
 events.on('syncEnded', ({ kind, result }) => {
-  if (isBehind && result && kind === 'ChatSync') receiveInBackground();
+  if (isMissingJobs && result && kind === 'ChatSync') receiveInBackground();
 });
 events.on('sessionReset', () => {
-  isBehind = false;
+  isMissingJobs = false;
 });

@@ -7,20 +7,24 @@ import { getUser } from '#session/access/userData';
 import { receiveInBackground } from './receive';
 import { endSession, refreshStyleAndJobCount, setSessionUser } from './session';
 
-/** Who signed in today and wants to be remembered goes straight to work. Known before the databases are open; who need not may still have to. */
+/**
+ * Whether the user has to sign in when the app starts. They don't if they have already signed in today and have ticked
+ * "Remember". This can be called before the databases are open. `restoreSession` may still find another reason to sign
+ * in.
+ */
 export const needsSignIn = (): boolean =>
   storage.get('loginRemember') !== 'true' || !isLoggedIn(storage.get('loginDate') ?? '');
 
 /**
- * Goes on with the session of the remembered user; without one, ends whatever there is. Nobody's session may live on
- * behind the login page: a notice of new messages would open them to whoever holds the phone.
+ * Continues the session of the remembered user when the app starts. If nobody is remembered, any old session is ended.
+ * Otherwise, notices of new messages would appear on the login page, and whoever holds the phone could open them.
  */
 export async function restoreSession(): Promise<void> {
-  const name = storage.get('loginUsername') ?? '';
-  const { password } = getUser(name);
+  const username = storage.get('loginUsername') ?? '';
+  const { password } = getUser(username);
   if (needsSignIn() || !sync.hasReceivedCodes() || isLeftWithCustomer() || !password) return endSession();
-  await database.openUser(name);
-  await setSessionUser(name, password, storage.get('loginVehicle') ?? '');
+  await database.openUser(username);
+  await setSessionUser(username, password, storage.get('loginVehicle') ?? '');
   await refreshStyleAndJobCount();
   receiveInBackground();
 }

@@ -16,50 +16,56 @@ import { trackEvent } from '#session/telemetry';
 import { createQueue } from '#values/queue';
 import { setStyle } from './settings';
 
-/** Without the list of staff nobody can be told who he is. */
+/** The device has no list of staff, so it can't find out who the user is. */
 export class NoStaffError extends Error {
   override readonly name = 'NoStaffError';
 }
 
-const fold = (text: string): string => text.trim().toLowerCase();
+const normalize = (text: string): string => text.trim().toLowerCase();
 
-/** People sign in with their staff code, their number, or their e-mail address. */
+/** Returns the staff with this name. People sign in with their staff code, their number, or their e-mail address. */
 export function findStaffMatches(staff: readonly CodeRow[], name: string): CodeRow[] {
-  if (!fold(name)) return [];
+  if (!normalize(name)) return [];
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
-  return staff.filter((row) => columns.some((column) => fold(row[column]) === fold(name)));
+  return staff.filter((row) => columns.some((column) => normalize(row[column]) === normalize(name)));
 }
 
 export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined =>
   findStaffMatches(staff, name)[0];
 
+/** Returns the vehicle with this number, in capitals or not. */
 export async function findVehicle(number: string): Promise<CodeRow | undefined> {
   const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const;
-  const found = number ? await code.get({ type: 'Vehicle', conditions }) : [];
-  return found.find(({ ccode }) => ccode);
+  const vehicles = number ? await code.get({ type: 'Vehicle', conditions }) : [];
+  return vehicles.find(({ ccode }) => ccode);
 }
 
 /**
- * Brings back the settings and menus that this user left on the device, or those of the office where he has none yet:
- * another one's stand in their place. What he has changed and not sent is there already, and stays.
+ * Applies the settings and menus of a user who signs in. All users share the codes on the device, so these still
+ * contain the settings of the last user. A new user gets the settings of the office. Values that the user has changed
+ * and that are still pending are on the device already, and stay.
  */
-export async function applyUserCodes(name: string): Promise<void> {
-  const own = getUserCodes(name);
-  const wanted = own.length ? own : getOfficeCodes();
-  const ids = await code.findLocalIds(wanted.map(({ rowid }) => rowid));
-  const known = wanted.flatMap((row) => (ids.has(row.rowid) ? { ...row, tableID: ids.get(row.rowid) as number } : []));
-  await database.saveReceived({ Code: known }, { codeStatementsBefore: [reserveAccessStatement] });
+export async function applyUserCodes(username: string): Promise<void> {
+  const userCodes = getUserCodes(username);
+  const codesToApply = userCodes.length ? userCodes : getOfficeCodes();
+  const storedIds = await code.findLocalIds(codesToApply.map(({ rowid }) => rowid));
+  const storedCodes = codesToApply.flatMap((row) =>
+    storedIds.has(row.rowid) ? { ...row, tableID: storedIds.get(row.rowid) as number } : [],
+  );
+  await database.saveReceived({ Code: storedCodes }, { codeStatementsBefore: [reserveAccessStatement] });
   await loadCodesAll();
 }
 
-/** Keeps the settings and menus as the user now has them: who else signs in here brings his own. */
+/**
+ * Stores the user's present settings and menus for their next login, because other users of the device have their own.
+ */
 export function storeUserCodes(): void {
   setUserCodes(current.sync.username, [...getBufferList('Menu'), ...getBufferList('Setting')]);
 }
 
 /**
- * Makes somebody the user of the session; without his password, nothing is sent in his name. The office may know people
- * whom the list of staff does not name yet.
+ * Starts the session of a user. Without the `password`, which is encrypted, nothing is sent in their name. The user may
+ * be missing in the device's list of staff, because it is older than that of the office.
  */
 export async function setSessionUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();
@@ -69,19 +75,23 @@ export async function setSessionUser(username: string, password: string, vehicle
   current.sync = password ? { username, password, salt: passphrase() } : { username: '', password: '', salt: '' };
 }
 
-/** Draws the app as this user likes it. Translations are read with the codes. */
+/** Applies the user's colours, and counts their jobs. Their language has already been loaded with the codes. */
 export async function refreshStyleAndJobCount(): Promise<void> {
   applyStyle();
   current.jobCount = await database.recordCount('Removal');
 }
 
-/** Stands in the log of who worked when; it never holds anybody up. */
+/** Records for the office when somebody has signed in or out. Never rejects, so that an error doesn't prevent that. */
 export async function logUserEvent(brief: string): Promise<void> {
   trackEvent({ event: '_userEvent', desc: brief, user: current.user.ccode });
   await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);
 }
 
-/** Ends the session, also should the app be stopped on the way. The user's data, and what the device knows of him, stay. */
+/**
+ * Signs the user out. Their data stays on the device. The date of the login is deleted first, so that the user is also
+ * signed out if the app ends in the meantime. PDFs that are still being created are finished, because they need the
+ * user's data.
+ */
 export async function endSession(): Promise<void> {
   storage.remove('loginDate');
   await waitForFiles();
@@ -89,9 +99,11 @@ export async function endSession(): Promise<void> {
   setCurrentDefaults();
   events.emit('sessionEnded');
   await setStyle();
-  // Until then, an app that is started anew would open with his session.
+  // Wait until the device has stored this. Otherwise, the session would be restored if the app restarts now.
   await storage.flush();
 }
 
-/** One after the other: nobody signs in while the last one is on his way out. */
+/**
+ * Runs logins and logouts one after the other, so that nobody signs in while the last user is still being signed out.
+ */
 export const enqueueSessionChange = createQueue();

@@ -5,7 +5,7 @@ import { loadCodesAll } from '#records/codes/loadCodes';
 import { setSetting } from '#session/codes';
 import { saveSetting } from './settings';
 
-it('keeps a changed setting for the next start', async () => {
+it('a changed setting is stored for the next start of the app', async () => {
   await database.open();
   await code.save({ ctype: 'Setting', ccode: 'DateDisplayFormat', ckeyaction: 'DD/MM/YYYY' });
   await loadCodesAll();

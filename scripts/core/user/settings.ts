@@ -7,29 +7,29 @@ import { events } from '#session/events';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The user has a new setting of his own: his codes are kept for his next login. */
+    /** The user has changed a setting of their own. It has to be stored for their next login. */
     settingSaved: undefined;
   }
 }
 
-/** Stores the value that `setSetting` gave; rejects when it could not be written. */
+/** Stores a setting that was changed with `setSetting`. Rejects if that fails. */
 export async function saveSetting(name: string): Promise<void> {
   const { value, record } = getSetting(name);
   if (!record.tableID) return;
   await code.save({ tableID: record.tableID, cvalue: value });
-  // The codes may have been read anew meanwhile.
+  // The settings may have been loaded again in the meantime, with the old value.
   setSetting(name, value);
   events.emit('settingSaved');
 }
 
-/** Draws the app in the user's colours and language. */
+/** Applies the user's colours and language. */
 export async function setStyle(): Promise<void> {
   applyStyle();
   await loadLanguages();
 }
 
-// Offered by name; the app itself has no caller.
-/** Writes the maker's line into every page that has a place for it. */
+// Public API. The app itself doesn't call it.
+/** Writes the copyright notice into all elements with the class "copyright". */
 export function setCopyright(): void {
   for (const element of document.querySelectorAll('.copyright')) element.textContent = copyright();
 }

@@ -27,7 +27,7 @@ import {
   setSessionUser,
 } from './session';
 
-/** What somebody types in order to come in. */
+/** What a user enters on the login page. */
 export interface LoginFields {
   username: string;
   password: string;
@@ -35,43 +35,53 @@ export interface LoginFields {
   remember: boolean;
 }
 
-const isOn = (setting: string): boolean => getSetting(setting).check('Yes');
+const isSettingYes = (setting: string): boolean => getSetting(setting).check('Yes');
 
-async function checkVehicle(number: string, isNeeded: boolean): Promise<LoginProblem | undefined> {
-  if (!number) return isNeeded ? { field: 'vehicle', text: 'No vehicle selected.' } : undefined;
+/** Returns a problem if the entered vehicle doesn't exist, or if none was entered although the office requires one. */
+async function checkVehicle(number: string, isRequired: boolean): Promise<LoginProblem | undefined> {
+  if (!number) return isRequired ? { field: 'vehicle', text: 'No vehicle selected.' } : undefined;
   return (await findVehicle(number)) ? undefined : { field: 'vehicle', text: 'Selected Vehicle is invalid.' };
 }
 
-/** The logos came with the codes, when there was no database yet to keep them in. */
+/**
+ * Copies the company's logos into the database of a new user. They were downloaded with the codes, when the user had no
+ * database yet, and stored beside it.
+ */
 async function addLogos(): Promise<void> {
-  const found = varcheck.isJSON(storage.get('tavuLogoList'));
-  const logos: SaveRow<'File'>[] = Array.isArray(found) ? (found as object[]) : [];
+  const storedLogos = varcheck.isJSON(storage.get('tavuLogoList'));
+  const logos: SaveRow<'File'>[] = Array.isArray(storedLogos) ? (storedLogos as object[]) : [];
   if (!logos.length || (await file.getDetails({ filenamestart: 'logo' })).length) return;
-  const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
-  await database.save('File', rows, { bypass: true });
+  const newRows = logos.map((logo) => ({ ...logo, tableID: undefined }));
+  await database.save('File', newRows, { bypass: true });
 }
 
-interface Accepted extends LoginFields {
-  /** Whether the office can be asked for more. */
+interface AcceptedLogin extends LoginFields {
+  /** The office has replied, so more data can be requested from it. */
   isOnline: boolean;
 }
 
-/** The day comes last: an app that is stopped in between opens with the login page, not with half a session. */
-function keepLogin({ username, vehicle, remember, isOnline }: Accepted, password: string): void {
-  setUser(username, { password, ...(isOnline && { last: plainDates.toToken() }) });
+/**
+ * Stores who has signed in, so that the session can be restored after a restart of the app. The date is stored last. If
+ * the app ends before that, it starts with the login page and not with an incomplete session.
+ */
+function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, encryptedPassword: string): void {
+  setUser(username, { password: encryptedPassword, ...(isOnline && { last: plainDates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
   storage.set('loginVehicle', vehicle);
-  // The inventory opens as the office has set it, not as he has left it.
+  // After a login, the inventory opens in the office's default mode again.
   storage.remove(INVENTORY_MODE_KEY);
   current.loginDate = loginDay();
   storage.set('loginDate', current.loginDate);
 }
 
-/** Who has his data on a full device must come to them, to send them and to tidy up: for that, the rest can wait. */
-async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
+/**
+ * Does a step of the login that isn't essential. If it fails because the device is full, the user is told and the login
+ * continues. Otherwise, they couldn't send their changes and delete old data.
+ */
+async function skipIfDeviceIsFull(step: () => Promise<unknown>): Promise<void> {
   try {
-    await work();
+    await step();
   } catch (error) {
     if (!isDeviceFull(error)) throw error;
     database.err('Login')(error);
@@ -79,26 +89,29 @@ async function ifThereIsRoom(work: () => Promise<unknown>): Promise<void> {
   }
 }
 
-/** Nothing of a user is touched before the office, or the device in its place, has accepted him. */
-async function startSession(login: Accepted): Promise<void> {
+/**
+ * Opens the user's data and starts their session. Call this only after their password was accepted. If another user is
+ * still signed in, they are signed out first.
+ */
+async function startSession(login: AcceptedLogin): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
   await database.openUser(username);
-  await ifThereIsRoom(() => applyUserCodes(username));
-  const password = cipher.enc(login.password);
-  await setSessionUser(username, password, vehicle);
-  keepLogin(login, password);
-  const hasSettings = isOnline && (await receiveSettings(username, password));
-  if (!hasSettings) await refreshStyleAndJobCount();
+  await skipIfDeviceIsFull(() => applyUserCodes(username));
+  const encryptedPassword = cipher.enc(login.password);
+  await setSessionUser(username, encryptedPassword, vehicle);
+  storeLogin(login, encryptedPassword);
+  const hasNewSettings = isOnline && (await receiveSettings(username, encryptedPassword));
+  if (!hasNewSettings) await refreshStyleAndJobCount();
   await logUserEvent('User Logged In');
-  await ifThereIsRoom(addLogos);
-  await ifThereIsRoom(() => remcost.tasks());
-  // Until then, an app that is started anew would still remember who no longer wants that.
+  await skipIfDeviceIsFull(addLogos);
+  await skipIfDeviceIsFull(() => remcost.tasks());
+  // If the user doesn't want to be remembered, wait until the device has stored that. The app may restart at any time.
   if (!login.remember) await storage.flush();
 }
 
-/** Answers what keeps an accepted user out: a full device, say. */
-async function enter(login: Accepted): Promise<LoginProblem | undefined> {
+/** Starts the session of an accepted user. If the device prevents it, signs them out again and returns the problem. */
+async function startSessionOrDescribeProblem(login: AcceptedLogin): Promise<LoginProblem | undefined> {
   try {
     await enqueueSessionChange(() => startSession(login));
     return undefined;
@@ -109,28 +122,30 @@ async function enter(login: Accepted): Promise<LoginProblem | undefined> {
   }
 }
 
-const commentOn = (user: string): string =>
-  storage.get('loginUsername') === user
+const describeUserForLog = (username: string): string =>
+  storage.get('loginUsername') === username
     ? 'Previous user is logging in'
     : "An existing user who wasn't the previous user is logging in";
 
 /**
- * Signs in and opens the user's own data; answers what is in the way, if anything. A vehicle counts where the office
- * asks for one; it may be left out unless the office checks it.
+ * Signs a user in and opens their data. Returns what the user has to correct, or undefined after a success. The
+ * office's settings say whether users may enter a vehicle and whether they must.
  */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
-  const typed = normalizeUserName(fields.username);
-  if (!typed) return { field: 'username', text: WRONG_LOGIN_TEXT };
-  const [showVehicle, validateVehicle] = [isOn('VehicleLogin'), isOn('Validate Vehicle on Login')];
+  const typedName = normalizeUserName(fields.username);
+  if (!typedName) return { field: 'username', text: WRONG_LOGIN_TEXT };
+  const showVehicle = isSettingYes('VehicleLogin');
+  const validateVehicle = isSettingYes('Validate Vehicle on Login');
   const vehicle = showVehicle ? fields.vehicle.trim() : '';
-  const missing = await checkVehicle(vehicle, showVehicle && validateVehicle);
-  if (missing) return missing;
-  trackEvent({ event: '_login', showVehicle, validateVehicle, user: typed });
+  const vehicleProblem = await checkVehicle(vehicle, showVehicle && validateVehicle);
+  if (vehicleProblem) return vehicleProblem;
+  trackEvent({ event: '_login', showVehicle, validateVehicle, user: typedName });
   const timestamp_UTC = startTrackEvent('Tavu-Login');
-  const { name: user, verdict } = await identifyUser(typed, fields.password);
-  trackEvent({ event: '_loginSync', result: verdict, comments: commentOn(user), user });
+  const { name: username, verdict } = await identifyUser(typedName, fields.password);
+  trackEvent({ event: '_loginSync', result: verdict, comments: describeUserForLog(username), user: username });
   if (!isAccepted(verdict)) return findLoginProblem(verdict);
-  const problem = await enter({ ...fields, username: user, vehicle, isOnline: verdict === 'welcome' });
-  if (!problem) stopTrackEvent('Tavu-Login', { user, timestamp_UTC });
-  return problem;
+  const isOnline = verdict === 'welcome';
+  const sessionProblem = await startSessionOrDescribeProblem({ ...fields, username, vehicle, isOnline });
+  if (!sessionProblem) stopTrackEvent('Tavu-Login', { user: username, timestamp_UTC });
+  return sessionProblem;
 }

@@ -13,17 +13,22 @@ import { shareRunningCall } from '#values/queue';
 import { checkLogin } from './credentials';
 import { findStaff } from './session';
 
-/** Who of those that do not work now has entered what the office has not had, and how many changes these are. */
+/*
+ * Several people may use one device. If a user has signed out without a network, their changes are still pending. They
+ * are sent in their own name while another user is signed in.
+ */
+
+/** Returns the signed-out users who still have pending changes, and how many these are. */
 export async function countPendingByUser(): Promise<{ name: string; pendingChanges: number }[]> {
-  const left = [];
+  const usersWithChanges = [];
   for (const name of await database.userNames()) {
     const pendingChanges = name === current.sync.username ? 0 : await database.countPendingChanges(name);
-    if (pendingChanges) left.push({ name, pendingChanges });
+    if (pendingChanges) usersWithChanges.push({ name, pendingChanges });
   }
-  return left;
+  return usersWithChanges;
 }
 
-/** Somebody who does not work now, as the office has to know him: it decides whether he still may send. */
+/** A user who isn't signed in, with all that a request to the office needs to be sent in their name. */
 export interface SignedOutUser {
   username: string;
   user: CodeRow;
@@ -31,7 +36,7 @@ export interface SignedOutUser {
   login(): Login;
 }
 
-/** Those whose password is known here. */
+/** Returns the signed-out users with pending changes whose password is stored on this device. */
 export async function findSignedOutUsers(): Promise<SignedOutUser[]> {
   const staff = await code.getUserList();
   return (await countPendingByUser()).flatMap(({ name: username }) => {
@@ -41,23 +46,30 @@ export async function findSignedOutUsers(): Promise<SignedOutUser[]> {
   });
 }
 
-/** Sends it in his own name. Answers the jobs that it is about. */
-async function sendFor(leaver: SignedOutUser): Promise<string[]> {
-  const { username, db, login } = leaver;
+/**
+ * Sends the pending changes of a signed-out user in their own name, except files. Returns the jobs to which the changes
+ * belong, or an empty list if nothing was sent.
+ */
+async function sendChangesOf(signedOutUser: SignedOutUser): Promise<string[]> {
+  const { username, db, login } = signedOutUser;
   const query = "SELECT DISTINCT sfk FROM Sync WHERE stable NOT IN ('File', 'Code', 'Event')";
-  const jobs = await database.qp<{ sfk: string }>({ query, db });
-  if (!jobs.length) return [];
-  let answer: SyncResult;
-  do answer = await enqueue({ ...createRun('ChatSync', { updatesOf: [] }), ...leaver });
-  while (answer.outcome === 'done' && answer.needsAnotherRequest);
-  // The office may know him by another password now: with the old one nobody is to ask again.
-  if (answer.outcome === 'refused' && !answer.isPartlyRefused) await checkLogin(username, login().password);
-  return answer.sent ? jobs.map(({ sfk }) => sfk) : [];
+  const changedJobs = await database.qp<{ sfk: string }>({ query, db });
+  if (!changedJobs.length) return [];
+  let result: SyncResult;
+  do result = await enqueue({ ...createRun('ChatSync', { updatesOf: [] }), ...signedOutUser });
+  while (result.outcome === 'done' && result.needsAnotherRequest);
+  // The user may have changed their password on another device. If so, this deletes the old one, so that it isn't used
+  // again.
+  if (result.outcome === 'refused' && !result.isPartlyRefused) await checkLogin(username, login().password);
+  return result.sent ? changedJobs.map(({ sfk: jobNumber }) => jobNumber) : [];
 }
 
-/** Who works now may go on with what his colleague has begun: he hears of it as soon as the office has it. */
+/**
+ * Sends the pending changes of all signed-out users. Then receives the updates of their jobs for the signed-in user,
+ * who may continue the work of a colleague.
+ */
 export const sendChangesOfSignedOutUsers = shareRunningCall(async (): Promise<void> => {
-  const jobs: string[] = [];
-  for (const leaver of await findSignedOutUsers()) jobs.push(...(await sendFor(leaver)));
-  if (jobs.length && current.sync.username) await sendRequest({ updatesOf: jobs, silent: true }, 'alone');
+  const changedJobs: string[] = [];
+  for (const signedOutUser of await findSignedOutUsers()) changedJobs.push(...(await sendChangesOf(signedOutUser)));
+  if (changedJobs.length && current.sync.username) await sendRequest({ updatesOf: changedJobs, silent: true }, 'alone');
 });

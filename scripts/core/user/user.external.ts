@@ -7,28 +7,30 @@ import { blankUser } from '#session/current';
 import { restoreSession } from './restoreSession';
 import { applyUserCodes, endSession, enqueueSessionChange, refreshStyleAndJobCount, setSessionUser } from './session';
 
-/** Forgets the last login, and makes somebody the user without his password: the office can't be asked in his name. */
-async function save(name: string): Promise<void> {
+/**
+ * Starts the session of a user without their password, so that nothing is sent in their name. Deletes the last login.
+ */
+async function save(username: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
   await enqueueSessionChange(async () => {
-    await applyUserCodes(name);
-    await setSessionUser(name, '', '');
+    await applyUserCodes(username);
+    await setSessionUser(username, '', '');
     await refreshStyleAndJobCount();
   });
 }
 
-/** Empties the device but for the company's logos, and signs out. */
+/** Deletes all data on the device except the company's logos, and signs the user out. */
 async function forceLogoutDelete(): Promise<void> {
   const logos = await file.getLogos();
-  // An answer still on its way would fill the device again.
+  // Otherwise, a reply that is still on its way would be stored after the deletion.
   cancelRuns();
   await database.deleteData(true);
-  const rows = logos.map((logo) => ({ ...logo, tableID: undefined }));
-  if (rows.length) await database.save('File', rows, { bypass: true });
+  const newRows = logos.map((logo) => ({ ...logo, tableID: undefined }));
+  if (newRows.length) await database.save('File', newRows, { bypass: true });
   await enqueueSessionChange(endSession);
 }
 
-/** Offered by name; the app itself has no caller. */
+/** Public API. The app itself doesn't call these functions. */
 export const externalApi = {
   load: (): Promise<void> => enqueueSessionChange(restoreSession),
   save,

@@ -26,13 +26,13 @@ const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccod
 const DAY = 86_400_000;
 const daysAgo = (days: number) => plainDates.toToken(new Date(Date.now() - days * DAY));
 
-/** Without a reply, the way to the office is cut although the device believes in its network. */
-function office(reply?: string): void {
+/** Simulates the office's reply to a login. Without one, the office can't be reached, although there is a network. */
+function mockOffice(reply?: string): void {
   (network.state as Signal<NetworkState>).value = { connected: true, type: 'wifi' };
   vi.spyOn(web, 'get').mockImplementation(async () => reply ?? Promise.reject(new Error('unreachable')));
 }
 
-function goOffline(): void {
+function simulateNoNetwork(): void {
   (network.state as Signal<NetworkState>).value = { connected: false, type: 'none' };
 }
 
@@ -46,7 +46,7 @@ beforeEach(async () => {
   await database.delm(code.deleteCodes(true));
   await code.save(staff, { bypass: true });
   await loadCodesAll();
-  // The office answers the request for the user's settings, and that stamps his record.
+  // The office sends the user's settings. The device then records when it has last replied to this user.
   vi.spyOn(sync, 'sendRequest').mockImplementation(async ({ loginSync, username = '' }) => {
     if (loginSync) user.setUser(username, { last: plainDates.toToken() });
     return createSyncResult({ outcome: 'done' });
@@ -54,93 +54,100 @@ beforeEach(async () => {
   await user.logout();
 });
 
-describe('who may come in', () => {
-  const incorrect = 'The username or password is incorrect.';
+describe('signing in', () => {
+  const WRONG_LOGIN = 'The username or password is incorrect.';
 
   it.each([
-    { reply: 'TRUE', known: false },
-    { reply: 'FALSE The office does not know this name.', problem: ['password', incorrect] },
-    { reply: 'FALSE', name: 'XY', problem: ['password', incorrect] },
-    { reply: 'Unable to connect to the remote server', known: false, problem: [undefined, 'not responding'] },
+    { reply: 'TRUE', isKnownUser: false },
+    { reply: 'FALSE The office does not know this name.', problem: ['password', WRONG_LOGIN] },
+    { reply: 'FALSE', name: 'XY', problem: ['password', WRONG_LOGIN] },
+    { reply: 'Unable to connect to the remote server', isKnownUser: false, problem: [undefined, 'not responding'] },
     { reply: 'Unable to connect to the remote server' },
-    { reply: '<html>Hotel Wi-Fi</html>', known: false, problem: [undefined, 'If this Wi-Fi has a login page'] },
-    { reply: undefined, known: false, problem: [undefined, 'not responding'] },
+    { reply: '<html>Hotel Wi-Fi</html>', isKnownUser: false, problem: [undefined, 'If this Wi-Fi has a login page'] },
+    { reply: undefined, isKnownUser: false, problem: [undefined, 'not responding'] },
     { reply: undefined },
-    { reply: undefined, password: 'wrong', problem: ['password', incorrect] },
-  ])('with a network: %o', async ({ reply, problem, known = true, name = 'js', password = 'practice' }) => {
-    office('TRUE');
-    if (known) await signIn('JS');
+    { reply: undefined, password: 'wrong', problem: ['password', WRONG_LOGIN] },
+  ])('with a network, the office decides, and the device if there is no reply: %o', async (testCase) => {
+    const { reply, problem, isKnownUser = true, name = 'js', password = 'practice' } = testCase;
+    mockOffice('TRUE');
+    if (isKnownUser) await signIn('JS');
     await user.logout();
     const openUser = vi.spyOn(database, 'openUser').mockClear();
-    office(reply);
-    const found = await signIn(name, password);
-    expect([found?.field, found?.text ?? '']).toEqual([problem?.[0], expect.stringContaining(problem?.[1] ?? '')]);
+    mockOffice(reply);
+    const foundProblem = await signIn(name, password);
+    expect([foundProblem?.field, foundProblem?.text ?? '']).toEqual([
+      problem?.[0],
+      expect.stringContaining(problem?.[1] ?? ''),
+    ]);
     expect([openUser.mock.calls.length, current.user.ccode]).toEqual(problem ? [0, ''] : [1, 'JS']);
   });
 
   it.each([
-    { last: 3, password: 'practice' },
-    { last: 3, password: 'other', problem: incorrect },
-    { last: 3, password: '', problem: incorrect },
-    { last: 5, password: 'practice', problem: 'more than 4 days' },
-  ])('without a network: %o', async ({ last, password, problem }) => {
-    office('TRUE');
+    { daysSinceReply: 3, password: 'practice' },
+    { daysSinceReply: 3, password: 'other', problem: WRONG_LOGIN },
+    { daysSinceReply: 3, password: '', problem: WRONG_LOGIN },
+    { daysSinceReply: 5, password: 'practice', problem: 'more than 4 days' },
+  ])('without a network, the last password works for four days: %o', async ({ daysSinceReply, password, problem }) => {
+    mockOffice('TRUE');
     await signIn('JS');
     await user.logout();
-    user.setUser('JS', { last: daysAgo(last) });
-    goOffline();
-    const found = await signIn('JS', password);
-    expect(found?.text ?? '').toEqual(problem ? expect.stringContaining(problem) : '');
+    user.setUser('JS', { last: daysAgo(daysSinceReply) });
+    simulateNoNetwork();
+    const foundProblem = await signIn('JS', password);
+    expect(foundProblem?.text ?? '').toEqual(problem ? expect.stringContaining(problem) : '');
     expect(current.user.ccode).toBe(problem ? '' : 'JS');
   });
 
   it.each([
-    { tried: 'practice', problem: 'first login for this user' },
-    { tried: 'guess', problem: '' },
-  ])('after the office said no to "$tried", the kept password opens the device no more, if it was that', async (no) => {
-    office('TRUE');
-    await signIn('JS');
-    await user.logout();
-    office('FALSE');
-    expect((await signIn('JS', no.tried))?.text).toBe(incorrect);
-    goOffline();
-    expect((await signIn('JS'))?.text ?? '').toEqual(no.problem ? expect.stringContaining(no.problem) : '');
-  });
+    { refusedPassword: 'practice', offlineProblem: 'first login for this user' },
+    { refusedPassword: 'guess', offlineProblem: '' },
+  ])(
+    'if the office refuses the password "$refusedPassword", the stored password "practice" is deleted only if it is the same',
+    async ({ refusedPassword, offlineProblem }) => {
+      mockOffice('TRUE');
+      await signIn('JS');
+      await user.logout();
+      mockOffice('FALSE');
+      expect((await signIn('JS', refusedPassword))?.text).toBe(WRONG_LOGIN);
+      simulateNoNetwork();
+      expect((await signIn('JS'))?.text ?? '').toEqual(offlineProblem ? expect.stringContaining(offlineProblem) : '');
+    },
+  );
 
-  it('whom the office let in works on without it, although it never sent his settings', async () => {
-    office('TRUE');
+  it('a user whom the office has accepted once can sign in without a network, even if their settings never arrived', async () => {
+    mockOffice('TRUE');
     vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
     await signIn('JS');
     await user.logout();
-    goOffline();
+    simulateNoNetwork();
     expect(await signIn('JS')).toBeUndefined();
   });
 
-  it('a vehicle must exist, and may be left out unless the office checks it', async () => {
-    const setting = (ccode: string) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' });
+  it('an entered vehicle must exist, and may be left out unless the office requires one', async () => {
+    const createSetting = (ccode: string) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' });
     const truck = { ctype: 'Vehicle', ccode: '701', cnumber: 'T7', inid: '9' };
-    await code.save([setting('VehicleLogin'), truck], { bypass: true });
+    await code.save([createSetting('VehicleLogin'), truck], { bypass: true });
     await loadCodesAll();
-    office('TRUE');
+    mockOffice('TRUE');
     expect((await signIn('JS', 'practice', 'T8'))?.field).toBe('vehicle');
     expect(await signIn('JS')).toBeUndefined();
     expect(await signIn('JS', 'practice', 't7')).toBeUndefined();
     expect(current.vehicle.inid).toBe('9');
-    await code.save(setting('Validate Vehicle on Login'), { bypass: true });
+    await code.save(createSetting('Validate Vehicle on Login'), { bypass: true });
     await loadCodesAll();
     expect((await signIn('JS'))?.text).toBe('No vehicle selected.');
   });
 
-  it('says what is missing when the device has no staff list, and leaves nobody signed in', async () => {
+  it('without a list of staff, nobody is signed in, and the user is told to refresh the codes', async () => {
     await database.delm(code.deleteCodes(true));
-    office('TRUE');
+    mockOffice('TRUE');
     expect((await signIn('JS'))?.text).toContain('refresh the codes');
     expect([current.sync.username, storage.get('loginDate')]).toEqual(['', null]);
   });
 });
 
-it('two people on one phone each find their own work and settings, unsent changes included', async () => {
-  office('TRUE');
+it('two people who share a phone each have their own jobs, settings and pending changes', async () => {
+  mockOffice('TRUE');
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   await signIn('JS');
@@ -149,29 +156,29 @@ it('two people on one phone each find their own work and settings, unsent change
   const [theme] = await code.getByCode('Setting', 'Theme');
   await code.save({ tableID: theme?.tableID, cvalue: 'Amber' }, { bypass: true });
   expect([current.user.ccode, await database.recordCount('Removal')]).toEqual(['KB', 0]);
-  goOffline();
+  simulateNoNetwork();
   await signIn('js');
   expect([current.user.ccode, await database.recordCount('Removal')]).toEqual(['JS', 1]);
   expect(await database.q({ table: 'Sync', fields: ['sfk'] })).toContainEqual(expect.objectContaining({ sfk: 'R1' }));
   expect((await code.getByCode('Setting', 'Theme'))[0]?.cvalue).toBe('Blue');
 });
 
-it('who is known on a full phone comes in all the same, with his unsent work', async () => {
-  office('TRUE');
+it('a user can sign in on a full phone, and their pending changes are still there', async () => {
+  mockOffice('TRUE');
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   await signIn('JS');
   await removal.save({ rnumber: 'R7' });
   await user.logout();
-  const full = new Error('no room', { cause: 'full' });
-  vi.spyOn(database, 'saveReceived').mockRejectedValue(full);
-  vi.spyOn(remcost, 'tasks').mockRejectedValue(full);
+  const deviceFullError = new Error('no room', { cause: 'full' });
+  vi.spyOn(database, 'saveReceived').mockRejectedValue(deviceFullError);
+  vi.spyOn(remcost, 'tasks').mockRejectedValue(deviceFullError);
   expect(await signIn('JS')).toBeUndefined();
   expect([current.user.ccode, await removal.isNeverSent('R7')]).toEqual(['JS', true]);
 });
 
-it('who is new on the phone begins with the settings of the office, not with those of the last user', async () => {
-  office('TRUE');
+it('a new user starts with the settings of the office, and not with those of the last user', async () => {
+  mockOffice('TRUE');
   const theme = { ctype: 'Setting', ccode: 'Theme', rowid: 's1' };
   await code.save({ ...theme, cvalue: 'Blue' }, { bypass: true });
   setOfficeCodes([{ ...theme, cvalue: '' }]);
@@ -180,42 +187,42 @@ it('who is new on the phone begins with the settings of the office, not with tho
   expect(getSetting('Theme').value).toBe('');
 });
 
-it('settings that did not come with the login come with the next start', async () => {
-  office('TRUE');
+it('settings that didn’t arrive at the login are received at the next start of the app', async () => {
+  mockOffice('TRUE');
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   sync.lastSync('now');
-  const ask = vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
+  const sendRequest = vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
   await signIn('JS');
   expect(user.getUserCodes('JS')).toEqual([]);
-  ask.mockResolvedValue(createSyncResult({ outcome: 'done' }));
+  sendRequest.mockResolvedValue(createSyncResult({ outcome: 'done' }));
   await user.load();
   await vi.waitFor(() => expect(user.getUserCodes('JS')).toHaveLength(1));
 });
 
-it('whom the office has blocked since he signed in must ask it the next time', async () => {
-  office('TRUE');
+it('if the office has blocked a user in the meantime, the device deletes their stored password', async () => {
+  mockOffice('TRUE');
   sync.lastSync('now');
   await signIn('JS');
-  office('FALSE');
+  mockOffice('FALSE');
   vi.spyOn(web, 'post').mockResolvedValue('FALSE The office does not know this name and password.');
   await user.load();
   await vi.waitFor(() => expect(user.getUser('JS').password).toBe(''));
 });
 
 describe('a password that was changed on another device', () => {
-  function knows(accepted: string): void {
+  function acceptOnly(acceptedPassword: string): void {
     vi.spyOn(web, 'getSyncURL').mockImplementation(({ password = '' }) => password);
-    vi.spyOn(web, 'get').mockImplementation(async (url) => (url === accepted ? 'TRUE' : 'FALSE'));
+    vi.spyOn(web, 'get').mockImplementation(async (url) => (url === acceptedPassword ? 'TRUE' : 'FALSE'));
   }
 
   beforeEach(async () => {
-    office('TRUE');
+    mockOffice('TRUE');
     await signIn('JS', 'before');
-    knows('after');
+    acceptOnly('after');
   });
 
-  it('is asked for once the office does nothing for the old one, and everything goes on with it', async () => {
+  it('is asked for after the office has refused a request, and is used from then on', async () => {
     const prompt = vi.spyOn(message, 'prompt');
     for (const input1 of ['before', 'after']) prompt.mockResolvedValueOnce({ buttonIndex: 1, input1 });
     const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
@@ -227,8 +234,8 @@ describe('a password that was changed on another device', () => {
   });
 });
 
-it('one person finds the same work under each of his names, and nobody that of a namesake', async () => {
-  office('TRUE');
+it('a user has the same data under their code and their e-mail address, unless colleagues share the address', async () => {
+  mockOffice('TRUE');
   const people = { MO: 'mo@crew.example', AB: 'crew@crew.example', BC: 'crew@crew.example' };
   const rows = Object.entries(people).map(([ccode, cemail]) => ({ ctype: 'Payemp', ccode, cemail }));
   await code.save(rows, { bypass: true });
@@ -236,74 +243,77 @@ it('one person finds the same work under each of his names, and nobody that of a
   await removal.save({ rnumber: 'R1' });
   await signIn('AB');
   await removal.save({ rnumber: 'R2' });
-  const jobs = async (name: string) => {
+  const signInAndReadJobs = async (name: string) => {
     await signIn(name);
     return (await removal.get({})).map(({ rnumber }) => rnumber);
   };
-  expect(await jobs('mo')).toEqual(['R1']);
-  expect(await jobs('MO@crew.example')).toEqual(['R1']);
-  expect(await jobs('crew@crew.example')).toEqual([]);
+  expect(await signInAndReadJobs('mo')).toEqual(['R1']);
+  expect(await signInAndReadJobs('MO@crew.example')).toEqual(['R1']);
+  expect(await signInAndReadJobs('crew@crew.example')).toEqual([]);
 });
 
-it('the password is never stored in the clear', async () => {
-  office('TRUE');
+it('the password is only stored encrypted', async () => {
+  mockOffice('TRUE');
   await signIn('JS', 'pr4ctice-secret');
-  const stored = storage.keys().map((key) => storage.get(key));
-  expect(stored.join()).not.toContain('pr4ctice-secret');
+  const storedTexts = storage.keys().map((key) => storage.get(key));
+  expect(storedTexts.join()).not.toContain('pr4ctice-secret');
   expect(user.initLogin()).toMatchObject({ username: 'JS', password: '', remember: true });
   expect(['js', 'KB'].map((name) => cipher.dec(user.rememberedPassword(name)))).toEqual(['pr4ctice-secret', '']);
 });
 
 it.each([
-  { when: 'he signed in today', change: () => {}, goesOn: true },
-  { when: 'he is not to be remembered', change: () => storage.set('loginRemember', 'false') },
-  { when: 'the day is over', change: () => storage.set('loginDate', '01/01/2020') },
-  { when: 'the codes never came', change: () => sync.lastSync('reset') },
-  { when: 'he has not synced for days', change: () => user.setUser('JS', { last: daysAgo(5) }) },
-])('the app opened again when $when: his session goes on is $goesOn', async ({ change, goesOn = false }) => {
-  office('TRUE');
-  sync.lastSync('now');
-  await signIn('JS');
-  change();
-  current.loginDate = storage.get('loginDate') ?? '';
-  await user.load();
-  expect([current.user.ccode, current.sync.username]).toEqual(goesOn ? ['JS', 'JS'] : ['', '']);
-});
+  { situation: 'the user has signed in today', prepare: () => {}, isRestored: true },
+  { situation: 'the user doesn’t want to be remembered', prepare: () => storage.set('loginRemember', 'false') },
+  { situation: 'the user has signed in on another day', prepare: () => storage.set('loginDate', '01/01/2020') },
+  { situation: 'the codes were never received', prepare: () => sync.lastSync('reset') },
+  { situation: 'the last sync was five days ago', prepare: () => user.setUser('JS', { last: daysAgo(5) }) },
+])(
+  'when the app starts and $situation, the session is restored: $isRestored',
+  async ({ prepare, isRestored = false }) => {
+    mockOffice('TRUE');
+    sync.lastSync('now');
+    await signIn('JS');
+    prepare();
+    current.loginDate = storage.get('loginDate') ?? '';
+    await user.load();
+    expect([current.user.ccode, current.sync.username]).toEqual(isRestored ? ['JS', 'JS'] : ['', '']);
+  },
+);
 
-it('who signs out while his papers are made leaves when all of them are filed, the long ones too', async () => {
-  office('TRUE');
+it('signing out waits until all PDFs of the user are complete, even long ones', async () => {
+  mockOffice('TRUE');
   await signIn('JS');
-  const filed: string[] = [];
-  // Each page takes a look at his data.
-  const print = async (paper: string, pages: number) => {
-    for (let page = 0; page < pages; page++) await removal.getByRp('R1');
-    filed.push(`${paper} by ${current.user.ccode}`);
+  const createdDocuments: string[] = [];
+  // Each page of a PDF needs the user's data.
+  const createPdf = async (title: string, pageCount: number) => {
+    for (let page = 0; page < pageCount; page++) await removal.getByRp('R1');
+    createdDocuments.push(`${title} by ${current.user.ccode}`);
   };
-  sync.holdFiles(print('Inventory', 20));
-  sync.holdFiles(print('Receipt', 1));
+  sync.holdFiles(createPdf('Inventory', 20));
+  sync.holdFiles(createPdf('Receipt', 1));
   await user.logout();
-  expect(filed.sort()).toEqual(['Inventory by JS', 'Receipt by JS']);
+  expect(createdDocuments.sort()).toEqual(['Inventory by JS', 'Receipt by JS']);
 });
 
-it('a clock that was ahead for a moment locks nobody out', async () => {
-  office('TRUE');
+it('a clock that was ten days ahead for a while doesn’t lock users out', async () => {
+  mockOffice('TRUE');
   await signIn('JS');
   await user.logout();
-  goOffline();
+  simulateNoNetwork();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * DAY });
   expect((await signIn('JS'))?.text).toContain('more than 4 days');
   vi.useRealTimers();
   expect(await signIn('JS')).toBeUndefined();
 });
 
-it('a device is emptied only when no answer can fill it again', async () => {
-  office('TRUE');
+it('before all data is deleted, running requests are cancelled, so that no reply is stored afterwards', async () => {
+  mockOffice('TRUE');
   await signIn('JS');
   vi.spyOn(web, 'post').mockReturnValue(new Promise(() => {}));
   const request = syncWorker('ChatSync', 'now');
-  const empty = vi.spyOn(database, 'deleteData').mockImplementationOnce(async () => {
+  const deleteData = vi.spyOn(database, 'deleteData').mockImplementationOnce(async () => {
     expect(await request).toBe(false);
   });
   await user.forceLogoutDelete();
-  expect(empty).toHaveBeenCalledOnce();
+  expect(deleteData).toHaveBeenCalledOnce();
 });

@@ -9,7 +9,7 @@ import { endSession, enqueueSessionChange, storeUserCodes } from './session';
 import { type LoginFields, login } from './signIn';
 import { externalApi } from './user.external';
 
-/** What the login page offers: the last login, if its user wanted it remembered. */
+/** Returns what the login page shows at first: the last login, if its user wanted to be remembered. */
 function initLogin(): LoginFields {
   const remember = storage.get('loginRemember') === 'true';
   if (!remember) return { username: '', password: '', vehicle: '', remember };
@@ -18,13 +18,17 @@ function initLogin(): LoginFields {
   return { username, password: '', vehicle, remember };
 }
 
-/** Enciphered, what the remembered user need not type; "" for everybody else, a customer included. */
-function rememberedPassword(name: string): string {
-  const isHis = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === normalizeUserName(name);
-  return isHis && !isLeftWithCustomer() ? (getUser(normalizeUserName(name)).password ?? '') : '';
+/**
+ * Returns the encrypted password of the remembered user, who doesn't have to type it. Returns an empty text for all
+ * others, and if the phone was left with a customer.
+ */
+function rememberedPassword(typedName: string): string {
+  const username = normalizeUserName(typedName);
+  const isRemembered = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === username;
+  return isRemembered && !isLeftWithCustomer() ? (getUser(username).password ?? '') : '';
 }
 
-/** Who works on this device, and what it remembers of each user. */
+/** Signs users in and out, and stores what the device remembers of each of them. */
 export const user = {
   login,
   logout: (): Promise<void> => enqueueSessionChange(endSession),
