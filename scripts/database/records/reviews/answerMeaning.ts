@@ -1,21 +1,21 @@
-/** What a kind of answer means, whoever asks. */
+/** What a kind of answer means for a review. */
 interface AnswerMeaning {
-  /** False for what stands among the questions without being one. */
+  /** False for headings, texts and totals, which are listed between the questions. */
   isQuestion: boolean;
-  /** Left empty, it keeps no review from being complete. */
+  /** Whether the review is complete without this answer. */
   isOptional: boolean;
-  /** Left empty, it holds back the messages that other answers have set off. */
+  /** Whether the messages of a review are not sent before this question is answered. */
   shouldHoldMessages: boolean;
 }
 
 const question: AnswerMeaning = { isQuestion: true, isOptional: false, shouldHoldMessages: false };
 const text: AnswerMeaning = { isQuestion: false, isOptional: true, shouldHoldMessages: false };
-const optional: AnswerMeaning = { ...question, isOptional: true };
+const optionalQuestion: AnswerMeaning = { ...question, isOptional: true };
 const choice: AnswerMeaning = { ...question, shouldHoldMessages: true };
 
 /**
- * By the office's word for the kind, in capitals; one that is not here is a question like any other. The office relies
- * on the spellings: a "Signature" may be left out, an "S" may not.
+ * The meanings by the office's name for the kind of answer, in capitals. All other kinds are ordinary questions. Some
+ * names look alike, but mean something else: a "Signature" is optional, and an "S", which is also a signature, is not.
  */
 const meanings = new Map<string, AnswerMeaning>([
   ['Y', text],
@@ -24,12 +24,13 @@ const meanings = new Map<string, AnswerMeaning>([
   ['COMMENTS', text],
   ['D', text],
   ['TOTAL', text],
-  ['SIGNATURE', optional],
-  ['EDITOR', optional],
+  ['SIGNATURE', optionalQuestion],
+  ['EDITOR', optionalQuestion],
   ['', choice],
   ['COMBO', choice],
   ['B', choice],
   ['TEXTBOX', choice],
 ]);
 
-export const answerMeaningOf = (word: string): AnswerMeaning => meanings.get(word.toUpperCase()) ?? question;
+/** Returns what a kind of answer means. The office stores the kind in the column `cex` of the question. */
+export const answerMeaningOf = (kind: string): AnswerMeaning => meanings.get(kind.toUpperCase()) ?? question;

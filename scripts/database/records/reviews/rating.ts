@@ -10,14 +10,22 @@ import { createRecordModule } from '../base/record';
 import { updateTask } from '../items/dailyTasks';
 import { answerMeaningOf } from './answerMeaning';
 
-/** Further copies of a day's review carry a suffix behind the date: `sw` reads them along. */
-const reviewKey: FilterRule<'Rating'> = (val, { sw, rpidnumber }) =>
+/*
+ * A review is a list of questions that the crew or the customer answers, such as the check of a vehicle. The table
+ * `Rating` has a row for each question of a review, with its answer. The questions themselves are codes of the office.
+ */
+
+/**
+ * Finds the reviews of a job or of a day. If there are several for one day, the others have a suffix after the date.
+ * With the filter key `sw`, they are found as well.
+ */
+const createKeyCondition: FilterRule<'Rating'> = (val, { sw, rpidnumber }) =>
   sw === true && varcheck.isValid(rpidnumber)
     ? { name: 'rpidnumber', op: 'sw', val: rpidnumber }
     : { name: 'rpidnumber', op: 'eq', val };
 
-/** Who names a row or a diary entry says himself what he wants. */
-const isNamed = (filter: FilterValues): boolean =>
+/** Whether a filter asks for a certain row or for a diary entry. */
+const hasId = (filter: FilterValues): boolean =>
   ['mid', 'rowid', 'raid', 'tid', 'ddid'].some((key) => varcheck.isValid(filter[key]));
 
 const ratingTable = createRecordModule('Rating', {
@@ -25,8 +33,8 @@ const ratingTable = createRecordModule('Rating', {
   key: 'raid',
   filter: {
     rowid: 'rowid',
-    rp: reviewKey,
-    rpidnumber: reviewKey,
+    rp: createKeyCondition,
+    rpidnumber: createKeyCondition,
     sw: noCondition,
     type: ['in', 'ratype'],
     typesw: ['sw', 'ratype'],
@@ -39,22 +47,22 @@ const ratingTable = createRecordModule('Rating', {
     answer: (answer) => (answer === 'Incomplete' ? { name: 'raanswer', op: 'eq' } : undefined),
   },
   synonyms: [['mid', 'rowid', 'raid']],
-  implicitCondition: (filter) =>
-    isNamed(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' },
+  // By default, the reviews of diary entries are not found, unless the user works on an entry instead of a whole job.
+  implicitCondition: (filter) => (hasId(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' }),
   dateField: 'radateiso',
   sort: { order: 'intSort', intSort: 'rasort' },
 });
 
-/** The review to be created: whose it is, and which questions suit it. */
+/** Describes a new review: to whom it belongs, and what decides which questions are asked. */
 export interface RatingRequest {
-  /** The key: a job's number, or a day. */
+  /** A job number or a day. */
   rpidnumber?: string;
-  /** The job type. */
+  /** The type of the job. */
   type?: string;
   /** A branch, or several with commas between. */
   branch?: string;
   extype?: string;
-  /** The diary action. */
+  /** The action of the diary entry. */
   action?: string;
   ddid?: string;
   riid?: string;
@@ -66,31 +74,34 @@ export interface RatingRequest {
   guid?: string;
 }
 
-/** One record asks for the answers of a review, and for their creation when there are none. */
+/** The options of `rating.get` and `rating.add`, which callers may put into one object. */
 type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
 
-/** An empty list speaks of everything, and so does a request that does not say. */
-const suits = (list: string, items = ''): boolean =>
+/** Whether a list contains one of the items. An empty list allows all items. Without items, everything is allowed. */
+const isAllowed = (list: string, items = ''): boolean =>
   !list || !items || items.split(',').some((item) => hasListItem(list, item));
 
-const isAsked = (code: Code, { branch, type, extype, action }: RatingRequest): boolean =>
-  suits(code.cbranches, branch) &&
-  suits(code.cdomtypes, type) &&
-  !(code.cextypes && extype && hasListItem(code.cextypes, extype)) &&
-  suits(code.cactions, action);
+/** Whether a question is asked in a review. The office can limit it to branches, types of jobs and actions. */
+const isAsked = (question: Code, { branch, type, extype, action }: RatingRequest): boolean =>
+  isAllowed(question.cbranches, branch) &&
+  isAllowed(question.cdomtypes, type) &&
+  !(question.cextypes && extype && hasListItem(question.cextypes, extype)) &&
+  isAllowed(question.cactions, action);
 
 /**
- * Creates the unanswered rows of a review from its question codes. The office hears of them with the first answer: a
- * colleague may begin the same review. Conditional questions come later, with `force`, when the answer that they depend
- * on has been given.
+ * Creates the rows of a new review, without answers. They aren't sent before the first answer, because a colleague may
+ * start the same review.
+ *
+ * A follow-up question, which depends on the answer to another one, is left out. With `force`, all given questions are
+ * added: this is used when that answer has been given.
  */
-function add(type: string, request: RatingRequest, codes: readonly Code[], force = false): Promise<number[]> {
+function add(type: string, request: RatingRequest, questions: readonly Code[], force = false): Promise<number[]> {
   const ratime = dates.toLongTime();
-  const asked = codes.filter(
-    (code) => code.cdefault === type && (force || !code.ccondparent) && isAsked(code, request),
+  const askedQuestions = questions.filter(
+    (question) => question.cdefault === type && (force || !question.ccondparent) && isAsked(question, request),
   );
   return ratingTable.save(
-    asked.map((code) => ({
+    askedQuestions.map((question) => ({
       rpidnumber: request.rpidnumber,
       radate: request.date,
       radateiso: request.dateiso,
@@ -101,12 +112,13 @@ function add(type: string, request: RatingRequest, codes: readonly Code[], force
       rabrch: request.branch,
       payid: request.payid,
       raguid: request.guid,
-      racode: code.ccode,
-      radesc: code.cdesc,
-      rasort: code.csort,
-      ratype: code.cdefault,
-      raparent: code.cex,
-      raanswer: code.cprogram === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
+      racode: question.ccode,
+      radesc: question.cdesc,
+      rasort: question.csort,
+      ratype: question.cdefault,
+      raparent: question.cex,
+      // The question for the vehicle is answered with the one that the user has selected at the sign-in.
+      raanswer: question.cprogram === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
       ratime,
       ...(!force && { rasyncstatus: LOCAL_ONLY }),
     })),
@@ -114,21 +126,29 @@ function add(type: string, request: RatingRequest, codes: readonly Code[], force
   );
 }
 
+/** Whether the office doesn't know this row yet, because nobody has answered a question of its review. */
 export const isLocalOnly = ({ rasyncstatus }: Rating): boolean => rasyncstatus === LOCAL_ONLY;
 
-/** Stores what is still being typed. Of a review that the office has not heard of, it hears with the first whole answer. */
-const savePartialAnswer = (row: Rating, typed: Partial<Rating>): Promise<number[]> =>
-  ratingTable.save([{ tableID: row.tableID, ...typed }], { bypass: isLocalOnly(row) });
+/** Saves an answer that the user is still typing. It doesn't count as the first answer, with which a review is sent. */
+const savePartialAnswer = (row: Rating, typedValues: Partial<Rating>): Promise<number[]> =>
+  ratingTable.save([{ tableID: row.tableID, ...typedValues }], { bypass: isLocalOnly(row) });
 
-/** Saves answers to these rows of a review. With the first of them, all rows go to the office. */
+/**
+ * Saves answers of a review. `rows` are all its rows, because they are sent to the office together with the first
+ * answer.
+ */
 function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
-  const untold = new Map(rows.filter(isLocalOnly).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]));
-  const others = [...untold.values()].filter(({ tableID }) => !changes.some((change) => change.tableID === tableID));
-  const told = { rasyncstatus: '', _isNewForOffice: true };
+  const unsentRows = new Map(
+    rows.filter(isLocalOnly).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]),
+  );
+  const unansweredRows = [...unsentRows.values()].filter(
+    ({ tableID }) => !changes.some((change) => change.tableID === tableID),
+  );
+  const sendAsNew = { rasyncstatus: '', _isNewForOffice: true };
   return ratingTable.save(
-    [...changes, ...others].map((row) => ({
+    [...changes, ...unansweredRows].map((row) => ({
       ...row,
-      ...(untold.has(row.tableID) && { ...untold.get(row.tableID), ...told }),
+      ...(unsentRows.has(row.tableID) && { ...unsentRows.get(row.tableID), ...sendAsNew }),
     })),
   );
 }
@@ -137,30 +157,44 @@ type Answer = Partial<Rating> | null | undefined;
 
 const questionOf = (row: Answer) => getBuffer('Rating', row?.racode ?? '').record;
 
-/** False while the answer still needs a comment. */
+/**
+ * Returns false if the answer needs a comment that isn't entered yet. A question with "Conditional (No)" needs one for
+ * "No".
+ */
 function testConditional(row: Answer): boolean {
   const needsComment = !!row && questionOf(row).ckeyaction === `Conditional (${row.raanswer ?? ''})`;
   return !needsComment || varcheck.isValid(row.racomments);
 }
 
-/** Headings and the like stand among the questions without being any. */
+/** Whether the row is a question. Headings and texts are listed between the questions, but they can't be answered. */
 const testAnswerable = (row: Answer): boolean => answerMeaningOf(questionOf(row).cex).isQuestion;
 
-/** The amount that an answer carries behind its last "$"; empty when there is none. */
+/**
+ * Returns the amount after the last "$" of an answer, such as "12.50" for "2 hours, $12.50". It is empty if there is
+ * none.
+ */
 function parseAnswer(row: Answer): string {
   const amount = row?.raanswer?.split('$').at(-1) ?? '';
   return varcheck.isNum(amount) ? amount : '';
 }
 
-/** Counts the answers of a review type; one that is answered whole is done as a task of the day too. */
+/**
+ * Counts the answered questions of a review type. If all are answered, the task of the day with this name is finished,
+ * too.
+ */
 async function getSummary(type: string) {
   const rows = type ? await ratingTable.get({ type }, { fields: ['tableID', 'raanswer'] }) : [];
-  const unanswered = rows.filter(({ raanswer }) => !raanswer).length;
-  if (rows.length && !unanswered) await updateTask(type, dates.toDefault(dates.workDay()));
-  return { Type: type, Questions: rows.length, Answered: rows.length - unanswered, Unanswered: unanswered };
+  const unansweredCount = rows.filter(({ raanswer }) => !raanswer).length;
+  if (rows.length && !unansweredCount) await updateTask(type, dates.toDefault(dates.workDay()));
+  return {
+    Type: type,
+    Questions: rows.length,
+    Answered: rows.length - unansweredCount,
+    Unanswered: unansweredCount,
+  };
 }
 
-/** The answers of reviews: one row for each question. */
+/** The questions of reviews, with their answers. */
 export const rating = {
   ...ratingTable,
   add,
@@ -169,8 +203,8 @@ export const rating = {
   testConditional,
   testAnswerable,
   parseAnswer,
-  // Offered by name; the app itself has no caller.
-  wrapper: (given?: RatingWrapper): RatingWrapper => ({ ...given }),
+  // The app doesn't call these. They are available to others by name.
+  wrapper: (options?: RatingWrapper): RatingWrapper => ({ ...options }),
   getByType: (type: string) => ratingTable.get({ type }),
   getSummary,
 };

@@ -3,21 +3,24 @@ import { createQueue } from '#values/queue';
 import { keyOrBlank } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
 
-/** Which review: every part must match, an empty one too. */
+/** Identifies a review. All parts must match, even if they are empty. */
 export interface ReviewKey {
   type: string;
-  /** A job's number or a day key; empty for a review that belongs to a diary entry alone. */
+  /** A job number or a day. It is empty for a review that belongs only to a diary entry. */
   key: string;
   ddid?: string;
   riid?: string;
-  /** A warehouse object. */
+  /** The id of a warehouse object. */
   inid?: string;
 }
 
-/** One for all: two openings of the same review must not both create it, nor one read what is being deleted. */
+/**
+ * Runs work on reviews one after the other. Otherwise a review that is opened twice would be created twice, or be read
+ * while it is deleted.
+ */
 export const enqueueReviewWork = createQueue();
 
-/** The review that a row belongs to. */
+/** Returns the key of the review to which a row belongs. */
 export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({
   type: ratype,
   key: rpidnumber,
@@ -26,11 +29,12 @@ export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): R
   inid,
 });
 
-const sortOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
+const positionOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
 
-const byPlace = (a: Rating, b: Rating): number => sortOf(a) - sortOf(b) || a.radesc.localeCompare(b.radesc);
+const compareByPosition = (a: Rating, b: Rating): number =>
+  positionOf(a) - positionOf(b) || a.radesc.localeCompare(b.radesc);
 
-/** The rows of one review and of no other, in their order. */
+/** Returns the questions of a review with their answers, in their order. */
 export async function readReviewRows({ type, key, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
   const rows = await rating.get([
     { name: 'ratype', op: 'key', val: type },
@@ -43,41 +47,54 @@ export async function readReviewRows({ type, key, ddid, riid, inid }: ReviewKey)
         keyOrBlank(row.riid) === keyOrBlank(riid) &&
         (!inid || row.inid === inid),
     )
-    .sort(byPlace);
+    .sort(compareByPosition);
 }
 
-/** What new rows of a review carry. */
-export const createReviewRequest = ({ key, ddid, riid, inid }: ReviewKey, more?: RatingRequest): RatingRequest => ({
+/** Returns the request with which questions are added to this review. */
+export const createReviewRequest = (
+  { key, ddid, riid, inid }: ReviewKey,
+  otherValues?: RatingRequest,
+): RatingRequest => ({
   inid,
-  ...more,
+  ...otherValues,
   rpidnumber: key,
   ddid,
   riid,
 });
 
-/** The conditional questions that an answer brings in, and the rows that it takes away with all that hang on them. */
-function conditionalChanges(parent: Rating, rows: readonly Rating[], conditionals: readonly Code[]) {
-  const childrenOf = (racode: string) => conditionals.filter(({ ccondparent }) => ccondparent === racode);
-  const isAsked = ({ ccondanswers }: Code) => ccondanswers.split(',').includes(parent.raanswer);
-  const children = childrenOf(parent.racode);
-  const gone = new Set(children.filter((child) => !isAsked(child)).map(({ ccode }) => ccode));
-  // A set's loop also visits what is added during it.
-  for (const racode of gone) for (const { ccode } of childrenOf(racode)) gone.add(ccode);
+/**
+ * Returns which follow-up questions have to be added or removed after a question was answered. If a follow-up question
+ * is removed, its own follow-up questions are removed, too.
+ */
+function findFollowUpChanges(answeredRow: Rating, rows: readonly Rating[], followUpQuestions: readonly Code[]) {
+  const followUpsOf = (questionCode: string) =>
+    followUpQuestions.filter(({ ccondparent }) => ccondparent === questionCode);
+  const isAsked = ({ ccondanswers: answers }: Code) => answers.split(',').includes(answeredRow.raanswer);
+  const followUps = followUpsOf(answeredRow.racode);
+  const removedCodes = new Set(followUps.filter((question) => !isAsked(question)).map(({ ccode }) => ccode));
+  // This loop also visits the codes that are added to the set while it runs.
+  for (const removedCode of removedCodes) for (const { ccode } of followUpsOf(removedCode)) removedCodes.add(ccode);
+  const isInReview = ({ ccode }: Code) => rows.some(({ racode }) => racode === ccode);
   return {
-    add: children.filter((child) => isAsked(child) && !rows.some(({ racode }) => racode === child.ccode)),
-    remove: rows.filter((row) => gone.has(row.racode) && row.tableID !== parent.tableID),
+    addedQuestions: followUps.filter((question) => isAsked(question) && !isInReview(question)),
+    removedRows: rows.filter((row) => removedCodes.has(row.racode) && row.tableID !== answeredRow.tableID),
   };
 }
 
-/** Brings in the questions that follow from this answer, and takes away those that don't; answers whether there were any. */
+/**
+ * Adds the follow-up questions that depend on an answer, and removes those that are no longer asked. Returns whether
+ * the review has changed.
+ */
 export async function updateFollowUps(
   review: ReviewKey,
-  parent: Rating,
-  conditionals: readonly Code[],
+  answeredRow: Rating,
+  followUpQuestions: readonly Code[],
   request: RatingRequest,
 ): Promise<boolean> {
-  const { add, remove } = conditionalChanges(parent, await readReviewRows(review), conditionals);
-  await Promise.all(remove.map(({ tableID }) => rating.del(tableID)));
-  if (add.length) await rating.add(parent.ratype, createReviewRequest(review, request), add, true);
-  return add.length + remove.length > 0;
+  const rows = await readReviewRows(review);
+  const { addedQuestions, removedRows } = findFollowUpChanges(answeredRow, rows, followUpQuestions);
+  await Promise.all(removedRows.map(({ tableID }) => rating.del(tableID)));
+  if (addedQuestions.length)
+    await rating.add(answeredRow.ratype, createReviewRequest(review, request), addedQuestions, true);
+  return addedQuestions.length + removedRows.length > 0;
 }
