@@ -3,61 +3,69 @@ import { type Db, getDb, startDb } from './files';
 import { type AccessOptions, waitUntilReady } from './readiness';
 
 /*
- * Work is done in the order in which it was asked for, whether or not anybody waits for it. Writes go one by one.
- * A read waits for the writes before it and must then hand over all its statements at once, ahead of the next write.
+ * Reads and writes of the database run in the order in which they were called. Writes run one after the other. A read
+ * waits for the writes that were called before it. It then has to start all of its statements at once, because the next
+ * write may follow.
  */
-const inTurn = createQueue();
-let written: Promise<unknown> = Promise.resolve();
-let read: Promise<unknown> = Promise.resolve();
-let held: Db | undefined;
-
-/** A holder whose read does not name his database would wait for ever: for writes that wait for him. */
-const LONGEST_WAIT = 5_000;
+const enqueue = createQueue();
+let lastWrite: Promise<unknown> = Promise.resolve();
+let lastRead: Promise<unknown> = Promise.resolve();
+/** The database for which `lockWritesWhile` makes all writes wait at the moment. */
+let lockedDb: Db | undefined;
 
 /**
- * Answers the database that was current when this was asked for, unless one is named: once statements may run, it may be
- * a colleague's. What was asked for before anybody had signed in is the first user's.
+ * In milliseconds. Code that has locked the writes must name its database when it reads. If it forgets to, its read
+ * would wait for writes that wait for this very code. After this time, the read runs nevertheless.
  */
-export async function waitForDb(named?: Db, entry?: AccessOptions): Promise<Db> {
-  const asked = named ?? getDb();
-  await waitUntilReady(entry);
-  return !named && asked === startDb ? getDb() : asked;
+const MAX_READ_DELAY = 5_000;
+
+/**
+ * Waits until the databases are open. Returns the given one, or the one that is current when this is called. It doesn't
+ * return the one that is current afterwards, because another user may have signed in meanwhile. But if nobody was
+ * signed in before, the data belongs to the first user who does.
+ */
+export async function waitForDb(givenDb?: Db, options?: AccessOptions): Promise<Db> {
+  const requestedDb = givenDb ?? getDb();
+  await waitUntilReady(options);
+  return !givenDb && requestedDb === startDb ? getDb() : requestedDb;
 }
 
-export async function enqueueWrite<T>(db: Db | undefined, work: (db: Db) => Promise<T>): Promise<T> {
+/** Runs a write after all reads and writes that were called before it. */
+export async function enqueueWrite<T>(db: Db | undefined, write: (db: Db) => Promise<T>): Promise<T> {
   const target = await waitForDb(db);
-  const readsBefore = read;
-  const own = inTurn(() => readsBefore.then(() => work(target)));
-  written = own.catch(() => {});
-  return own;
+  const readBefore = lastRead;
+  const result = enqueue(() => readBefore.then(() => write(target)));
+  lastWrite = result.catch(() => {});
+  return result;
 }
 
+/** Runs a read after all writes that were called before it. Several reads may run at the same time. */
 export async function enqueueRead<T>(
-  { db, ...entry }: AccessOptions & { db?: Db },
-  work: (db: Db) => Promise<T>,
+  { db, ...options }: AccessOptions & { db?: Db },
+  read: (db: Db) => Promise<T>,
 ): Promise<T> {
-  const target = await waitForDb(db, entry);
-  if (db && db === held) return work(target);
-  read = new Promise((resolve) => {
-    void written.then(resolve);
-    if (held) setTimeout(resolve, LONGEST_WAIT);
+  const target = await waitForDb(db, options);
+  if (db && db === lockedDb) return read(target);
+  lastRead = new Promise((resolve) => {
+    void lastWrite.then(resolve);
+    if (lockedDb) setTimeout(resolve, MAX_READ_DELAY);
   });
-  await read;
-  return work(target);
+  await lastRead;
+  return read(target);
 }
 
 /**
- * Keeps writers waiting while somebody reads in order to write. The holder's own reads name `db`:
- * that lets them pass the waiting writes.
+ * Makes all other writes wait while `work` runs. So `work` can read rows and then write something that depends on them.
+ * It has to name the `db` when it reads. Its reads then don't wait for the other writes.
  */
 export async function lockWritesWhile<T>(db: Db, work: () => Promise<T>): Promise<T> {
   await waitUntilReady({ force: true, nowait: true });
-  return inTurn(async () => {
-    held = db;
+  return enqueue(async () => {
+    lockedDb = db;
     try {
       return await work();
     } finally {
-      held = undefined;
+      lockedDb = undefined;
     }
   });
 }

@@ -2,67 +2,80 @@ import { SqlError, type SqlFile, sql } from '#device/sql/sql';
 import { storage } from '#device/storage';
 
 /*
- * A damaged file would lock its user out for good, so a new one takes its place: "JO.db", then "JO~2.db". No user's
- * name gives such a name. A file that can't be opened at all is kept, in case somebody else can read it.
+ * A database file may be damaged, for example by a failing memory chip. Its user could then no longer sign in. So a new
+ * file replaces it, with all rows that can still be read: "JO~2.db" replaces "JO.db". "~" doesn't occur in the file
+ * names of users. A file that can't even be opened isn't deleted, because an expert may still be able to read it.
  */
 
-const markOf = (file: string): string => `damaged-${file}`;
+const damagedKey = (file: string): string => `damaged-${file}`;
 
-const stemOf = (file: string): string => file.replace(/(~\d+)?\.db$/, '');
+/** Returns "JO" for "JO.db" and "JO~2.db". */
+const baseNameOf = (file: string): string => file.replace(/(~\d+)?\.db$/, '');
 
-const numberOf = (file: string): number => Number(/~(\d+)\.db$/.exec(file)?.[1] ?? 1);
+/** Returns 2 for "JO~2.db" and 1 for "JO.db". */
+const fileNumberOf = (file: string): number => Number(/~(\d+)\.db$/.exec(file)?.[1] ?? 1);
 
 export const isDamageError = (error: unknown): boolean => error instanceof SqlError && error.cause === 'damaged';
 
-/** Remembers a file that turns out to be damaged until it is opened the next time; any other error is thrown again. */
+/**
+ * Remembers that a file is damaged, so that it is replaced when it is opened the next time. Throws any other error
+ * again.
+ */
 export function recordDamageOrThrow(file: string, error: unknown): void {
   if (!isDamageError(error)) throw error;
-  storage.set(markOf(file), 'YES');
+  storage.set(damagedKey(file), 'YES');
 }
 
 interface Steps {
+  /** Creates the tables. */
   build(file: SqlFile): Promise<void>;
-  /** Brings over what can still be read. */
+  /** Copies all rows that can still be read. */
   rescue(from: SqlFile, to: SqlFile): Promise<void>;
 }
 
-const replacedMark = (file: string): string => `replaced-${stemOf(file)}`;
+const replacedKey = (file: string): string => `replaced-${baseNameOf(file)}`;
 
-/** Whether its user has yet to read that a damaged file was replaced: a colleague's login may have opened it before. */
+/**
+ * Whether the file was replaced and its user hasn't been told yet. Only returns true once. The file may already have
+ * been replaced while a colleague was signing in.
+ */
 export function takeReplacedMark(file: string): boolean {
-  const isNew = !!storage.get(replacedMark(file));
-  storage.remove(replacedMark(file));
-  return isNew;
+  const isReplaced = !!storage.get(replacedKey(file));
+  storage.remove(replacedKey(file));
+  return isReplaced;
 }
 
-/** An app that is stopped on the way begins anew: the mark goes last. */
-async function replace(broken: string, { build, rescue }: Steps): Promise<SqlFile> {
-  const next = `${stemOf(broken)}~${numberOf(broken) + 1}.db`;
-  await sql.remove(next);
-  const file = await sql.open(next);
-  await build(file);
-  const old = await sql.open(broken).catch((error) => recordDamageOrThrow(broken, error));
-  if (old) {
-    await rescue(old, file);
-    await sql.remove(broken);
+/**
+ * Creates a new file with everything that can be read from the damaged one. The file counts as damaged until the end.
+ * So if the app ends in between, this starts again.
+ */
+async function replaceDamagedFile(damagedFile: string, { build, rescue }: Steps): Promise<SqlFile> {
+  const newName = `${baseNameOf(damagedFile)}~${fileNumberOf(damagedFile) + 1}.db`;
+  await sql.remove(newName);
+  const newFile = await sql.open(newName);
+  await build(newFile);
+  const oldFile = await sql.open(damagedFile).catch((error) => recordDamageOrThrow(damagedFile, error));
+  if (oldFile) {
+    await rescue(oldFile, newFile);
+    await sql.remove(damagedFile);
   }
-  storage.set(replacedMark(broken), 'YES');
-  storage.remove(markOf(broken));
-  return file;
+  storage.set(replacedKey(damagedFile), 'YES');
+  storage.remove(damagedKey(damagedFile));
+  return newFile;
 }
 
-/** Opens the newest file of a database, or the one that takes its place. */
+/** Opens the newest file of a database. If it is damaged, replaces it with a new one first. */
 export async function openUndamaged(name: string, steps: Steps): Promise<SqlFile> {
-  const files = (await sql.listFiles()).filter((file) => stemOf(file) === stemOf(name));
-  const broken = files.find((file) => storage.get(markOf(file)));
-  if (broken) return replace(broken, steps);
-  const [newest = name] = files.sort((a, b) => numberOf(b) - numberOf(a));
+  const files = (await sql.listFiles()).filter((file) => baseNameOf(file) === baseNameOf(name));
+  const damagedFile = files.find((file) => storage.get(damagedKey(file)));
+  if (damagedFile) return replaceDamagedFile(damagedFile, steps);
+  const [newestFile = name] = files.sort((a, b) => fileNumberOf(b) - fileNumberOf(a));
   try {
-    const file = await sql.open(newest);
+    const file = await sql.open(newestFile);
     await steps.build(file);
     return file;
   } catch (error) {
-    recordDamageOrThrow(newest, error);
-    return replace(newest, steps);
+    recordDamageOrThrow(newestFile, error);
+    return replaceDamagedFile(newestFile, steps);
   }
 }

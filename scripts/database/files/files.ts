@@ -11,33 +11,41 @@ import { copyReadableRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
 import { userFileName, userOfFile } from './userFile';
 
-/** A database of this device: pass it on wherever work must stay with the database it began in. */
+/*
+ * Each user of the device has a database of their own. A further database has the codes, which all users share.
+ */
+
+/** A database. Work that has started with it passes it on, because another user may sign in before the work is done. */
 export interface Db {
-  /** "blank", "code" or the user's name. */
+  /** "blank", "code" or the name of the user. */
   readonly alias: string;
-  /** There once the file is open. */
+  /** Is missing until the file has been opened. */
   file?: SqlFile;
 }
 
-/** Holds the work of nobody yet: what is written before the first login moves to that user. */
+/** Is used while nobody has signed in yet. Its data is moved to the first user who does. */
 export const startDb: Db = { alias: 'blank' };
-/** Codes and languages are the same for every user of the device. */
+/** Has the codes and translations, which are the same for all users. */
 export const codesDb: Db = { alias: 'code' };
 
-const users = new Map<string, Db>();
-let user: Db | undefined;
+const userDbs = new Map<string, Db>();
+let currentUserDb: Db | undefined;
 
-/** "code", a user's name, or nothing for the current database; the start database when there is none of that name. */
+/**
+ * Returns the database of a user, the codes for "code", or without a name the current database. If there is none,
+ * returns the one that is used before anybody has signed in.
+ */
 export function getDb(name?: string): Db {
   if (name === codesDb.alias) return codesDb;
-  return (name === undefined ? user : users.get(name)) ?? startDb;
+  return (name === undefined ? currentUserDb : userDbs.get(name)) ?? startDb;
 }
 
 export const isCodeTable = (table: string): boolean => table === 'Code' || table === 'Language';
 
-/** Where the rows of a table are, for whoever works on the data of `db`. */
+/** Returns the database that contains a table: the codes' for codes and translations, otherwise `db`. */
 export const dbOfTable = (table: string, db = getDb()): Db => (isCodeTable(table) ? codesDb : db);
 
+/** Runs SQL statements in one transaction: if one of them fails, nothing is changed. */
 export async function runStatements({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);
   try {
@@ -50,81 +58,86 @@ export async function runStatements({ file, alias }: Db, statements: readonly St
   }
 }
 
-const DAMAGED = 'Some data on this device was damaged. Please check that your last entries are still there.';
+const DAMAGED_DATA_TEXT = 'Some data on this device was damaged. Please check that your last entries are still there.';
 
 async function openFile(db: Db, name: string): Promise<void> {
   db.file = await openUndamaged(name, {
-    build: (built) => buildSchema(built, db.alias),
-    // The office sends all codes again: half of them would be worse than none.
+    build: (newFile) => buildSchema(newFile, db.alias),
+    // From a damaged file with codes, no rows are copied. The office sends all codes again if there are none, but not
+    // if some are missing.
     rescue: db === codesDb ? copySequences : copyReadableRows,
   });
 }
 
-let openings = 0;
+let runningChanges = 0;
 
-/** Two at once would build the same tables. */
-const inTurn = createQueue();
+/** Runs one change after the other. Otherwise, two of them would create the same tables. */
+const enqueueChange = createQueue();
 
-/** Keeps statements waiting until no opening is under way; then they run if the databases of all users are there. */
-async function whileClosed(work: () => Promise<void>): Promise<void> {
-  openings++;
+/**
+ * Runs work that opens or replaces databases. Meanwhile, reads and writes have to wait. They continue after the last of
+ * these changes, if the databases that all users need are open.
+ */
+async function changeDatabases(change: () => Promise<void>): Promise<void> {
+  runningChanges++;
   setDatabaseReady(false);
   try {
-    await inTurn(() => parse.loadXml().then(work));
+    await enqueueChange(() => parse.loadXml().then(change));
   } catch (error) {
     logError(error instanceof Error ? error.message : String(error));
     throw error;
   } finally {
-    openings--;
-    setDatabaseReady(!openings && !!startDb.file && !!codesDb.file);
+    runningChanges--;
+    setDatabaseReady(!runningChanges && !!startDb.file && !!codesDb.file);
   }
 }
 
-/** Opens what every user needs. Rejects when the device refuses; it can then be called again. */
+/** Opens the databases that all users need. If this rejects, it can be called again. */
 export const open = (): Promise<void> =>
-  whileClosed(async () => {
+  changeDatabases(async () => {
     await openFile(startDb, 'tavu.db');
     await openFile(codesDb, 'codes.db');
   });
 
 /**
- * Opens the user's database and makes it the current one, once `prepare` has done its part. Until then the last one's is:
- * what is still asked for is about his data. When it fails, nobody's is, unless it was his already.
+ * Opens the database of a user, calls `prepare` for it, and then makes it the current one. Until then, the last user's
+ * database is current, because reads that are still running belong to that user. If opening fails, no user's database
+ * is current, unless it was this user's already.
  */
-export const openUserFile = (name: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
-  whileClosed(async () => {
-    const db = users.get(name) ?? { alias: name };
+export const openUserFile = (username: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
+  changeDatabases(async () => {
+    const db = userDbs.get(username) ?? { alias: username };
     try {
-      const file = userFileName(name);
-      await openFile(db, file);
+      const fileName = userFileName(username);
+      await openFile(db, fileName);
       await prepare(db);
-      users.set(name, db);
-      user = db;
-      if (takeReplacedMark(file)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED });
+      userDbs.set(username, db);
+      currentUserDb = db;
+      if (takeReplacedMark(fileName)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED_DATA_TEXT });
     } catch (error) {
-      if (user !== db) user = undefined;
+      if (currentUserDb !== db) currentUserDb = undefined;
       throw error;
     }
   });
 
-/** The data of somebody who does not work now. */
-export async function openWithoutSwitching(name: string): Promise<Db> {
-  const db = users.get(name) ?? { alias: name };
-  if (!db.file) await whileClosed(() => openFile(db, userFileName(name)));
-  users.set(name, db);
+/** Opens the database of a user who isn't signed in, for example to send their pending changes. */
+export async function openWithoutSwitching(username: string): Promise<Db> {
+  const db = userDbs.get(username) ?? { alias: username };
+  if (!db.file) await changeDatabases(() => openFile(db, userFileName(username)));
+  userDbs.set(username, db);
   return db;
 }
 
-/** The names under which people have data on this device. */
+/** Returns the names of all users who have a database on this device. */
 export const userNames = async (): Promise<string[]> =>
   [...new Set((await sql.listFiles()).flatMap((file) => userOfFile(file) ?? []))].sort();
 
-/** Deletes every database file of the device, those of users who never came back included. */
+/** Deletes all database files of the device, including those of users who haven't signed in for a long time. */
 export const deleteAllFiles = (): Promise<void> =>
-  whileClosed(async () => {
-    for (const db of [startDb, codesDb, ...users.values()]) db.file = undefined;
-    users.clear();
-    user = undefined;
+  changeDatabases(async () => {
+    for (const db of [startDb, codesDb, ...userDbs.values()]) db.file = undefined;
+    userDbs.clear();
+    currentUserDb = undefined;
     for (const name of await sql.listFiles()) await sql.remove(name);
     await folders.clear();
   });

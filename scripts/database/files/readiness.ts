@@ -1,38 +1,41 @@
-/** Statements wait here while a database is being opened or built. */
-const LONGEST_WAIT = 10_000;
+/** In milliseconds. Reads and writes wait at most this long while a database is being opened or built. */
+const MAX_WAITING_TIME = 10_000;
 
-let isOpen = false;
-const waiting = new Set<() => void>();
+let isReady = false;
+/** The functions that continue the waiting reads and writes. */
+const waitingCallbacks = new Set<() => void>();
 
 export function setDatabaseReady(ready: boolean): void {
-  isOpen = ready;
+  isReady = ready;
   if (!ready) return;
-  for (const go of waiting) go();
-  waiting.clear();
+  for (const onReady of waitingCallbacks) onReady();
+  waitingCallbacks.clear();
 }
 
-const becomesReady = (): Promise<boolean> =>
+/** Returns true as soon as the databases are ready, or false if that takes too long. */
+const becomesReadyInTime = (): Promise<boolean> =>
   new Promise((resolve) => {
-    const go = () => {
+    const onReady = () => {
       clearTimeout(timer);
       resolve(true);
     };
     const timer = setTimeout(() => {
-      waiting.delete(go);
+      waitingCallbacks.delete(onReady);
       resolve(false);
-    }, LONGEST_WAIT);
-    waiting.add(go);
+    }, MAX_WAITING_TIME);
+    waitingCallbacks.add(onReady);
   });
 
 export interface AccessOptions {
-  /** May run while a database is being opened: at once with `nowait`, else after the longest wait. */
+  /** Runs even if the databases aren't ready: at once with `nowait`, otherwise after the longest waiting time. */
   force?: boolean;
-  /** Does not wait for an opening to end. */
+  /** Doesn't wait until the databases are ready. */
   nowait?: boolean;
 }
 
+/** Waits until the databases are open. Rejects if that takes too long, unless `force` is true. */
 export async function waitUntilReady({ force = false, nowait = false }: AccessOptions = {}): Promise<void> {
-  if (isOpen || (force && nowait)) return;
-  const ready = !nowait && (await becomesReady());
-  if (!ready && !force) throw new Error('Query dropped; database not ready.');
+  if (isReady || (force && nowait)) return;
+  const isReadyInTime = !nowait && (await becomesReadyInTime());
+  if (!isReadyInTime && !force) throw new Error('Query dropped; database not ready.');
 }

@@ -3,12 +3,12 @@ import { localTables } from '../map/columns';
 import { isDamageError } from './damage';
 import { prepareInsertsWithIds } from './rowBatch';
 
-const PIECE = 100;
+const BATCH_SIZE = 100;
 
 type Rows = readonly SqlRow[];
 
-/** Nothing when the damage is in the way. */
-async function read(file: SqlFile, sql: string, ...values: SqlValue[]): Promise<Rows | undefined> {
+/** Reads rows from a damaged file. Returns undefined if some of them can't be read because of the damage. */
+async function tryToRead(file: SqlFile, sql: string, ...values: SqlValue[]): Promise<Rows | undefined> {
   try {
     return (await file.run([{ sql, values }]))[0]?.rows;
   } catch (error) {
@@ -17,49 +17,58 @@ async function read(file: SqlFile, sql: string, ...values: SqlValue[]): Promise<
   }
 }
 
-/** The row ids stand in the table and once more in an index, which is smaller: it is the likelier to be whole. */
-async function idsOf(file: SqlFile, table: string): Promise<SqlValue[]> {
+/**
+ * Returns the row IDs of a table in a damaged file. They are also in an index, which is smaller than the table. So it
+ * is less likely to be damaged, and is read first.
+ */
+async function readRowIds(file: SqlFile, table: string): Promise<SqlValue[]> {
   const query = `SELECT DISTINCT tableID FROM ${table}`;
-  const found =
-    (await read(file, `${query} INDEXED BY ${table}_tableID`)) ?? (await read(file, `${query} NOT INDEXED`));
-  return (found ?? []).map(({ tableID }) => tableID as SqlValue);
+  const rows =
+    (await tryToRead(file, `${query} INDEXED BY ${table}_tableID`)) ?? (await tryToRead(file, `${query} NOT INDEXED`));
+  return (rows ?? []).map(({ tableID }) => tableID as SqlValue);
 }
 
-/** What can't be read together is read in halves, down to the rows that are lost. */
-async function rowsOf(file: SqlFile, table: string, ids: readonly SqlValue[]): Promise<Rows> {
+/**
+ * Returns those of the rows that can still be read from a damaged file. If they can't all be read together, reads each
+ * half by itself, and so on. In the end, only the damaged rows are missing.
+ */
+async function readUndamagedRows(file: SqlFile, table: string, rowIds: readonly SqlValue[]): Promise<Rows> {
   const query = `SELECT * FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
-  const found = await read(file, query, JSON.stringify(ids));
-  const half = ids.length >> 1;
-  if (found || !half) return found ?? [];
-  return [...(await rowsOf(file, table, ids.slice(0, half))), ...(await rowsOf(file, table, ids.slice(half)))];
+  const rows = await tryToRead(file, query, JSON.stringify(rowIds));
+  const middle = rowIds.length >> 1;
+  if (rows || !middle) return rows ?? [];
+  return [
+    ...(await readUndamagedRows(file, table, rowIds.slice(0, middle))),
+    ...(await readUndamagedRows(file, table, rowIds.slice(middle))),
+  ];
 }
 
-/** Row ids that were used once are never given out again, also when their rows are gone. */
+/** Copies the highest row ID of each table. A row ID is never used again, even if its row was lost. */
 export async function copySequences(from: SqlFile, to: SqlFile): Promise<void> {
-  const known = (await read(from, 'SELECT name, seq FROM sqlite_sequence')) ?? [];
+  const sequences = (await tryToRead(from, 'SELECT name, seq FROM sqlite_sequence')) ?? [];
   await to.run(
-    known.map(({ name, seq }) => ({
+    sequences.map(({ name, seq }) => ({
       sql: 'UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = ?',
       values: [seq as SqlValue, name as SqlValue],
     })),
   );
 }
 
-/** Copies all rows that a damaged file still yields into a new one, under their own row ids. */
+/** Copies all rows that can still be read from a damaged file into a new one. They keep their row IDs. */
 export async function copyReadableRows(from: SqlFile, to: SqlFile): Promise<void> {
-  // Without it, a page full of rubbish reads as rows full of rubbish.
-  await read(from, 'PRAGMA cell_size_check = ON');
+  // Without this check, damaged rows would be read as rows with random values.
+  await tryToRead(from, 'PRAGMA cell_size_check = ON');
   await copySequences(from, to);
   for (const table of localTables().keys()) {
-    const ids = await idsOf(from, table);
-    // Photos weigh megabytes.
-    const size = table === 'File' ? 1 : PIECE;
-    for (let start = 0; start < ids.length; start += size) {
-      const rows = await rowsOf(from, table, ids.slice(start, start + size));
-      const own = rows.map(({ tableID }) => Number(tableID));
-      await to.run(prepareInsertsWithIds(table, rows, own));
+    const rowIds = await readRowIds(from, table);
+    // A photo may have several megabytes, so files are copied one by one.
+    const batchSize = table === 'File' ? 1 : BATCH_SIZE;
+    for (let start = 0; start < rowIds.length; start += batchSize) {
+      const rows = await readUndamagedRows(from, table, rowIds.slice(start, start + batchSize));
+      const copiedIds = rows.map(({ tableID }) => Number(tableID));
+      await to.run(prepareInsertsWithIds(table, rows, copiedIds));
     }
   }
-  // A job without a position comes from the office once more, with all that was lost of it.
+  // Without a sync token, the office sends each job as a whole again, including the rows that were lost.
   await to.run([{ sql: "UPDATE Removal SET rsynctoken = ''" }]);
 }

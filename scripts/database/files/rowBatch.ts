@@ -1,92 +1,116 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { columnsOf } from '../map/columns';
 
-/** Rows of one table, laid out under shared columns: thousands of inserts then share one prepared statement. */
+/**
+ * Rows of one table that are written together. All of them have the same list of columns. So thousands of rows can be
+ * inserted with the same SQL, which the database only has to parse once.
+ */
 export interface RowBatch {
   table: string;
   columns: readonly string[];
   rows: readonly BatchRow[];
-  /** Places of the columns that some new row fills: most columns of most rows are blank, as they are by default. */
-  filled: readonly number[];
+  /**
+   * The indexes of the columns that have a value in any of the new rows. The others don't have to be inserted, because
+   * columns are empty by default.
+   */
+  insertedColumns: readonly number[];
 }
 
 export interface BatchRow {
-  /** Absent for a new row. */
+  /** The row ID. Is missing if the row is new. */
   id?: SqlValue;
-  /** By the place of the column; a hole where the row says nothing. */
+  /** The values in the order of the columns. Is undefined for columns that the row doesn't have. */
   values: readonly (SqlValue | undefined)[];
 }
 
-/** Nothing is the empty text: a comparison with a null would hold neither way, and the row be found by nobody. */
-function textOf(value: unknown): string {
+/**
+ * Returns a value as the text that is stored. Null becomes an empty text, because in SQL a comparison with null is
+ * never true. For an element of a parsed XML text, returns its content.
+ */
+function toStoredText(value: unknown): string {
   if (typeof value === 'string') return value;
   if (value === null) return '';
   if (typeof value !== 'object') return String(value);
-  const text = (value as Record<string, unknown>)['#text'];
-  return text === undefined ? JSON.stringify(value) : String(text);
+  const xmlContent = (value as Record<string, unknown>)['#text'];
+  return xmlContent === undefined ? JSON.stringify(value) : String(xmlContent);
 }
 
 const isBlank = (value: SqlValue | undefined): boolean => value === undefined || value === '';
 
-const isNew = (id: unknown): boolean => !id || Number(id) === -1;
+const isIdOfNewRow = (id: unknown): boolean => !id || Number(id) === -1;
 
-/** Keys are columns whatever their case; what is no column of the table is left out. */
+/**
+ * Prepares rows for writing: finds the column for each of their properties, in capitals or not. Properties that aren't
+ * columns of the table are left out.
+ */
 export function createRowBatch(table: string, rows: readonly object[]): RowBatch {
-  const known = columnsOf(table);
+  const tableColumns = columnsOf(table);
   const columns: string[] = [];
-  const places = new Map<string, number | undefined>();
-  const placeOf = (key: string): number | undefined => {
-    const column = known.get(key.toLowerCase());
+  const columnIndexes = new Map<string, number | undefined>();
+  const findOrAddColumn = (property: string): number | undefined => {
+    const column = tableColumns.get(property.toLowerCase());
     if (!column) return undefined;
-    const place = columns.indexOf(column);
-    return place < 0 ? columns.push(column) - 1 : place;
+    const index = columns.indexOf(column);
+    return index < 0 ? columns.push(column) - 1 : index;
   };
-  const laidOut = rows.map((row): BatchRow => {
+  const batchRows = rows.map((row): BatchRow => {
     const values: (SqlValue | undefined)[] = [];
     let id: SqlValue | undefined;
-    for (const [key, value] of Object.entries(row)) {
-      if (!places.has(key)) places.set(key, placeOf(key));
-      const place = places.get(key);
-      if (place !== undefined) values[place] = value === undefined ? undefined : textOf(value);
-      else if (key.toLowerCase() === 'tableid' && !isNew(value)) id = value as SqlValue;
+    for (const [property, value] of Object.entries(row)) {
+      if (!columnIndexes.has(property)) columnIndexes.set(property, findOrAddColumn(property));
+      const index = columnIndexes.get(property);
+      if (index !== undefined) values[index] = value === undefined ? undefined : toStoredText(value);
+      else if (property.toLowerCase() === 'tableid' && !isIdOfNewRow(value)) id = value as SqlValue;
     }
     const mustBeNew = table === 'Sync' || (row as { forceinsert?: unknown }).forceinsert === true;
     return mustBeNew ? { values } : { id, values };
   });
-  const added = laidOut.filter(({ id }) => id === undefined);
-  const filled = [...columns.keys()].filter((place) => added.some(({ values }) => !isBlank(values[place])));
-  return { table, columns, rows: laidOut, filled };
+  const newRows = batchRows.filter(({ id }) => id === undefined);
+  const insertedColumns = [...columns.keys()].filter((index) => newRows.some(({ values }) => !isBlank(values[index])));
+  return { table, columns, rows: batchRows, insertedColumns };
 }
 
+/** Whether a row has no values to write. */
 export const isBlankRow = ({ values }: BatchRow): boolean => values.every((value) => value === undefined);
 
 export function valuesByColumn({ columns }: RowBatch, { values }: BatchRow): Map<string, SqlValue> {
-  const given = new Map<string, SqlValue>();
-  for (const [place, value] of values.entries()) if (value !== undefined) given.set(columns[place] as string, value);
-  return given;
+  const rowValues = new Map<string, SqlValue>();
+  for (const [index, value] of values.entries())
+    if (value !== undefined) rowValues.set(columns[index] as string, value);
+  return rowValues;
 }
 
-/** `id` only where it had to be known beforehand. */
-export function prepareInsert({ table, columns, filled }: RowBatch, { values }: BatchRow, id?: number): Statement {
-  const names = filled.map((place) => columns[place]);
-  const all = filled.map((place) => (values[place] === undefined ? '' : (values[place] as SqlValue)));
+/** Returns the statement that inserts a row. Without an `id`, the database gives it a new one. */
+export function prepareInsert(
+  { table, columns, insertedColumns }: RowBatch,
+  { values }: BatchRow,
+  id?: number,
+): Statement {
+  const columnNames = insertedColumns.map((index) => columns[index]);
+  const insertedValues = insertedColumns.map((index) =>
+    values[index] === undefined ? '' : (values[index] as SqlValue),
+  );
   if (id !== undefined) {
-    names.push('tableID');
-    all.push(id);
+    columnNames.push('tableID');
+    insertedValues.push(id);
   }
-  if (!names.length) return { sql: `INSERT INTO ${table} DEFAULT VALUES` };
-  return { sql: `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`, values: all };
+  if (!columnNames.length) return { sql: `INSERT INTO ${table} DEFAULT VALUES` };
+  return {
+    sql: `INSERT INTO ${table} (${columnNames.join(', ')}) VALUES (${columnNames.map(() => '?').join(', ')})`,
+    values: insertedValues,
+  };
 }
 
-/** Writes rows as new ones, each under the row id that stands in its place. */
+/** Returns the statements that insert all rows as new ones, each with the row ID at the same index of `ids`. */
 export function prepareInsertsWithIds(table: string, rows: readonly object[], ids: readonly number[]): Statement[] {
-  const sheet = createRowBatch(
+  const batch = createRowBatch(
     table,
     rows.map((row) => ({ ...row, forceinsert: true })),
   );
-  return sheet.rows.map((row, i) => prepareInsert(sheet, row, ids[i]));
+  return batch.rows.map((row, index) => prepareInsert(batch, row, ids[index]));
 }
 
+/** Returns the statement that writes values into an existing row. Without values, it does nothing but find the row. */
 export const prepareUpdate = (table: string, values: ReadonlyMap<string, SqlValue>, id: SqlValue): Statement => ({
   sql: `UPDATE ${table} SET ${[...values.keys()].map((column) => `${column} = ?`).join(', ') || 'tableID = tableID'} WHERE tableID = ?`,
   values: [...values.values(), id],

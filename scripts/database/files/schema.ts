@@ -8,90 +8,118 @@ import { fileIndex } from '../map/fileIndex';
 import { itemIndexes } from '../map/itemIndexes';
 import { parse } from '../map/parse';
 
+/*
+ * Creates the tables, columns and indexes of a database file. They are described in `xml/datamap.xml`. When a new
+ * version of the app has more of them, they are added to the existing files.
+ */
+
 declare module '#session/events' {
   interface AppEvents {
-    /** A database is about to be built or extended, which takes a moment. */
+    /** A database is about to be created or extended, which takes a moment. */
     databaseConfiguring: undefined;
   }
 }
 
 /**
- * What deletes may use the room that is put by for a full device. With this, so may what a user can't come in without, to
- * send what waits: the tables of a new version, and the few codes that he brings along.
+ * On a full device, some storage is reserved for statements that delete rows. A transaction that contains this
+ * statement may use it as well, although nothing is deleted. This is for what users need to sign in and send their
+ * changes: the tables of a new version, and their own settings.
  */
 export const reserveAccessStatement: Statement = { sql: 'DELETE FROM Code WHERE FALSE' };
 
-/** A log row must name its row: a change to a row that is gone fails instead of vanishing. */
+/**
+ * Whether a column must have a value. An entry of the change log must have the ID of the changed row (`sid`). So the
+ * attempt to change a row that no longer exists fails, and isn't ignored.
+ */
 const isRequired = (table: string, column: string): boolean => table === 'Sync' && column === 'sid';
 
-const columnText = (table: string, column: string): string =>
+const columnDefinition = (table: string, column: string): string =>
   `${column} TEXT ${isRequired(table, column) ? 'NOT NULL ' : ''}DEFAULT ''`;
 
-/** AUTOINCREMENT: a row id that was used once never names another row, however late an answer about it comes. */
-const newTable = (table: string, columns: Iterable<string>): Statement[] => [
+/**
+ * Returns the statements that create a table. With AUTOINCREMENT, the ID of a deleted row is never given to another
+ * one. Otherwise, a late reply of the office about the deleted row would be stored in the wrong row.
+ */
+const prepareTable = (table: string, columns: Iterable<string>): Statement[] => [
   {
     sql: `CREATE TABLE ${table} (tableID INTEGER PRIMARY KEY AUTOINCREMENT, ${[...columns]
-      .map((column) => columnText(table, column))
+      .map((column) => columnDefinition(table, column))
       .join(', ')})`,
   },
   { sql: 'INSERT INTO sqlite_sequence (name, seq) VALUES (?, 0)', values: [table] },
 ];
 
-const newColumns = (table: string, columns: Iterable<string>, known: ReadonlySet<string>): Statement[] =>
+const prepareMissingColumns = (
+  table: string,
+  columns: Iterable<string>,
+  existingColumns: ReadonlySet<string>,
+): Statement[] =>
   [...columns]
-    .filter((column) => !known.has(column.toLowerCase()))
-    .map((column) => ({ sql: `ALTER TABLE ${table} ADD COLUMN ${columnText(table, column)}` }));
+    .filter((column) => !existingColumns.has(column.toLowerCase()))
+    .map((column) => ({ sql: `ALTER TABLE ${table} ADD COLUMN ${columnDefinition(table, column)}` }));
 
-/** Made anew each time: an index of an older version may have had other columns. */
-const index = ({ Id, Table, Fields, Where }: TableIndex & { Where?: string }): Statement[] => [
+/**
+ * Returns the statements that create an index. It is always replaced, because an older version may have had other
+ * columns.
+ */
+const prepareIndex = ({ Id, Table, Fields, Where }: TableIndex & { Where?: string }): Statement[] => [
   { sql: `DROP INDEX IF EXISTS ${Table}_${Id}` },
   { sql: `CREATE INDEX ${Table}_${Id} ON ${Table} (${Fields})${Where ? ` WHERE ${Where}` : ''}` },
 ];
 
-/** The columns of each table that a file has, in lower case. */
-type Known = ReadonlyMap<string, ReadonlySet<string>>;
+/** The columns that a file has, by table. They are in lower case. */
+type ColumnsByTable = ReadonlyMap<string, ReadonlySet<string>>;
 
-async function knownColumns(file: SqlFile): Promise<Known> {
-  const known = new Map<string, Set<string>>();
-  const [found] = await file.run([
+async function readExistingColumns(file: SqlFile): Promise<ColumnsByTable> {
+  const columnsByTable = new Map<string, Set<string>>();
+  const [result] = await file.run([
     {
       sql: `SELECT master.name AS name, info.name AS field
         FROM sqlite_master AS master JOIN pragma_table_info(master.name) AS info WHERE master.type = 'table'`,
     },
   ]);
-  for (const { name, field } of found?.rows ?? []) {
-    const table = known.get(String(name)) ?? new Set();
-    known.set(String(name), table.add(String(field).toLowerCase()));
+  for (const { name, field } of result?.rows ?? []) {
+    const columns = columnsByTable.get(String(name)) ?? new Set();
+    columnsByTable.set(String(name), columns.add(String(field).toLowerCase()));
   }
-  return known;
+  return columnsByTable;
 }
 
-function buildSteps(known: Known): Statement[] {
-  const tables = [...localTables()].flatMap(([table, columns]) => {
-    const has = known.get(table);
+/** Returns the statements that create all tables, columns and indexes that are missing in a file. */
+function prepareSchema(existingColumns: ColumnsByTable): Statement[] {
+  const tableStatements = [...localTables()].flatMap(([table, columns]) => {
+    const columnsInFile = existingColumns.get(table);
     return [
-      ...(has ? newColumns(table, columns.values(), has) : newTable(table, columns.values())),
-      ...index({ Id: 'tableID', Table: table, Fields: 'tableID' }),
+      ...(columnsInFile
+        ? prepareMissingColumns(table, columns.values(), columnsInFile)
+        : prepareTable(table, columns.values())),
+      ...prepareIndex({ Id: 'tableID', Table: table, Fields: 'tableID' }),
     ];
   });
-  return [...tables, ...[...parse.map.indexes, ...itemIndexes, fileIndex].flatMap(index)];
+  return [...tableStatements, ...[...parse.map.indexes, ...itemIndexes, fileIndex].flatMap(prepareIndex)];
 }
 
-/** Stands for all that a new file would get, so that a file is built again whenever that changes. */
-const fingerprint = (): Promise<string> => digest(JSON.stringify(buildSteps(new Map())));
+/** Returns a text that changes whenever a new version of the app has other tables, columns or indexes. */
+const getSchemaFingerprint = (): Promise<string> => digest(JSON.stringify(prepareSchema(new Map())));
 
-/** A file that was lost or deleted leaves its fingerprint behind. */
-async function isBuilt(file: SqlFile): Promise<boolean> {
-  const [found] = await file.run([{ sql: "SELECT name FROM sqlite_master WHERE name = 'Sync'" }]);
-  return !!found?.rows.length;
+/**
+ * Whether a file has any tables. If it was lost, it is created again without tables, but its fingerprint is still
+ * stored.
+ */
+async function hasTables(file: SqlFile): Promise<boolean> {
+  const [result] = await file.run([{ sql: "SELECT name FROM sqlite_master WHERE name = 'Sync'" }]);
+  return !!result?.rows.length;
 }
 
-/** Adds the tables, columns and indexes that the file lacks, all or none; what is there stays. */
+/**
+ * Adds the tables, columns and indexes that a file lacks. Existing data stays. `alias` is the name by which the app
+ * knows the database.
+ */
 export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
-  const key = `${alias}dbSchema`;
-  const wanted = await fingerprint();
-  if (storage.get(key) === wanted && (await isBuilt(file))) return;
+  const fingerprintKey = `${alias}dbSchema`;
+  const fingerprint = await getSchemaFingerprint();
+  if (storage.get(fingerprintKey) === fingerprint && (await hasTables(file))) return;
   events.emit('databaseConfiguring');
-  await file.run([...buildSteps(await knownColumns(file)), reserveAccessStatement]);
-  storage.set(key, wanted);
+  await file.run([...prepareSchema(await readExistingColumns(file)), reserveAccessStatement]);
+  storage.set(fingerprintKey, fingerprint);
 }

@@ -1,19 +1,30 @@
-/** The app's own files and the names it knows them by, whatever the case. */
-const OWN_NAMES = new Set(['tavu', 'codes', 'blank', 'code']);
+/**
+ * The names of the app's own database files, and the names by which the code calls them. No user may have one of them.
+ */
+const RESERVED_NAMES = new Set(['tavu', 'codes', 'blank', 'code']);
 
-const spellOut = (character: string): string => `=${character.codePointAt(0)?.toString(16)}=`;
+/** Returns "=20=" for a space, whose character code is 20 in hexadecimal. */
+const escapeCharacter = (character: string): string => `=${character.codePointAt(0)?.toString(16)}=`;
 
-/** The file of a user's data. Whatever was typed as a name, it can't reach any other file. */
-export function userFileName(user: string): string {
-  if (!user.trim()) throw new Error('A user name is needed.');
-  if (OWN_NAMES.has(user.trim().toLowerCase())) throw new Error(`"${user}" can't be used as a user name.`);
-  return `${user.replace(/^\.|[^A-Za-z0-9@._-]/gu, spellOut)}.db`;
+/**
+ * Returns the name of the database file of a user, such as "JO.db". Special characters are escaped, so that a user name
+ * like "../../x" can't lead to any other file.
+ */
+export function userFileName(username: string): string {
+  if (!username.trim()) throw new Error('A user name is needed.');
+  if (RESERVED_NAMES.has(username.trim().toLowerCase())) throw new Error(`"${username}" can't be used as a user name.`);
+  return `${username.replace(/^\.|[^A-Za-z0-9@._-]/gu, escapeCharacter)}.db`;
 }
 
-const readOut = (_: string, code: string): string => String.fromCodePoint(Number.parseInt(code, 16));
+const unescapeCharacter = (_: string, characterCode: string): string =>
+  String.fromCodePoint(Number.parseInt(characterCode, 16));
 
-/** Whose data a file holds; nothing for the app's own. A file that took the place of a damaged one is numbered. */
+/**
+ * Returns the user whose data is in a database file, or undefined for the app's own files. A file that has replaced a
+ * damaged one has a number, such as "JO~2.db".
+ */
 export function userOfFile(file: string): string | undefined {
   const [, name = ''] = /^(.+?)(?:~\d+)?\.db$/.exec(file) ?? [];
-  return name && !OWN_NAMES.has(name.toLowerCase()) ? name.replace(/=([0-9a-f]+)=/g, readOut) : undefined;
+  const isUserFile = name && !RESERVED_NAMES.has(name.toLowerCase());
+  return isUserFile ? name.replace(/=([0-9a-f]+)=/g, unescapeCharacter) : undefined;
 }
