@@ -15,6 +15,7 @@ const BLANK = '–';
 const card = (heading: string, content: unknown) =>
   html`<section class="card"><h2>${translate(heading)}</h2>${content}</section>`;
 
+/** The values of a diary entry. Empty ones are shown as a dash. */
 const entryDetails = ({ diary }: DiaryPair) =>
   labelledValues([
     ['Description', translate(diary.dddesc) || BLANK],

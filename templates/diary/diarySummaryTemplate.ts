@@ -81,6 +81,7 @@ const summaryWithJob = (entry: Diary, job: Removal) => html`
   ${taskCard(entry, job)}${summaryCard('Job', jobOverview(job))}${notesCard(entry, job)}
   ${sideBySide(placeCard(entry, job, 'f'), placeCard(entry, job, 't'))}`;
 
+/** The summary of an entry that belongs to no job: its times, its places as somebody has typed them, and the notes. */
 const summaryWithoutJob = (entry: Diary) => html`
   ${summaryCard(
     entry.dddesc,

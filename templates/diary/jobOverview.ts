@@ -16,6 +16,7 @@ const formatNumber = (value: string): string => strings.num(Number(value) || 0);
 
 const formatVolume = (volume: string): string => formatNumber(Number(measures.calcVolume(volume, true)).toFixed(2));
 
+/** Returns the values of a job that the overview can show, with their labels. */
 const getOverviewValues = (job: Removal): OverviewValue[] => [
   ['Branch', job.rbrch, 'Branch', 'left'],
   ['Status', job.rstatus, 'Status', 'left'],

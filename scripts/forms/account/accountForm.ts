@@ -53,6 +53,7 @@ const addJobTypeCharges = () =>
 
 const findInvoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
 
+/** The buttons above the invoices or cost options. Which ones are shown depends on the settings of the company. */
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: canEdit, run: addCharges },
   {

@@ -33,6 +33,7 @@ export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string
 
 type Line = ChargeLine & Pick<Custinvd, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Custinvd>;
 
+/** Returns the row that shows a single charge. */
 const lineRow = (line: Line): AccountRow => ({
   kind: 'line',
   group: line.ciinv,

@@ -60,6 +60,7 @@ async function selectDestination(): Promise<void> {
 const selectNumber = (key: string): void =>
   filterTiles({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 
+/** The buttons at the top of the check-off page. */
 const commands: Command[] = [
   { text: 'Method', caption: () => methodName(checkOffState.method), icon: 'filter', run: selectDestination },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: addCheck },

@@ -47,7 +47,9 @@ function calculateSpan(times: Times, changedField: TimeField): number | undefine
   const isDuration = changedField === 'breaks' || changedField === 'actual';
   // Somebody who enters their break at noon has not finished yet.
   if (changedField === 'breaks' && !actual && !hasFinish) return undefined;
+  // The user has denied that the work continues overnight, so the finish can't be right.
   if (isFinishBeforeStart(times) && overnight === false) return 0;
+  // Without a finish, the entered durations decide when the work ended.
   if (isDuration && (!hasFinish || !(breaks + actual))) return breaks + actual;
   if (!finish) return undefined;
   const isNextDay = overnight && isFinishBeforeStart(times);

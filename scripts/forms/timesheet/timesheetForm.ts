@@ -33,6 +33,7 @@ function toggleAllDays(): Promise<void> {
 /** Whether the user can change the hours. While all days are shown, the timesheet is read-only. */
 const isEditable = () => !timesheetState.allDays;
 
+/** The buttons above the timesheet. Some are only shown for the hours of a job, others only for those of a day. */
 const commands: Command[] = [
   {
     text: 'Add',

@@ -37,6 +37,7 @@ interface LineKind {
   columns: Record<PriceField, Column>;
 }
 
+/** The form for a charge on an invoice, and the columns of the table "Custinvd" that hold its price. */
 const charge: LineKind = {
   title: 'Edit Charge',
   table: 'Custinvd',
@@ -57,6 +58,7 @@ const charge: LineKind = {
   },
 };
 
+/** The form for a cost in an offer, and the columns of the table "Costs" that hold its price. */
 const cost: LineKind = {
   title: 'Edit Cost',
   table: 'Costs',

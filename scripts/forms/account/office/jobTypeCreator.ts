@@ -21,6 +21,7 @@ import { ensureOfficeNumber } from './refreshCharges';
 const selectFrom = (filter: string, options = {}) =>
   ({ disabled: true, lookup: { filter, column: 'ccode', ...options } }) as const;
 
+/** Returns the form fields in which the user describes the move whose charges the office should calculate. */
 const createFields = (): Fields<JobTypeEntries> => [
   {
     text: 'Job Type',

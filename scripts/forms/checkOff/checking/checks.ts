@@ -21,10 +21,10 @@ import { type CheckFormValues, checkFormFields } from './checkForm';
 type EnteredValues = Partial<CheckFormValues>;
 
 /**
- * Saves the names of the job's checks, and makes the check with this number the current one. If the crew has entered
- * who checks or where, that is saved for the items that the check hasn't found yet. With `isCorrection`, it is saved
- * for the found items, too. Otherwise they stay where they were found, because the crew continues the check at another
- * location.
+ * Saves the names of the job's checks, such as "Loading", and selects the check with this number. If the crew has
+ * entered who checks or where, that is saved for the items that the check hasn't found yet. With `isCorrection`, it is
+ * saved for the found items, too. Otherwise they stay where they were found, because the crew continues the check at
+ * another location.
  */
 async function saveAndSelectCheck(
   checkNames: readonly string[],

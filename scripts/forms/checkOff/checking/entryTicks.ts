@@ -30,8 +30,8 @@ function replaceTicks(
 }
 
 /**
- * Gives the ticks of these lines new values, and saves `lineChanges` with them. The screen shows the result at once,
- * and goes back if saving fails. Returns whether it was saved.
+ * Saves a new result for these items at the active diary entry, such as "Y" for a found item, and saves `lineChanges`
+ * with it. The screen shows the result at once, and the old one again if saving fails. Returns whether it was saved.
  */
 function saveTicks(
   lines: readonly CheckOffLine[],

@@ -58,6 +58,10 @@ const problemsAtEntry = (line: Remcost): Partial<Remcost> =>
     problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
   );
 
+/**
+ * The buttons in the form of an item: for problems such as "Missing", for a photo, and a switch that opens this form
+ * after each tick. Using the switch also cancels that the form was suppressed while whole containers were ticked.
+ */
 const formButtons: FormButtons<RowValues> = {
   missing: true,
   notdelivered: true,

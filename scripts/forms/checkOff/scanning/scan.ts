@@ -160,7 +160,9 @@ async function scanBarcode(scannedText: string, visit: Visit): Promise<void> {
  */
 export const createScanReceiver = (visit: Visit, opening: Promise<unknown>): ScanReceiver => ({
   scan: (scannedText) => opening.then(() => scanBarcode(scannedText, visit)),
+  // The ticks of the last scans would be lost otherwise.
   shouldFinishBeforeLeaving: true,
+  // The crew scans on while a question about an earlier label is open.
   canScanDuringQuestions: true,
   /** Runs when the user taps the scan button. Without items or a check, scanning doesn't begin. */
   init(fadeButton) {

@@ -57,8 +57,8 @@ const runInTurn = createQueue();
 
 /**
  * Adds an unknown label to the debrief of the current diary entry, so that the office can follow it up. Without a diary
- * entry, the label is logged on the device. The debrief is read from the database first, because the office may have
- * changed it since the entry was opened.
+ * entry, or if the office has moved the entry to another job, the label is logged on the device. The debrief is read
+ * from the database first, because the office may have changed it since the entry was opened.
  */
 function logUnknownLabel(label: string): Promise<void> {
   const { tableID, rpidnumber } = current.diary;

@@ -2,27 +2,34 @@ import type { Remcost } from '#database/rows';
 import type { SelectedRow } from '#records/base/record';
 import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/items/checks/checkColumns';
 
+/** The columns that the check-off page reads of each inventory line, besides the results of its checks. */
 const itemColumns = [
+  // The ids: on this device, at the office, the client ID, and the code in the catalogue.
   'tableID',
   'riid',
   'rcunique',
   'inid',
+  // The label: number, lot, tag and barcode.
   'rctype',
   'rcno',
   'rclot',
   'rctag',
   'rcbarcode',
+  // The description, the quantity, and the condition at loading and now.
   'rcdesc',
   'rcest',
   'rccondition',
   'rccurrentcondition',
+  // Where the item goes, its container, where it is, and its diary entries.
   'rcto',
   'rcpackshortcut',
   'rclocation',
   'rcdiary',
+  // Problems that a check has reported.
   'rcmissing',
   'rcnotdelivered',
   'rcnotcollected',
+  // The names of the job's checks.
   'rcmarktypeall',
 ] as const;
 

@@ -45,13 +45,14 @@ export const artworkKey = (type: string, id: string): string => `${type}/${id}`;
 async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> {
   const rp = current.removal.rnumber;
   if (!rp) return { names: [], lines: [] };
+  // "A" stands for what was really packed. Estimates are left out.
   const filter = {
     rp,
     estAct: 'A',
     reminvent: 'Y',
     type: ITEM_TYPES,
   };
-  // One line with the names of the checks is enough, because each line has all of them.
+  // Any line that has the names of the checks is enough, because it has all of them.
   const conditions = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
@@ -110,7 +111,7 @@ function createMissingTicks(
       checkDiaryType: currentType,
       checkType: entryCheckName(currentType, currentId),
     });
-  const existingKeys = new Set(existingTicks.map(({ clcustid, clcredid }) => `${clcustid}/${clcredid}`));
+  const existingKeys = new Set(existingTicks.map(({ clcustid: lineId, clcredid: entryId }) => `${lineId}/${entryId}`));
   return checks.flatMap((check) => {
     const { checkDiary: entryId = '', checkDiaryType: cltype, checkDate: cldate, checkTime: clddtime } = check;
     const sharedValues = {

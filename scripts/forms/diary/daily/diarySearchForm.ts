@@ -72,6 +72,9 @@ const getMapPlaces = () =>
     address: jobAddress(row.removal, workplaceOf(row) === 't' ? 't' : 'f'),
   }));
 
+/**
+ * The buttons next to the search box: show completed entries, show the places on a map, and ask the office for updates.
+ */
 const commands: Command[] = [
   {
     text: 'Complete',

@@ -21,6 +21,7 @@ function nameOf({ ctype, cnumber: name, cdesc: description }: Code): string {
 
 const selectedNote = () => html`<span class="state">${icon('finished')}${translate('Selected')}</span>`;
 
+/** The options of the dialog in which the user selects people, vehicles or materials. */
 export interface ResourcePickerOptions {
   /** The types of resources between which the user can switch, by their captions. */
   types: Record<string, string>;
