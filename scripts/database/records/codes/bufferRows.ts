@@ -2,7 +2,7 @@ import { type Column, database } from '#database/database';
 import type { CodesByType } from '#session/codeBuffer';
 import type { CodeRow } from '#session/rows';
 
-/** What the screens read from memory; a read of the table gives the rest. */
+/** The columns of the codes that are kept in memory. Pages that need other columns read them from the table. */
 const bufferColumns = [
   'tableID',
   'rowid',
@@ -69,27 +69,31 @@ const bufferColumns = [
   'sourcelabel',
 ] as const satisfies Column<'Code'>[];
 
-const blank = Object.fromEntries([['groupId', '1'], ...bufferColumns.map((name) => [name, ''])]);
+const emptyRow = Object.fromEntries([['groupId', '1'], ...bufferColumns.map((column) => [column, ''])]);
 
-const rowsOf = (codes: string): CodeRow[] =>
-  (JSON.parse(codes) as (string | null)[][]).map((values) => {
-    const row = { ...blank };
-    bufferColumns.forEach((name, place) => {
-      row[name] = values[place] ?? '';
+/** Creates the rows from the JSON text of the query below, which has only the values of each row. */
+const parseRows = (json: string): CodeRow[] =>
+  (JSON.parse(json) as (string | null)[][]).map((values) => {
+    const row = { ...emptyRow };
+    bufferColumns.forEach((column, index) => {
+      row[column] = values[index] ?? '';
     });
     return row as unknown as CodeRow;
   });
 
 /**
- * Reads the rows of the code buffer. SQLite writes each kind into one text, and the columns are named here: 20,000 codes
- * come from the database's thread seven times as fast as row by row, and everybody waits for them at the start.
+ * Reads the office's codes that are kept in memory, by their types. The database returns one JSON text for each type,
+ * without the names of the columns. For 20,000 codes this is seven times as fast as reading row by row, and the user
+ * waits for it whenever the app starts.
  */
 export async function readCodesByType(): Promise<CodesByType> {
   const query = `SELECT ctype, json_group_array(json_array(${bufferColumns})) AS codes FROM Code GROUP BY ctype`;
-  const [kinds, branches] = await Promise.all([
+  const [codeTypes, branches] = await Promise.all([
     database.qp<{ ctype: string; codes: string }>({ query, db: database.getDb('code') }),
-    // Branches are few, and come whole: the depot's fence needs the address, and a question may name any column.
+    // Branches have all columns, because the app needs their addresses, and a question may use any column.
     database.q({ table: 'Code', conditions: [{ name: 'ctype', op: 'eq', val: 'Branch' }], order: 'tableID' }),
   ]);
-  return kinds.map(({ ctype, codes }) => [ctype, () => (ctype === 'Branch' ? branches : rowsOf(codes))] as const);
+  return codeTypes.map(
+    ({ ctype, codes }) => [ctype, () => (ctype === 'Branch' ? branches : parseRows(codes))] as const,
+  );
 }

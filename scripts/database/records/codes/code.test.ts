@@ -5,7 +5,7 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow, type RemovalRow } from '#session/rows';
 import { code } from './code';
 
-const row = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const codeRow = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
 
 beforeEach(async () => {
   await database.open();
@@ -14,12 +14,12 @@ beforeEach(async () => {
   current.removal = blankRow<RemovalRow>({ rnumber: '1234', rbrch: 'SYD', rtype: 'REM' });
 });
 
-test('sort keys count as numbers beside other columns, as texts alone or when forced', async () => {
+test('codes are sorted by csort as a number, unless it is the only column or the order is forced', async () => {
   await code.save(['10', '2', '2'].map((csort, i) => ({ ctype: 'Room', csort, cdesc: `${csort} ${9 - i}` })));
-  const sorted = async (...order: Parameters<typeof code.getByType>[1][]) =>
+  const readSorted = async (...order: Parameters<typeof code.getByType>[1][]) =>
     (await code.getByType('Room', ...order)).map(({ cdesc }) => cdesc);
-  expect(await sorted(['csort', 'cdesc'])).toEqual(['2 7', '2 8', '10 9']);
-  expect((await sorted('csort'))[0]).toBe('10 9');
+  expect(await readSorted(['csort', 'cdesc'])).toEqual(['2 7', '2 8', '10 9']);
+  expect((await readSorted('csort'))[0]).toBe('10 9');
   expect(await code.get({ forceSort: ['csort', 'cdesc'] }, 'cdesc')).toMatchObject([{ csort: '10' }, {}, {}]);
 });
 
@@ -32,24 +32,24 @@ test.each([
   [{ type: 'Room', jobtypeopt: 'REM', extypeopt: 'REM' }, ['K']],
   [{ type: 'Room', jobtypeopt: 'EM' }, []],
   [{ type: 'Tax', estAct: 'Act' }, []],
-])('the filter %j', async (filter, found) => {
+])('the filter %j finds these codes', async (filter, expected) => {
   await code.save([
     { ctype: 'Room', ccode: 'K', cdomtypes: 'OFF,REM' },
     { ctype: 'Menu', ccode: 'M1', cvalue: 'Inactive' },
     { ctype: 'Menu', ccode: 'M2' },
     { ctype: 'Tax', ccode: 'T', cdaskarel: 'C', cestact: 'Estimated' },
   ]);
-  expect((await code.get(filter, 'ccode')).map(({ ccode }) => ccode)).toEqual(found);
+  expect((await code.get(filter, 'ccode')).map(({ ccode }) => ccode)).toEqual(expected);
 });
 
-test('a blank code or number names nothing', async () => {
+test('an empty code, number or description finds nothing', async () => {
   await code.save({ ctype: 'Object', ccode: 'O1', cnumber: '7' });
   expect(await code.getObject('7')).toHaveLength(1);
-  const found = [code.getObject(''), code.getByCode('Object', ''), code.getByDesc('Object', '')];
-  expect((await Promise.all(found)).flat()).toEqual([]);
+  const readings = [code.getObject(''), code.getByCode('Object', ''), code.getByDesc('Object', '')];
+  expect((await Promise.all(readings)).flat()).toEqual([]);
 });
 
-test('rows asked for by their ids keep the places of the ids', async () => {
+test('rows that are read by their ids have the order of the ids', async () => {
   const [a, b] = await code.save([{ ccode: 'A' }, { ccode: 'B' }]);
   expect((await code.getByTids([b, '', a])).map((found) => found?.ccode)).toEqual(['B', undefined, 'A']);
 });
@@ -64,9 +64,9 @@ test.each<[Partial<CodeRow>, boolean]>([
   [{ cdomtypes: 'OFF REM' }, true],
   [{ cdomtypes: 'OFF', ctype: 'Dom Type' }, true],
   [{ cshowcc: 'OFF', ctype: 'Dom Type' }, false],
-])('in branch SYD and for a job REM, the code %j is offered: %s', (columns, isOffered) => {
-  const codes = [row(columns)];
-  fillCodes([row({ ctype: 'Setting', ccode: 'BranchFilter', cvalue: 'Yes' })]);
+])('in the branch SYD and for a job of the type REM, the code %j is offered: %s', (columns, isOffered) => {
+  const codes = [codeRow(columns)];
+  fillCodes([codeRow({ ctype: 'Setting', ccode: 'BranchFilter', cvalue: 'Yes' })]);
   expect(code.branchFilter(codes)).toEqual(isOffered ? codes : []);
   fillCodes([]);
   expect(code.branchFilter(codes)).toEqual(codes);
@@ -77,22 +77,23 @@ test.each([
   ['rem', '', false],
   ['OFF, REM', '', false],
   ['', 'OFF,REM', false],
-])('for job types "%s" without "%s", a job REM is offered the code: %s', (cdomtypes, cextypes, isOffered) => {
-  const codes = [row({ cdomtypes, cextypes })];
-  fillCodes([row({ ctype: 'SysParam', ccode: 'ComboFilter', cvalue: 'y' })]);
+])('a code for "%s" without "%s" is offered for a job of the type REM: %s', (cdomtypes, cextypes, isOffered) => {
+  const codes = [codeRow({ cdomtypes, cextypes })];
+  fillCodes([codeRow({ ctype: 'SysParam', ccode: 'ComboFilter', cvalue: 'y' })]);
   expect(code.codeFilter('type', codes)).toHaveLength(isOffered ? 1 : 0);
   fillCodes([]);
   expect(code.codeFilter('type', codes)).toHaveLength(1);
 });
 
-test('a user sees the branches that his own code names', async () => {
+test('users see the branches that are listed in their own code', async () => {
   await code.save(['SYD', 'MEL', 'BNE'].map((ccode) => ({ ctype: 'Branch', ccode })));
-  const seen = async (cbranchread: string) => (await code.getSecureBranches({ cbranchread })).map(({ ccode }) => ccode);
-  expect(await seen('syd, mel')).toEqual(['SYD']);
-  expect(await seen('')).toHaveLength(3);
+  const readBranches = async (cbranchread: string) =>
+    (await code.getSecureBranches({ cbranchread })).map(({ ccode }) => ccode);
+  expect(await readBranches('syd, mel')).toEqual(['SYD']);
+  expect(await readBranches('')).toHaveLength(3);
 });
 
-test('a changed object is written over its stored self, and sent only on demand', async () => {
+test('a changed object replaces the stored one, and is only sent on request', async () => {
   await code.save(
     [
       { ctype: 'Object', ccode: 'O1', clocation: 'A', cdesc: 'Vase' },
@@ -111,7 +112,7 @@ test('a changed object is written over its stored self, and sent only on demand'
   expect(await code.getByType('Object')).toMatchObject([{ clocation: 'C', cdesc: 'Vase' }, { clocation: '' }]);
 });
 
-test('a refresh deletes what it replaces, and leaves the user his settings', async () => {
+test('received codes replace the stored ones, but not the settings of the user', async () => {
   await code.save([
     { ctype: 'Room', ccode: 'K' },
     { ctype: 'Room', ccode: 'L' },
@@ -122,7 +123,7 @@ test('a refresh deletes what it replaces, and leaves the user his settings', asy
   await database.delm(code.deleteCodes({ Code: [{ ctype: 'Room' }] }));
   expect(await code.get()).toMatchObject([{ ctype: 'Tax' }]);
 
-  fillCodes([row({ ctype: 'Setting', ccode: 'A', cvalue: 'No' }), row({ ctype: 'Setting', ccode: 'B' })]);
+  fillCodes([codeRow({ ctype: 'Setting', ccode: 'A', cvalue: 'No' }), codeRow({ ctype: 'Setting', ccode: 'B' })]);
   const received = { Code: ['A', 'B'].map((ccode) => ({ ctype: 'Setting', ccode, cvalue: 'Yes' })) };
   expect(code.preserveSettings(received).Code.map(({ cvalue }) => cvalue)).toEqual(['No', 'Yes']);
 });

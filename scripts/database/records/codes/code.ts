@@ -2,7 +2,10 @@ import { branchFilter, codeFilter, getResources, getSecureBranches, getSecureTyp
 import { codeTable } from './codeTable';
 import { deleteCodes, preserveSettings, updateObject } from './codeUpkeep';
 
-/** What the office configures: settings, staff, menus, catalogues, lists … all in one table. */
+/**
+ * The codes of the office. This one table has everything that it configures: settings, staff, menus, catalogues, lists
+ * and so on.
+ */
 export const code = {
   ...codeTable,
   codeFilter,
@@ -10,7 +13,7 @@ export const code = {
   getSecureBranches,
   getSecureTypes,
   getResources,
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call these. They are available to others by name.
   deleteCodes,
   preserveSettings,
   updateObject,

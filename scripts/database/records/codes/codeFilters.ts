@@ -4,69 +4,84 @@ import { current } from '#session/current';
 import { omitBlank } from '../base/filter';
 import { codeTable } from './codeTable';
 
-type Codes = Partial<Code>;
+type PartialCode = Partial<Code>;
 
 export const splitList = (list: string | undefined): string[] => (list ? list.split(',') : []);
 
-/** An empty list speaks of everything. */
+/** Whether a list contains the item. An empty list allows everything. */
 export const isAllowed = (list: string | undefined, item: string): boolean => !list || splitList(list).includes(item);
 
-export function isForCurrentJobType({ cdomtypes, cextypes }: Codes): boolean {
-  const { rtype } = current.removal;
-  return isAllowed(cdomtypes, rtype) && !splitList(cextypes).includes(rtype);
+/** Whether a code is meant for the type of the current job. */
+export function isForCurrentJobType({ cdomtypes: allowedTypes, cextypes: excludedTypes }: PartialCode): boolean {
+  const { rtype: jobType } = current.removal;
+  return isAllowed(allowedTypes, jobType) && !splitList(excludedTypes).includes(jobType);
 }
 
-const kinds = {
-  type: (row: Codes) => !isParameterOn('ComboFilter') || isForCurrentJobType(row),
-  branch: (row: Codes) => isAllowed(row.cbranch, current.removal.rbrch),
-  /** Job items rather than codes: those of the current diary entry. */
-  diary: (row: Partial<Remcost>) => ['', '0', row.ddid].includes(current.diary.ddid),
+const filters = {
+  type: (code: PartialCode) => !isParameterOn('ComboFilter') || isForCurrentJobType(code),
+  branch: (code: PartialCode) => isAllowed(code.cbranch, current.removal.rbrch),
+  /** For the lines of a job, and not for codes: finds those of the current diary entry. */
+  diary: (line: Partial<Remcost>) => ['', '0', line.ddid].includes(current.diary.ddid),
 };
 
-/** Those of the rows at hand that suit the current job or diary entry, as a new list. */
-export function codeFilter<R extends object>(kind: keyof typeof kinds | (string & {}), rows: readonly R[]): R[] {
-  const suits = Object.hasOwn(kinds, kind) ? kinds[kind as keyof typeof kinds] : undefined;
-  return rows.filter((row) => !suits || suits(row));
+/** Returns the rows that suit the current job or diary entry. An unknown kind of filter returns all of them. */
+export function codeFilter<R extends object>(kind: keyof typeof filters | (string & {}), rows: readonly R[]): R[] {
+  const isSuitable = Object.hasOwn(filters, kind) ? filters[kind as keyof typeof filters] : undefined;
+  return rows.filter((row) => !isSuitable || isSuitable(row));
 }
 
-const lower = (text: string | undefined): string => (text ?? '').toLowerCase();
-const lists = (list: string | undefined, item: string): boolean => !list || splitList(lower(list)).includes(item);
+const toLowerCase = (text: string | undefined): string => (text ?? '').toLowerCase();
 
-function isOfBranch({ ctype, cbranch, cshowbrch }: Codes, branch: string): boolean {
-  const isHome = !cbranch || lower(cbranch) === branch;
-  return isHome || (lower(ctype) !== 'location' && lists(cshowbrch, branch));
+/** Whether a list in any case contains the item, which has to be in lower case. An empty list allows everything. */
+const isAllowedInAnyCase = (list: string | undefined, item: string): boolean =>
+  !list || splitList(toLowerCase(list)).includes(item);
+
+/** Whether a code belongs to the branch or is also shown there. Locations are only shown in their own branch. */
+function isForBranch({ ctype, cbranch, cshowbrch: otherBranches }: PartialCode, branch: string): boolean {
+  const isOwnBranch = !cbranch || toLowerCase(cbranch) === branch;
+  return isOwnBranch || (toLowerCase(ctype) !== 'location' && isAllowedInAnyCase(otherBranches, branch));
 }
 
-function isOfType({ ctype, cshowcc, cdomtypes }: Codes, type: string): boolean {
-  if (!lists(cshowcc, type)) return false;
-  return lower(ctype) === 'dom type' || lists(cdomtypes, type) || lower(cdomtypes).split(' ').includes(type);
+function isForJobType({ ctype, cshowcc, cdomtypes }: PartialCode, jobType: string): boolean {
+  if (!isAllowedInAnyCase(cshowcc, jobType)) return false;
+  // Job types are codes themselves. Their own list of types means something else.
+  const isJobTypeItself = toLowerCase(ctype) === 'dom type';
+  // Some offices separate the types with spaces.
+  return (
+    isJobTypeItself || isAllowedInAnyCase(cdomtypes, jobType) || toLowerCase(cdomtypes).split(' ').includes(jobType)
+  );
 }
 
-/** The rows meant for the current job's branch and type, or for the user's branch while there is no job. */
-export function branchFilter<R extends Codes>(rows: readonly R[] = []): R[] {
-  if (!isSettingOn('BranchFilter')) return [...rows];
+/** Returns the codes for the branch and the type of the current job or, if there is no job, for the user's branch. */
+export function branchFilter<R extends PartialCode>(codes: readonly R[] = []): R[] {
+  if (!isSettingOn('BranchFilter')) return [...codes];
   const { rnumber, rbrch, rtype } = current.removal;
-  const branch = lower(rnumber ? rbrch : current.user.cbranch);
-  const type = rnumber ? lower(rtype) : '';
-  return rows.filter((row) => {
-    if (branch && !isOfBranch(row, branch)) return false;
-    const isBranchOnly = branch && lower(row.ctype) === 'location';
-    return !type || isBranchOnly || isOfType(row, type);
+  const branch = toLowerCase(rnumber ? rbrch : current.user.cbranch);
+  const jobType = rnumber ? toLowerCase(rtype) : '';
+  return codes.filter((code) => {
+    if (branch && !isForBranch(code, branch)) return false;
+    const isLocationOfBranch = branch && toLowerCase(code.ctype) === 'location';
+    return !jobType || isLocationOfBranch || isForJobType(code, jobType);
   });
 }
 
-async function permitted(kind: string, allowed: string | undefined) {
-  const rows = await codeTable.getByType(kind);
-  return rows.filter(({ ccode }) => lists(allowed, lower(ccode)));
+async function readPermittedCodes(codeType: string, permittedCodes: string | undefined) {
+  const codes = await codeTable.getByType(codeType);
+  return codes.filter(({ ccode }) => isAllowedInAnyCase(permittedCodes, toLowerCase(ccode)));
 }
 
-/** What a user may see is listed on his own code. */
-export const getSecureBranches = (user: Codes) => permitted('Branch', user.cbranchread);
-export const getSecureTypes = (user: Codes) => permitted('Dom Type', user.cccread);
+/** Reads the branches that the user may see. They are listed in the user's own code. */
+export const getSecureBranches = (user: PartialCode) => readPermittedCodes('Branch', user.cbranchread);
 
-/** The codes that a job can be given, on demand only those offered for the current job's branch and type. */
-export function getResources(type?: string, byJob = false) {
+/** Reads the types of jobs that the user may see. */
+export const getSecureTypes = (user: PartialCode) => readPermittedCodes('Dom Type', user.cccread);
+
+/**
+ * Reads the materials, vehicles and people that can be added to a job. With `isForCurrentJob`, only those for its
+ * branch and type are returned.
+ */
+export function getResources(type?: string, isForCurrentJob = false) {
   const { rbrchdisplay, rbrch, rtype } = current.removal;
-  const limits = byJob ? omitBlank({ showbranchopt: rbrchdisplay || rbrch, showccopt: rtype }) : {};
+  const limits = isForCurrentJob ? omitBlank({ showbranchopt: rbrchdisplay || rbrch, showccopt: rtype }) : {};
   return codeTable.get({ type: type || 'Packing,Vehicle,Labour', ...limits });
 }

@@ -3,7 +3,7 @@ import { createRecordModule, type ReadOptions, type SelectedRow, type Sorting } 
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
 
-const frame = createRecordModule('Code', {
+const baseModule = createRecordModule('Code', {
   label: 'Code',
   key: 'rowid',
   filter: {
@@ -42,45 +42,49 @@ const frame = createRecordModule('Code', {
   synonyms: [['mid', 'codeid']],
 });
 
-export type CodeFilter = ReturnType<typeof frame.wrapper> & {
-  /** The order as it stands: `csort` as a text too. */
+export type CodeFilter = ReturnType<typeof baseModule.wrapper> & {
+  /** Sorts by these columns as texts, even by `csort`. */
   forceSort?: CodeOrder;
 };
 
-/** Beside other columns `csort` counts as a number: 2 comes before 10. */
-function sorted(order: CodeOrder | undefined): Sorting<'Code'> {
+/** Returns how codes are sorted. If `csort` is one of several columns, it counts as a number: 2 comes before 10. */
+function getSorting(order: CodeOrder | undefined): Sorting<'Code'> {
   if (!order) return {};
-  const byNumber = typeof order !== 'string' && order.length > 1 && order.includes('csort');
-  return byNumber ? { intSort: 'csort', order: ['intSort', ...order] } : { order };
+  const isSortedByNumber = typeof order !== 'string' && order.length > 1 && order.includes('csort');
+  return isSortedByNumber ? { intSort: 'csort', order: ['intSort', ...order] } : { order };
 }
 
-const isList = (filter: CodeFilter | ConditionList<'Code'>): filter is ConditionList<'Code'> => Array.isArray(filter);
+const isConditionList = (filter: CodeFilter | ConditionList<'Code'>): filter is ConditionList<'Code'> =>
+  Array.isArray(filter);
 
-/** Codes from the table: all columns, matched and sorted there. Most screens read them from memory (`getBuffer`). */
+/** Reads codes with all their columns from the table. Most pages take them from memory instead, with `getBuffer`. */
 function get<C extends Column<'Code'> = Column<'Code'>>(
   filter: CodeFilter | ConditionList<'Code'> = {},
   order?: CodeOrder,
   options?: ReadOptions<'Code', C>,
 ): Promise<SelectedRow<'Code', C>[]> {
-  if (isList(filter)) return frame.get(filter, { ...sorted(order), ...options });
-  const { forceSort, ...asked } = filter;
-  return frame.get(asked, { ...(forceSort ? { order: forceSort } : sorted(order)), ...options });
+  if (isConditionList(filter)) return baseModule.get(filter, { ...getSorting(order), ...options });
+  const { forceSort, ...otherKeys } = filter;
+  return baseModule.get(otherKeys, { ...(forceSort ? { order: forceSort } : getSorting(order)), ...options });
 }
 
 const getByType = (type: string, order?: CodeOrder) => get({ type }, order);
 
-/** A blank value names none: a filter without one would find all of the kind. */
-const by =
+/**
+ * Returns a function that reads the codes of a type with a certain value. An empty value finds nothing. Without this
+ * check, it would find all codes of the type.
+ */
+const createReader =
   (key: 'code' | 'desc' | 'number') =>
   async (type: string, value: string): Promise<SelectedRow<'Code'>[]> =>
     value ? get({ type, [key]: value }) : [];
 
-const getByCode = by('code');
+const getByCode = createReader('code');
 
-/** The table of codes: what it holds, and the reads for fixed purposes. */
+/** The table of codes, with functions for the codes that are read most often. */
 export const codeTable = {
-  ...frame,
-  wrapper: (given?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...given }),
+  ...baseModule,
+  wrapper: (options?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...options }),
   get,
   getByType,
   getByCode,
@@ -89,7 +93,7 @@ export const codeTable = {
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),
   getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
     (await getByCode(type, code))[0]?.cdesc || undefined,
-  // Offered by name; the app itself has no caller.
-  getByDesc: by('desc'),
-  getObject: (number: string) => by('number')('Object', number),
+  // The app doesn't call these. They are available to others by name.
+  getByDesc: createReader('desc'),
+  getObject: (number: string) => createReader('number')('Object', number),
 };

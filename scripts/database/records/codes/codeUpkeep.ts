@@ -3,38 +3,39 @@ import type { Code } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { codeTable } from './codeTable';
 
-/** Prepares the deletes of a code refresh: every code, or those that the received ones replace. */
+/** Prepares the deletion of the codes that are replaced by received ones. With `true`, all codes are deleted. */
 export function deleteCodes(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
   if (changes === true) return { db, statements: [{ sql: 'DELETE FROM Code' }] };
-  const replaced = (changes.Code ?? []).filter(({ ctype }) => ctype);
+  const receivedCodes = (changes.Code ?? []).filter(({ ctype }) => ctype);
   return {
     db,
-    statements: replaced.map(({ ctype, ccode }) => ({
+    statements: receivedCodes.map(({ ctype, ccode }) => ({
       sql: `DELETE FROM Code WHERE ctype = ?${ccode ? ' AND ccode = ?' : ''}`,
       values: ccode ? [ctype as string, ccode] : [ctype as string],
     })),
   };
 }
 
-/** What a user has set stays set, whatever the office sends. */
+/** Replaces received settings by the values that the user has set on this device. */
 export function preserveSettings<C extends ChangeSet>(received: C): C {
   for (const row of received.Code ?? []) {
-    const own = row.ctype === 'Setting' && getSetting(String(row.ccode)).record.cvalue;
-    if (own) row.cvalue = own;
+    const userValue = row.ctype === 'Setting' && getSetting(String(row.ccode)).record.cvalue;
+    if (userValue) row.cvalue = userValue;
   }
   return received;
 }
 
-/** Writes a changed copy of a code back over its stored rows; the office hears of it only on demand. */
-export async function updateObject(update: Partial<Code>, keepForSync = false): Promise<void> {
-  const { tableID: _, ...columns } = update;
-  const stored = await codeTable.getByCode(String(update.ctype), String(update.ccode));
-  const changed = stored
-    .filter((row) => row.ccode === update.ccode)
+/** Stores a changed copy of a code. It is only sent to the office with `keepForSync`. */
+export async function updateObject(changedCode: Partial<Code>, keepForSync = false): Promise<void> {
+  const { tableID: _, ...columns } = changedCode;
+  const storedRows = await codeTable.getByCode(String(changedCode.ctype), String(changedCode.ccode));
+  const changedRows = storedRows
+    // The query also finds codes that differ in upper and lower case.
+    .filter((row) => row.ccode === changedCode.ccode)
     .flatMap((row): SaveRow<'Code'>[] => {
-      const changed = Object.entries(columns).filter(([name, value]) => row[name as keyof Code] !== value);
-      return changed.length ? [{ tableID: row.tableID, ...Object.fromEntries(changed) }] : [];
+      const changedValues = Object.entries(columns).filter(([column, value]) => row[column as keyof Code] !== value);
+      return changedValues.length ? [{ tableID: row.tableID, ...Object.fromEntries(changedValues) }] : [];
     });
-  if (changed.length) await codeTable.save(changed, { bypass: !keepForSync });
+  if (changedRows.length) await codeTable.save(changedRows, { bypass: !keepForSync });
 }

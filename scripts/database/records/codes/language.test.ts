@@ -7,7 +7,7 @@ test.each([
   ['de-AT', 'Anmeldung'],
   ['ES', 'Acceso'],
   ['pt-BR', ' Login '],
-])('a device that speaks %s greets with "%s"', async (tag, login) => {
+])('on a device in the language %s, the login page says "%s"', async (tag, login) => {
   vi.stubGlobal('navigator', { language: tag });
   await language.getDeviceLanguage();
   expect(language.translateLoginPage(' Login ')).toBe(login);
@@ -19,11 +19,11 @@ test.each([
   [':', '<:>'],
   ['At: 9:', '<At: 9:>'],
   ['Name', '<Name>'],
-])('the label %s is translated as %s', (text, label) => {
-  expect(translateLabel(text, (words) => `<${words}>`)).toBe(label);
+])('the label %s is translated as %s', (text, expected) => {
+  expect(translateLabel(text, (label) => `<${label}>`)).toBe(expected);
 });
 
-test('a refresh deletes the texts that it brings anew, found by the key that the office sends', async () => {
+test('received translations replace the stored ones with the same key', async () => {
   await database.open();
   const [first] = await language.save([{ rowid: 'r1', lid: '7', l1: 'Job' }, { l1: 'Van' }]);
   expect(await language.getByMid('7')).toMatchObject([{ l1: 'Job' }]);

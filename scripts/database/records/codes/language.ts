@@ -4,27 +4,27 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
-const frame = createRecordModule('Language', {
+const baseModule = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',
   filter: { mid: 'lid', type: 'ltype', english: 'l1' },
 });
 
-/** Prepares the deletes of a language refresh: every text, or those that the received ones replace. */
+/** Prepares the deletion of the translations that are replaced by received ones. With `true`, all are deleted. */
 function deleteLanguages(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
   if (changes === true) return { db, statements: [{ sql: 'DELETE FROM Language' }] };
-  const replaced = (changes.Language ?? []).flatMap(({ rowid }) => rowid || []);
-  return { db, statements: replaced.map((id) => ({ sql: 'DELETE FROM Language WHERE rowid = ?', values: [id] })) };
+  const replacedIds = (changes.Language ?? []).flatMap(({ rowid }) => rowid || []);
+  return { db, statements: replacedIds.map((id) => ({ sql: 'DELETE FROM Language WHERE rowid = ?', values: [id] })) };
 }
 
-/** The office's translations of the interface texts. */
+/** The translations of the app's texts, which come from the office. */
 export const language = {
-  ...frame,
+  ...baseModule,
   translateLoginPage,
   getDeviceLanguage,
-  // Offered by name; the app itself has no caller.
-  getByMid: (id: FilterValue) => frame.get([{ name: 'lid', op: 'key', val: id }]),
+  // The app doesn't call these. They are available to others by name.
+  getByMid: (id: FilterValue) => baseModule.get([{ name: 'lid', op: 'key', val: id }]),
   deleteLanguages,
   translatePage,
   translateSearch,

@@ -10,7 +10,7 @@ import { code } from './code';
 import { language } from './language';
 import { loadCodesAll } from './loadCodes';
 
-it('loads codes and texts from the tables, and what was stored meanwhile is not undone', async () => {
+it('loads codes and translations from the database, without losing changes that are stored meanwhile', async () => {
   await database.open();
   await code.save([
     { ctype: 'Setting', ccode: 'TavuLanguage', ckeyaction: 'German' },
@@ -18,36 +18,36 @@ it('loads codes and texts from the tables, and what was stored meanwhile is not 
     { ctype: 'Room', ccode: 'K', cdesc: 'Kitchen' },
   ]);
   await language.save({ l1: 'Job', l2: 'Auftrag' });
-  let heard = 0;
-  events.on('codesLoaded', () => heard++);
+  let loadCount = 0;
+  events.on('codesLoaded', () => loadCount++);
 
   const [kitchen] = await code.getByCode('Room', 'K');
   await Promise.all([loadCodesAll(), code.save({ tableID: kitchen!.tableID, cdesc: 'Galley' }).then(loadCodesAll)]);
   expect(getBuffer('Room', 'K').value).toBe('Galley');
   expect(getBufferList('Room')).toHaveLength(1);
   expect(translate('Job')).toBe('Auftrag');
-  expect(heard).toBe(2);
+  expect(loadCount).toBe(2);
 });
 
-it('holds the address of a branch, which other codes leave in the table', async () => {
+it('loads branches with their addresses, unlike other codes', async () => {
   await database.open();
   await code.save({ ctype: 'Branch', ccode: 'N', cadd1: '2 Dock Rd', cweb: 'north.example' });
   await loadCodesAll();
   expect(getBuffer('Branch', 'N').record).toMatchObject({ cadd1: '2 Dock Rd', cweb: 'north.example' });
 });
 
-it('makes the job current that was chosen last', async () => {
+it('makes the job current that was selected last', async () => {
   await database.openUser('JO');
   await removal.save([
     { rnumber: '1001', rlast: 'Smith' },
     { rnumber: '1002', rlast: 'Jones' },
   ]);
-  const done: string[] = [];
+  const finishedNames: string[] = [];
   await Promise.all([
-    setCurrentRemoval('1001', () => done.push('Smith')),
-    setCurrentRemoval('1002', () => done.push('Jones')),
+    setCurrentRemoval('1001', () => finishedNames.push('Smith')),
+    setCurrentRemoval('1002', () => finishedNames.push('Jones')),
   ]);
-  expect([current.removal.rlast, ...done]).toEqual(['Jones', 'Jones']);
+  expect([current.removal.rlast, ...finishedNames]).toEqual(['Jones', 'Jones']);
   await setCurrentRemoval('none');
   expect(current.removal.rnumber).toBe('');
 });

@@ -7,19 +7,21 @@ import { readCodesByType } from './bufferRows';
 import { code } from './code';
 import { language } from './language';
 
-/** English and the languages that the office has named: the table has room for twenty. */
-function languageColumns(): Column<'Language'>[] {
-  const numbers = getBufferList('Language').map(({ csort }) => Number(csort));
-  const named = [...new Set(numbers)].filter((number) => Number.isInteger(number) && number > 1 && number <= 20);
-  return ['l1', ...named.map((number) => `l${number}` as Column<'Language'>)];
+/** Returns the columns with English (`l1`) and the languages that the office uses. The table has columns for twenty. */
+function getLanguageColumns(): Column<'Language'>[] {
+  const languageNumbers = getBufferList('Language').map(({ csort }) => Number(csort));
+  const otherNumbers = [...new Set(languageNumbers)].filter(
+    (number) => Number.isInteger(number) && number > 1 && number <= 20,
+  );
+  return ['l1', ...otherNumbers.map((number) => `l${number}` as Column<'Language'>)];
 }
 
 export async function loadLanguages(): Promise<void> {
-  setTranslations(await language.get({}, { fields: languageColumns() }));
+  setTranslations(await language.get({}, { fields: getLanguageColumns() }));
 }
 
-/** What is read later is newer. */
-const inTurn = createQueue();
+/** Codes are loaded one time after the other, so that older ones never replace newer ones. */
+const enqueueLoading = createQueue();
 
 async function load(): Promise<boolean> {
   fillCodeBuffer(await readCodesByType());
@@ -28,11 +30,14 @@ async function load(): Promise<boolean> {
   return true;
 }
 
-/** Has everything in memory follow the tables of codes and texts. A failure is logged and leaves it as it was. */
+/**
+ * Loads the office's codes and the translations from the database into memory. If this fails, the error is logged,
+ * false is returned, and the old ones stay.
+ */
 export const loadCodesAll = (): Promise<boolean> =>
-  inTurn(load).catch((error: unknown) => {
+  enqueueLoading(load).catch((error: unknown) => {
     code.err(error);
     return false;
   });
-// Offered by name; the app itself has no caller.
+// The app doesn't call this. It is available to others by name.
 export const loadCodes = loadCodesAll;

@@ -1,43 +1,50 @@
 import { translateLoginPage } from '#session/language/loginLanguage';
 import { translate, translateLabel } from '#session/language/translation';
 
-type Place = Element | string | null | undefined;
+type ElementOrSelector = Element | string | null | undefined;
 type Translate = (text: string) => string;
 
-const marked = (view: Element, selector: string) => view.querySelectorAll<HTMLElement>(selector);
+const findAll = (view: Element, selector: string) => view.querySelectorAll<HTMLElement>(selector);
 
-/** Only the words change: what lies between them is lit's, which would not find its place again. */
-function translateTexts(element: Element, inWords: Translate): void {
-  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) {
-    const node = texts.currentNode as Text;
-    const words = node.data.trim();
-    if (words) node.data = node.data.replace(words, () => inWords(words));
+/**
+ * Translates the texts inside an element. Only the text nodes are changed, because lit would not find its place in
+ * replaced elements again.
+ */
+function translateTexts(element: Element, translateText: Translate): void {
+  const textNodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  while (textNodes.nextNode()) {
+    const node = textNodes.currentNode as Text;
+    const text = node.data.trim();
+    if (text) node.data = node.data.replace(text, () => translateText(text));
   }
 }
 
-function translateView(view: Element, inWords: Translate): void {
-  for (const element of marked(view, '.translate')) {
-    translateTexts(element, (text) => translateLabel(text, inWords));
+function translateView(view: Element, translateText: Translate): void {
+  for (const element of findAll(view, '.translate')) {
+    translateTexts(element, (text) => translateLabel(text, translateText));
   }
-  for (const button of marked(view, '.translateButton')) translateTexts(button, inWords);
-  for (const input of marked(view, '.translateInput')) {
-    input.setAttribute('placeholder', inWords(input.getAttribute('placeholder') ?? ''));
+  for (const button of findAll(view, '.translateButton')) translateTexts(button, translateText);
+  for (const input of findAll(view, '.translateInput')) {
+    input.setAttribute('placeholder', translateText(input.getAttribute('placeholder') ?? ''));
   }
 }
 
 /**
- * Translates the marked texts inside the elements, in place; "LOGIN" takes the login page's own table.
- * A page that draws its texts with `translate` needs none of this, and follows when the language changes.
+ * Translates the texts inside these elements that have one of the classes above. The mode "LOGIN" uses the translations
+ * of the login page, which are part of the app.
+ *
+ * A page that draws its texts with `translate` doesn't need this. Its texts also change when the user selects another
+ * language.
  */
-export function translatePage(places: Place | readonly Place[], mode?: unknown): void {
-  const inWords = mode === 'LOGIN' ? translateLoginPage : (text: string) => translate(text);
-  for (const place of [places].flat()) {
-    const views = typeof place === 'string' ? document.querySelectorAll(place) : place ? [place] : [];
-    for (const view of views) translateView(view, inWords);
+export function translatePage(elements: ElementOrSelector | readonly ElementOrSelector[], mode?: unknown): void {
+  const translateText = mode === 'LOGIN' ? translateLoginPage : (text: string) => translate(text);
+  for (const element of [elements].flat()) {
+    const views = typeof element === 'string' ? document.querySelectorAll(element) : element ? [element] : [];
+    for (const view of views) translateView(view, translateText);
   }
 }
 
+/** Translates the placeholders of all search boxes. */
 export function translateSearch(): void {
   for (const input of document.querySelectorAll<HTMLInputElement>('input[type=search]')) {
     input.placeholder = `${translate('Search')}...`;
