@@ -2,37 +2,46 @@ import type { DataMap } from './dataMap';
 import { parse } from './parse';
 import { hasTable, translateTableName } from './syncTables';
 
-/** Each local table with its columns, found by their lower-case names. */
+/** The columns of each table of the local database. They are found by their name in lower case. */
 type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
 
+/**
+ * Returns the tables of the local database. The data map has the office's tables. Some of them are one table here: the
+ * office's `Inventory` and `Remcost` are both in `Remcost`, with the columns of both.
+ */
 function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
   const tables = new Map<string, Map<string, string>>();
   for (const [name, columns] of Object.entries(map.tables)) {
-    const local = hasTable(name) ? name : translateTableName(name);
-    const known = tables.get(local) ?? new Map<string, string>();
-    tables.set(local, known);
+    const localName = hasTable(name) ? name : translateTableName(name);
+    const localColumns = tables.get(localName) ?? new Map<string, string>();
+    tables.set(localName, localColumns);
     for (const column of Object.keys(columns)) {
       const key = column.toLowerCase();
-      if (key !== 'id' && !known.has(key)) known.set(key, column);
+      if (key !== 'id' && !localColumns.has(key)) localColumns.set(key, column);
     }
   }
   return tables;
 }
 
-let read: { from: DataMap['tables']; tables: LocalTables } | undefined;
+let cache: { from: DataMap['tables']; tables: LocalTables } | undefined;
 
+/** Returns all tables of the local database with their columns. */
 export function localTables(): LocalTables {
-  if (read?.from !== parse.map.tables) read = { from: parse.map.tables, tables: readLocalTables(parse.map) };
-  return read.tables;
+  if (cache?.from !== parse.map.tables) cache = { from: parse.map.tables, tables: readLocalTables(parse.map) };
+  return cache.tables;
 }
 
+/** Returns the columns of a table by their name in lower case. */
 export function columnsOf(table: string): ReadonlyMap<string, string> {
   const columns = localTables().get(table);
   if (!columns) throw new Error(`There is no table ${table}.`);
   return columns;
 }
 
-/** The column as the table writes it. Whatever ends up in the text of a statement has passed through here. */
+/**
+ * Returns a column as it is spelled in the table, whatever the capitals of the given name. Throws an error if there is
+ * none. Every name that is written into SQL is checked by this function, so that nobody can insert SQL of their own.
+ */
 export function columnOf(table: string, name: string): string {
   const key = name.toLowerCase();
   const columns = columnsOf(table);

@@ -1,15 +1,22 @@
 import { parse } from './parse';
 import { canSync, syncTables } from './syncTables';
 
-/** What is deleted there is gone for good: a picture can't come back, and nobody works in another's messages. */
-const final: ReadonlySet<string> = new Set(['File', 'Chat', 'Code', 'Language', 'Event']);
+/**
+ * Tables in which a deleted row never comes back. For example, the content of a deleted photo is lost, and messages
+ * aren't shared with colleagues.
+ */
+const tablesWithoutRestore: ReadonlySet<string> = new Set(['File', 'Chat', 'Code', 'Language', 'Event']);
 
-/** Whether a record that is deleted on one phone comes back with what was entered on another. */
-export const canRestoreDeletedRows = (table: string): boolean => canSync(table) && !final.has(table);
+/**
+ * Whether a row that was deleted on one phone comes back if a colleague has entered something in it on another phone.
+ */
+export const canRestoreDeletedRows = (table: string): boolean => canSync(table) && !tablesWithoutRestore.has(table);
 
-/** Whether people write there. What the app works out itself, or the office notes, is nobody's work. */
+/**
+ * Whether people enter the values of a column. The values of the others are calculated by the app or set by the office.
+ */
 export function isUserEntered(table: string, column: string): boolean {
   const { ignore, clientIdColumn } = syncTables[table]!;
-  const isNoted = parse.map.traits[column.toLowerCase()]?.by === 'app';
-  return !isNoted && !['lastupdated', clientIdColumn, ...ignore].includes(column);
+  const isWrittenByApp = parse.map.traits[column.toLowerCase()]?.by === 'app';
+  return !isWrittenByApp && !['lastupdated', clientIdColumn, ...ignore].includes(column);
 }

@@ -1,6 +1,6 @@
 import type { TableIndex } from './dataMap';
 
-/** What lists and badges need of a file. */
+/** The columns of a file that lists and badges show. */
 export const FILE_SUMMARY_COLUMNS = [
   'rpidnumber',
   'fitable',
@@ -18,5 +18,8 @@ export const FILE_SUMMARY_COLUMNS = [
   'fidateiso',
 ] as const;
 
-/** In the table some of these columns lie behind the content: to reach them, every photo would be read. */
+/**
+ * An index with all columns that lists need. In the table itself, some of them are stored after the content of the
+ * file. To read them there, the database would have to read every photo.
+ */
 export const fileIndex: TableIndex = { Id: 'Label', Table: 'File', Fields: FILE_SUMMARY_COLUMNS.join(', ') };

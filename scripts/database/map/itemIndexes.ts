@@ -1,31 +1,35 @@
 import type { TableIndex } from './dataMap';
 
-/** The lines that carry a running item number. A read finds the indexes only if it says the same, word for word. */
+/**
+ * The SQL condition for the items that have a running number. The database only uses the indexes below if a query
+ * contains exactly this text.
+ */
 export const IS_NUMBERED_LINE = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
 
-/** The few lines that were made for a label which no known piece bore. */
+/** The SQL condition for the few items that were created because a scanned label didn't belong to any item. */
 export const IS_UNKNOWN_ITEM = "rcactuals = 'A' AND rcdesc = 'Unknown Item'";
 
-const plain = (Id: string, Fields: string): TableIndex => ({ Id, Table: 'Remcost', Fields });
+const createIndex = (Id: string, Fields: string): TableIndex => ({ Id, Table: 'Remcost', Fields });
 
 type PartialIndex = TableIndex & { Where: string };
 
-const numbered = (Id: string, columns: string): PartialIndex => ({
-  ...plain(Id, `${columns}, cast(rcno AS integer)`),
+const createNumberIndex = (Id: string, columns: string): PartialIndex => ({
+  ...createIndex(Id, `${columns}, cast(rcno AS integer)`),
   Where: IS_NUMBERED_LINE,
 });
 
+/** The indexes of the table `Remcost`, in addition to those of the data map. A job may have thousands of items. */
 export const itemIndexes = [
-  // With these the highest number of a job, or of one destination in it, is found without reading the job's lines.
-  numbered('Number', 'rpidnumber'),
-  numbered('NumberTo', 'rpidnumber, rcto'),
-  { ...plain('Unknown', 'rpidnumber'), Where: IS_UNKNOWN_ITEM },
-  // The day's tasks lie among the items of every job.
-  plain('Day', 'rctable, rcdate'),
-  // What the office sends is compared with what is there: by its keys for items and for inventory lines, and by our mark.
-  plain('Rcid', 'rcid'),
-  plain('Riid', 'riid'),
-  plain('Unique', 'rcunique'),
-  // No label of a roll is given twice, in whichever job.
-  plain('Barcode', 'rcbarcode'),
+  // Find the highest item number of a job, or of one destination in it, without reading all items.
+  createNumberIndex('Number', 'rpidnumber'),
+  createNumberIndex('NumberTo', 'rpidnumber, rcto'),
+  { ...createIndex('Unknown', 'rpidnumber'), Where: IS_UNKNOWN_ITEM },
+  // Find the tasks of a day, which are in the same table as the items of all jobs.
+  createIndex('Day', 'rctable, rcdate'),
+  // Find the stored copy of a received row by the office's keys or by the client ID.
+  createIndex('Rcid', 'rcid'),
+  createIndex('Riid', 'riid'),
+  createIndex('Unique', 'rcunique'),
+  // Find out whether a label was already used, in any job.
+  createIndex('Barcode', 'rcbarcode'),
 ];

@@ -4,17 +4,18 @@ import { type DataMap, parseDataMap } from './dataMap';
 import { forceDetails } from './requestHeader';
 import { createRequest, type RecordSet } from './syncRequest';
 
-/** Empty until the first load; every load fills this same record. */
+/** Is empty until `loadXml` has filled it. */
 const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [], traits: {} };
 
 /**
- * The data map that ships with the app, and the messages written with it.
- * A worker or the office takes the functions of dataMap.ts and syncMessage.ts instead, and brings the map along.
+ * The data map describes all tables and columns, and their names at the office. This object has the loaded map and
+ * writes requests with it. The worker thread calls the functions of `dataMap.ts` and `syncRequest.ts` instead, and
+ * passes a map of its own.
  */
 export const parse = {
   map,
 
-  /** Rejects, and tells the user, when the file can't be read; what was loaded before stays. */
+  /** Loads the data map. If that fails, the user is told, and a map that was loaded before stays. */
   async loadXml(): Promise<void> {
     if (map.xml === source) return;
     try {
@@ -25,6 +26,6 @@ export const parse = {
     }
   },
 
-  /** The text of a request. The header is completed with the user, where he is, and his vehicle. */
+  /** Returns the XML of a request. The user, their position and their vehicle are added to the header. */
   create: (records: RecordSet | undefined, header: object): string => createRequest(map, records, forceDetails(header)),
 };

@@ -1,15 +1,15 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 
-interface Whereabouts {
+interface UserDetails {
   User: string;
   Geo: string;
   Vehicle: string;
 }
 
-/** Completes a message's header with what it does not say itself: the user, where he is, and in which vehicle. */
-export function forceDetails<H extends object>(header: H): H & Whereabouts {
-  const details = header as H & Whereabouts;
+/** Adds the user, their position and their vehicle to the header of a request, unless it already has them. */
+export function forceDetails<H extends object>(header: H): H & UserDetails {
+  const details = header as H & UserDetails;
   const { user, vehicle } = current;
   details.User ||= user.payid;
   details.Geo ||= bb.get('mapGeoString') || '';

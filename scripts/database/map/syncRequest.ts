@@ -1,40 +1,47 @@
 import { escapeXml, wrapXml, writeElements } from '#libs/xml';
 import { type DataMap, elementColumnPairs } from './dataMap';
 
-/** Rows in local column names, by map table: job items that are inventory lines stand under `Inventory`. */
+/**
+ * The rows of a request by table. They have the local names of the columns. Items of the inventory are under
+ * `Inventory`.
+ */
 export type RecordSet = Record<string, object | readonly object[]>;
 
-/** The elements around the body of each message. */
+/** The XML elements that enclose every request. */
 export const ENVELOPE_ELEMENTS = ['TQConnect', 'MessageType', 'Daskarel'] as const;
 
 export const wrapInEnvelope = (body: string): string =>
   ENVELOPE_ELEMENTS.reduceRight((content, name) => wrapXml(name, content), body);
 
-/** Prepares the tags of a table once; most of a large message is tags. */
-function rowWriter(map: DataMap, table: string): (row: object) => string {
-  const tags = new Map<string, [open: string, close: string][]>();
+/**
+ * Returns a function that writes a row of this table as XML. The office may know a column by several names. Then its
+ * value is written several times. The tags are only created once, because most of a large request consists of tags.
+ */
+function createRowSerializer(map: DataMap, table: string): (row: object) => string {
+  const tagsByColumn = new Map<string, [open: string, close: string][]>();
   for (const [element, column] of elementColumnPairs(map, table)) {
-    tags.set(column, [...(tags.get(column) ?? []), [`<${element}>`, `</${element}>`]]);
+    const columnTags = tagsByColumn.get(column) ?? [];
+    tagsByColumn.set(column, [...columnTags, [`<${element}>`, `</${element}>`]]);
   }
   return (row) => {
-    let content = '';
+    let xml = '';
     for (const [column, value] of Object.entries(row)) {
       const text = typeof value === 'string' ? escapeXml(value) : String(value ?? '');
-      for (const [open, close] of tags.get(column) ?? []) content += open + text + close;
+      for (const [open, close] of tagsByColumn.get(column) ?? []) xml += open + text + close;
     }
-    return wrapXml(table, content);
+    return wrapXml(table, xml);
   };
 }
 
-/** The rows of a request under the names that the office knows them by; columns that no element names stay here. */
+/** Returns rows as XML with the office's names of the columns. Columns that the office doesn't know are left out. */
 export const serializeRows = (map: DataMap, records: RecordSet): string =>
   Object.entries(records)
-    .map(([table, rows]) => [rows].flat().map(rowWriter(map, table)).join(''))
+    .map(([table, rows]) => [rows].flat().map(createRowSerializer(map, table)).join(''))
     .join('');
 
 /**
- * Writes the body of a request: the header's members in their order, then `Records`.
- * The header must be complete; without a record set there is no `Records` element.
+ * Returns the XML of a request: the properties of the header in their order, and then the rows in an element `Records`.
+ * Without `records`, there is no such element. The header must be complete.
  */
 export const createRequest = (map: DataMap, records: RecordSet | undefined, header: object): string =>
   wrapInEnvelope(writeElements(header) + (records ? wrapXml('Records', serializeRows(map, records)) : ''));

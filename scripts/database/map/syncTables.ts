@@ -1,32 +1,44 @@
-/** What the change log and the sync need to know of a table. */
+/** What the change log and the synchronisation need to know about a table. */
 export interface SyncParams {
-  /** The office's key: one column, or several with commas between. */
+  /** The column with the office's key (primary key), or several columns with commas between them. */
   pk: string;
-  /** A mark that the device gives each new row: by it the row is known before it has a key. */
+  /**
+   * The column with the client ID. This device gives it to new rows, so that they are recognised before they have a
+   * key.
+   */
   clientIdColumn?: string;
-  /** The column with the job number; tables that belong to no job have none. */
+  /** The column with the number of the job (foreign key). Is missing if the rows don't belong to a job. */
   fk?: string;
+  /** The column with "A" for an added, "M" for a modified and "D" for a deleted row. */
   status: string;
+  /** The columns that say when the office has last sent the row. */
   date: string;
   time: string;
   token: string;
-  /** An update sends the changed columns only, and those of `ignore`. */
+  /** Only the changed columns of a row are sent, and those in `ignore`. In other tables, the whole row is sent. */
   partial: boolean;
-  /** Columns that never count as changed and always travel. */
+  /** Columns such as keys, which are always sent and never count as changed. */
   ignore: readonly string[];
 }
 
-const entry = (pk: string, fk: string | undefined, prefix: string, partial = false, unique?: string): SyncParams => {
-  const [status, date, time, token] = ['status', 'date', 'time', 'token'].map((end) => `${prefix}sync${end}`) as [
-    string,
-    string,
-    string,
-    string,
-  ];
+/**
+ * Creates the parameters of a table. `prefix` is how the names of its columns begin, such as "dd" in "ddsyncstatus".
+ */
+const createSyncParams = (
+  pk: string,
+  fk: string | undefined,
+  prefix: string,
+  partial = false,
+  clientIdColumn?: string,
+): SyncParams => {
+  const status = `${prefix}syncstatus`;
+  const date = `${prefix}syncdate`;
+  const time = `${prefix}synctime`;
+  const token = `${prefix}synctoken`;
   const ignore = [...pk.split(','), ...(fk ? [fk] : []), 'tableID', status, date, time, token];
   return {
     pk,
-    ...(unique && { clientIdColumn: unique }),
+    ...(clientIdColumn && { clientIdColumn }),
     ...(fk && { fk }),
     status,
     date,
@@ -37,31 +49,35 @@ const entry = (pk: string, fk: string | undefined, prefix: string, partial = fal
   };
 };
 
-/** Every table whose changes are logged, and the office's two names for inventory lines. */
+/**
+ * All tables whose changes are sent to the office. `Inventory` and `Reminvent` are the office's names for items of the
+ * inventory, which are in `Remcost` here.
+ */
 export const syncTables: Readonly<Record<string, SyncParams>> = {
-  Chat: entry('mid', undefined, 'ch', false, 'guid'),
-  Code: entry('rowid', undefined, 'c'),
-  Costs: entry('costid', 'rpidnumber', 'costs'),
-  Costsh: entry('chid', 'rpidnumber', 'ch'),
-  Custcon: entry('ccid', 'rpidnumber', 'cc', true),
-  Custinvd: entry('cidid,ciinv', 'rpidnumber', 'cid'),
-  Custinvh: entry('ciinv', 'rpidnumber', 'cih'),
-  Diary: entry('ddid', 'rpidnumber', 'dd', true),
-  Event: entry('enumber', 'enumber', 'e'),
-  File: entry('fiid', 'rpidnumber', 'fi'),
-  Inventory: entry('inid', 'rpidnumber', 'rc', false, 'rcunique'),
-  Language: entry('rowid', undefined, 'l'),
-  Rating: entry('raid', 'rpidnumber', 'ra', true),
-  Remcost: entry('rcid,riid,rcinvent', 'rpidnumber', 'rc', false, 'rcunique'),
-  Reminvent: entry('riid,rcid,rcinvent', 'rpidnumber', 'rc', false, 'rcunique'),
-  Removal: entry('rnumber', undefined, 'r', true),
-  Waybill: entry('waybillid', 'rpidnumber', 'w'),
-  Claimentity: entry('clcompositeid', 'rpidnumber', 'cl', true),
+  Chat: createSyncParams('mid', undefined, 'ch', false, 'guid'),
+  Code: createSyncParams('rowid', undefined, 'c'),
+  Costs: createSyncParams('costid', 'rpidnumber', 'costs'),
+  Costsh: createSyncParams('chid', 'rpidnumber', 'ch'),
+  Custcon: createSyncParams('ccid', 'rpidnumber', 'cc', true),
+  Custinvd: createSyncParams('cidid,ciinv', 'rpidnumber', 'cid'),
+  Custinvh: createSyncParams('ciinv', 'rpidnumber', 'cih'),
+  Diary: createSyncParams('ddid', 'rpidnumber', 'dd', true),
+  Event: createSyncParams('enumber', 'enumber', 'e'),
+  File: createSyncParams('fiid', 'rpidnumber', 'fi'),
+  Inventory: createSyncParams('inid', 'rpidnumber', 'rc', false, 'rcunique'),
+  Language: createSyncParams('rowid', undefined, 'l'),
+  Rating: createSyncParams('raid', 'rpidnumber', 'ra', true),
+  Remcost: createSyncParams('rcid,riid,rcinvent', 'rpidnumber', 'rc', false, 'rcunique'),
+  Reminvent: createSyncParams('riid,rcid,rcinvent', 'rpidnumber', 'rc', false, 'rcunique'),
+  Removal: createSyncParams('rnumber', undefined, 'r', true),
+  Waybill: createSyncParams('waybillid', 'rpidnumber', 'w'),
+  Claimentity: createSyncParams('clcompositeid', 'rpidnumber', 'cl', true),
 };
 
 export const canSync = (table: string): boolean => Object.hasOwn(syncTables, table);
 
-const jobGroups = [
+/** The office has these parts of a job in tables of their own. */
+const jobParts = [
   'OriginName',
   'OriginAddress',
   'OriginAddressCountryCode',
@@ -73,8 +89,8 @@ const jobGroups = [
   'Insurance',
 ];
 
-const names = new Map([
-  ...jobGroups.map((group): [string, string] => [group, 'Removal']),
+const tableNames = new Map([
+  ...jobParts.map((part): [string, string] => [part, 'Removal']),
   ['Inventory', 'Remcost'],
   ['Reminvent', 'Inventory'],
   ['Code', 'CodesTable'],
@@ -88,17 +104,20 @@ const names = new Map([
 ]);
 
 /**
- * One step between the office's name of a table and the device's; a name without a partner stays.
- * `Reminvent` takes two steps to its table: `Inventory`, then `Remcost`.
+ * Translates the office's name of a table into the local one, or the other way round. A name that is the same for both
+ * isn't changed. `Reminvent` has to be translated twice: first to `Inventory`, then to `Remcost`.
  */
-export const translateTableName = (name: string): string => names.get(name) ?? name;
+export const translateTableName = (name: string): string => tableNames.get(name) ?? name;
 
-/** The office's names for inventory lines, which are rows of `Remcost`. */
-const isInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
+/** Whether a table only exists at the office, because its rows are in `Remcost` here. */
+const isOfficeInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
 
-/** Whether a map table of this name is a table of its own; any other name is translated first. */
-export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isInventory(name));
+/** Whether the local database has a table with this name. Any other name has to be translated first. */
+export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isOfficeInventory(name));
 
-/** The columns by which the office knows a row. The events of a job share its number. */
+/**
+ * Returns the columns of the office's key. Events have the number of their job as `pk`, so their real key is given
+ * here.
+ */
 export const keyColumns = (table: string): string[] =>
   table === 'Event' ? ['eid'] : (syncTables[table]?.pk.split(',') ?? []);
