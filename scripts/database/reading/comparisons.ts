@@ -1,5 +1,6 @@
 import type { SqlValue } from '#device/sql/sql';
 
+/** A part of an SQL condition, with the values for its placeholders ("?"). */
 export interface SqlCondition {
   text: string;
   values: SqlValue[];
@@ -7,75 +8,93 @@ export interface SqlCondition {
 
 export type ConditionValue = string | number | boolean | null | undefined | readonly (string | number)[];
 
-const term = (text: string, ...values: SqlValue[]): SqlCondition => ({ text, values });
+const createCondition = (text: string, ...values: SqlValue[]): SqlCondition => ({ text, values });
 
-/** What somebody typed stands for itself: "50%" finds no "500". */
-const plain = (text: string): string => text.replace(/[\\%_]/g, '\\$&');
+/** Escapes the characters that have a meaning in LIKE. Otherwise, a search for "50%" would also find "500". */
+const escapePattern = (text: string): string => text.replace(/[\\%_]/g, '\\$&');
 
-const like =
-  (before: string, after: string, not = '') =>
-  (name: string, value: string): SqlCondition =>
-    term(`${not}${name} LIKE ? ESCAPE '\\'`, before + plain(value) + after);
+/**
+ * Returns an operator that finds texts with the value at the start, at the end or anywhere. `not` is "NOT " or empty.
+ */
+const createLikeOperator =
+  (prefix: '' | '%', suffix: '' | '%', not: '' | 'NOT ' = '') =>
+  (column: string, value: string): SqlCondition =>
+    createCondition(`${not}${column} LIKE ? ESCAPE '\\'`, prefix + escapePattern(value) + suffix);
 
-const compared =
-  (operator: string) =>
-  (name: string, value: string): SqlCondition =>
-    term(`${name} ${operator} ?`, value);
+const createComparison =
+  (sqlOperator: string) =>
+  (column: string, value: string): SqlCondition =>
+    createCondition(`${column} ${sqlOperator} ?`, value);
 
-const among =
-  (word: string) =>
-  (name: string, _value: string, items: readonly string[]): SqlCondition =>
-    term(`${name} ${word} (SELECT value FROM json_each(?))`, JSON.stringify(items));
+const createListOperator =
+  (sqlOperator: 'IN' | 'NOT IN') =>
+  (column: string, _value: string, items: readonly string[]): SqlCondition =>
+    createCondition(`${column} ${sqlOperator} (SELECT value FROM json_each(?))`, JSON.stringify(items));
 
-/** Lists are kept with blanks or commas between their items; "B" is an item of "A,B C", not of "AB". */
-const listed = (name: string, value: string): SqlCondition =>
-  term(`' ' || replace(${name}, ',', ' ') || ' ' LIKE ? ESCAPE '\\'`, `% ${plain(value.replaceAll(',', ' '))} %`);
+/**
+ * Finds columns that contain the value as a whole item of a list. The items are separated by spaces or commas: "B" is
+ * an item of "A,B C", but not of "AB".
+ */
+const containsItem = (column: string, value: string): SqlCondition =>
+  createCondition(
+    `' ' || replace(${column}, ',', ' ') || ' ' LIKE ? ESCAPE '\\'`,
+    `% ${escapePattern(value.replaceAll(',', ' '))} %`,
+  );
 
-const orBlank = (name: string, { text, values }: SqlCondition): SqlCondition => ({
-  text: `(${name} = '' OR ${text})`,
+const orIsBlank = (column: string, { text, values }: SqlCondition): SqlCondition => ({
+  text: `(${column} = '' OR ${text})`,
   values,
 });
 
 const operators = {
-  /** The test for an identity: a blank value finds nothing. */
-  key: compared('='),
-  lk: (name: string, value: string) => term(`${name} = ? COLLATE NOCASE`, value),
-  eq: compared('='),
-  neq: compared('!='),
-  gt: compared('>'),
-  gte: compared('>='),
-  lte: compared('<='),
-  sw: like('', '%'),
-  co: like('%', '%'),
-  /** Has the value as a whole item of its list, or is blank: a code for everybody. */
-  cob: (name: string, value: string) => orBlank(name, listed(name, value)),
-  cnob: listed,
-  ncob: (name: string, value: string) => orBlank(name, like('%', '%', 'NOT ')(name, value)),
-  in: among('IN'),
-  nin: among('NOT IN'),
-  // Offered by name; the app itself has no caller.
-  lt: compared('<'),
-  is: compared('IS'),
-  nis: compared('IS NOT'),
-  nsw: like('', '%', 'NOT '),
-  ew: like('%', ''),
-  new: like('%', '', 'NOT '),
-  nco: like('%', '%', 'NOT '),
-} satisfies Record<string, (name: string, value: string, items: readonly string[]) => SqlCondition>;
+  /** Equals a key. An empty value finds nothing. */
+  key: createComparison('='),
+  /** Equals the value, in capitals or not. */
+  lk: (column: string, value: string) => createCondition(`${column} = ? COLLATE NOCASE`, value),
+  eq: createComparison('='),
+  neq: createComparison('!='),
+  gt: createComparison('>'),
+  gte: createComparison('>='),
+  lte: createComparison('<='),
+  /** Starts with the value. */
+  sw: createLikeOperator('', '%'),
+  /** Contains the value. */
+  co: createLikeOperator('%', '%'),
+  /**
+   * Contains the value as an item of a list, or is blank. A code without a list of branches, for example, is for all
+   * branches.
+   */
+  cob: (column: string, value: string) => orIsBlank(column, containsItem(column, value)),
+  /** Contains the value as an item of a list. */
+  cnob: containsItem,
+  /** Doesn't contain the value, or is blank. */
+  ncob: (column: string, value: string) => orIsBlank(column, createLikeOperator('%', '%', 'NOT ')(column, value)),
+  in: createListOperator('IN'),
+  nin: createListOperator('NOT IN'),
+  // Public API. The app itself doesn't use these.
+  lt: createComparison('<'),
+  is: createComparison('IS'),
+  nis: createComparison('IS NOT'),
+  nsw: createLikeOperator('', '%', 'NOT '),
+  /** Ends with the value. */
+  ew: createLikeOperator('%', ''),
+  new: createLikeOperator('%', '', 'NOT '),
+  nco: createLikeOperator('%', '%', 'NOT '),
+} satisfies Record<string, (column: string, value: string, items: readonly string[]) => SqlCondition>;
 
 /**
- * With a blank value, `key` finds nothing; `eq` and `neq` compare with the empty text, `gt`, `gte`, `lt` and `lte`
- * with "0"; every other operator then asks nothing.
+ * How a condition compares a column with its value. If the value is empty, `key` finds nothing. `eq` and `neq` compare
+ * with an empty text, and `gt`, `gte`, `lt` and `lte` with "0". All other operators are then ignored.
  */
 export type Operator = keyof typeof operators;
 
-const forBlank: Partial<Record<Operator, string>> = { eq: '', neq: '', gt: '0', gte: '0', lt: '0', lte: '0' };
+const valuesForBlank: Partial<Record<Operator, string>> = { eq: '', neq: '', gt: '0', gte: '0', lt: '0', lte: '0' };
 
-/** Nothing when the condition asks nothing. */
-export function toSqlCondition(op: Operator, name: string, value: ConditionValue): SqlCondition | undefined {
-  if (Array.isArray(value)) return operators[op](name, value.join(','), value.map(String));
-  if (value) return operators[op](name, String(value), String(value).split(','));
-  if (op === 'key') return term('FALSE');
-  const text = forBlank[op];
-  return text === undefined ? undefined : operators[op](name, text, []);
+/** Returns the SQL of a condition, or undefined if it is ignored because its value is empty. */
+export function toSqlCondition(operator: Operator, column: string, value: ConditionValue): SqlCondition | undefined {
+  if (Array.isArray(value)) return operators[operator](column, value.join(','), value.map(String));
+  if (value) return operators[operator](column, String(value), String(value).split(','));
+  if (operator === 'key') return createCondition('FALSE');
+  const comparedText = valuesForBlank[operator];
+  return comparedText === undefined ? undefined : operators[operator](column, comparedText, []);
 }

@@ -5,53 +5,71 @@ import type { ConditionValue } from './comparisons';
 import { isTemporaryEntryId } from './temporaryEntryIds';
 
 /*
- * A job made on the device goes by a number of the device's own until the office gives it another. A screen that was
- * opened before still holds the first one: whatever it reads or saves under it is meant for the same job. So do the
- * diary entries that were made here.
+ * A job that was created on this device has a temporary number until the office gives it another one. A page that was
+ * opened before may still use the temporary number. So the database replaces it in everything that such a page reads or
+ * saves. The same is done for the IDs of diary entries.
  */
 
-const columns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
+const numberColumns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
 
-/** Whether it is the office's to replace. */
+/** Whether a job still has a temporary number, such as "900001". The office replaces it. */
 export const isTemporaryJobNumber = (number: string): boolean => /^9\d{5}$/.test(number);
 
-/** What the device keeps beside the database of a job has its number as a part of the key, between slashes. */
-function moveNotes(first: string, number: string): void {
+/**
+ * Renames what the device has stored about a job beside the database. The number of the job is a part of its key,
+ * between slashes, such as "notes/900001".
+ */
+function renameStoredKeys(temporaryNumber: string, officeNumber: string): void {
   for (const key of storage.keys()) {
     const parts = key.split('/');
-    if (!parts.includes(first)) continue;
-    storage.set(parts.map((part) => (part === first ? number : part)).join('/'), storage.get(key) ?? '');
+    if (!parts.includes(temporaryNumber)) continue;
+    const newKey = parts.map((part) => (part === temporaryNumber ? officeNumber : part)).join('/');
+    storage.set(newKey, storage.get(key) ?? '');
     storage.remove(key);
   }
 }
 
-export function renumberJob(first: string, number: string): void {
-  officeNumbers.set(first, number);
-  moveNotes(first, number);
+/**
+ * Remembers which number the office has given to a job or diary entry. From now on, the temporary one means the same.
+ */
+export function renumberJob(temporaryNumber: string, officeNumber: string): void {
+  officeNumbers.set(temporaryNumber, officeNumber);
+  renameStoredKeys(temporaryNumber, officeNumber);
   renumberDrafts();
 }
 
-/** A backup has brought others under these: a number that stands in the table means what stands there. */
+/**
+ * A restored backup contains jobs with these numbers. So the numbers mean these jobs now, and no longer the renumbered
+ * ones.
+ */
 export function forgetOfficeNumbers(numbers: readonly unknown[]): void {
   for (const number of numbers) officeNumbers.delete(String(number));
 }
 
-/** Numbers that no other new job may have while somebody could still mean the old one. */
+/** Returns temporary numbers that no new job may get, because an open page may still use them for another job. */
 export const replacedJobNumbers = (): string[] => [...officeNumbers.keys()].filter((key) => !isTemporaryEntryId(key));
 
-/** The number under which a job stands now. */
+/**
+ * Returns the number that a job has now, if the office has replaced the given one. Otherwise, returns the given one.
+ */
 export const latestJobNumber = <V>(number: V): V | string => officeNumbers.get(number as string) ?? number;
 
+/** Replaces temporary numbers in the value of a condition. */
 export function updateNumbersInCondition(column: string, value: ConditionValue): ConditionValue {
-  if (!officeNumbers.size || !columns.has(column)) return value;
+  if (!officeNumbers.size || !numberColumns.has(column)) return value;
   return Array.isArray(value) ? value.map(latestJobNumber) : latestJobNumber(value);
 }
 
-/** `rnum` repeats the number in a form of the office's own. */
+/**
+ * Returns a row with the latest numbers. If any was replaced, the column `rnum` is left out. It contains the number in
+ * another form, and the office has already set it.
+ */
 export function updateNumbersInRow<R extends object>(row: R): R {
-  const isOld = ([column, value]: [string, unknown]) => columns.has(column) && officeNumbers.has(value as string);
-  const old = officeNumbers.size ? Object.entries(row).filter(isOld) : [];
-  if (!old.length) return row;
-  const { rnum: _, ...others } = row as R & { rnum?: string };
-  return Object.assign(others, Object.fromEntries(old.map(([column, value]) => [column, latestJobNumber(value)]))) as R;
+  const isReplaced = ([column, value]: [string, unknown]) =>
+    numberColumns.has(column) && officeNumbers.has(value as string);
+  const replacedEntries = officeNumbers.size ? Object.entries(row).filter(isReplaced) : [];
+  if (!replacedEntries.length) return row;
+  const { rnum: _, ...otherValues } = row as R & { rnum?: string };
+  const latestNumbers = replacedEntries.map(([column, value]) => [column, latestJobNumber(value)]);
+  return Object.assign(otherValues, Object.fromEntries(latestNumbers)) as R;
 }

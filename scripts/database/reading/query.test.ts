@@ -11,7 +11,7 @@ beforeAll(async () => {
   );
 });
 
-const find = async (conditions: ConditionList<'Remcost'>) =>
+const findDescriptions = async (conditions: ConditionList<'Remcost'>) =>
   (await database.q({ table: 'Remcost', conditions, order: 'tableID' })).map(({ rcdesc }) => rcdesc);
 
 test.each<[Operator, string | readonly string[], string[]]>([
@@ -33,34 +33,34 @@ test.each<[Operator, string | readonly string[], string[]]>([
   ['in', ['C,A', '9'], ['C,A', '9']],
   ['in', [], []],
   ['nin', texts.slice(2), ['', 'A']],
-])('%s %j finds %j', async (op, val, found) => {
-  expect(await find([{ name: 'rcdesc', op, val }])).toEqual(found);
+])('the operator "%s" with the value %j finds %j', async (op, val, expectedTexts) => {
+  expect(await findDescriptions([{ name: 'rcdesc', op, val }])).toEqual(expectedTexts);
 });
 
-const is = (val: string) => ({ name: 'rcdesc', op: 'eq', val }) as const;
-const has = (val: string) => ({ name: 'upper(rcroom)', op: 'co', val }) as const;
+const equals = (val: string) => ({ name: 'rcdesc', op: 'eq', val }) as const;
+const contains = (val: string) => ({ name: 'upper(rcroom)', op: 'co', val }) as const;
 
 test.each<[string, ConditionList<'Remcost'>, string[]]>([
-  ['conditions must all hold', [has('A'), has('B')], ['AB', 'A B', 'C,A,B']],
-  ['one of the lists must hold', [[is('A')], [is('9')]], ['A', '9']],
-  ['a condition that asks nothing changes nothing', [[is('A')], [is('9')], has('')], ['A', '9']],
-  ['a condition beside lists must hold with them', [has('C'), [[is('A')], [has('B')]]], ['C,A,B']],
-  ['a list that asks nothing finds all', [has(''), [[has('')]]], texts],
-])('%s', async (_, conditions, found) => {
-  expect(await find(conditions)).toEqual(found);
+  ['all conditions of a list must be true', [contains('A'), contains('B')], ['AB', 'A B', 'C,A,B']],
+  ['one of several lists is enough', [[equals('A')], [equals('9')]], ['A', '9']],
+  ['a condition without a value is ignored', [[equals('A')], [equals('9')], contains('')], ['A', '9']],
+  ['a condition next to lists must be true, too', [contains('C'), [[equals('A')], [contains('B')]]], ['C,A,B']],
+  ['a list without any values finds all rows', [contains(''), [[contains('')]]], texts],
+])('%s', async (_, conditions, expectedTexts) => {
+  expect(await findDescriptions(conditions)).toEqual(expectedTexts);
 });
 
-test('sorts texts as numbers, and answers only the columns and rows asked for', async () => {
-  const numbers = {
+test('texts can be sorted as numbers, and a query can be limited to some columns and rows', async () => {
+  const query = {
     table: 'Remcost',
     conditions: [{ name: 'rcdesc', op: 'in', val: '9,10' }],
     intSort: 'rcdesc',
     order: ['intSort desc', 'rcroom'],
   } as const;
-  expect(await database.q({ ...numbers, fields: ['rcdesc'], limit: 1 })).toEqual([
+  expect(await database.q({ ...query, fields: ['rcdesc'], limit: 1 })).toEqual([
     { groupId: '1', rcdesc: '10', intSort: 10 },
   ]);
-  expect((await database.q(numbers)).map(({ rcdesc, intSort }) => [rcdesc, intSort])).toEqual([
+  expect((await database.q(query)).map(({ rcdesc, intSort }) => [rcdesc, intSort])).toEqual([
     ['10', 10],
     ['9', 9],
   ]);
@@ -73,42 +73,42 @@ test.each<Partial<Record<keyof QuerySpec<'Remcost'>, unknown>>>([
   { fields: ['rcdesc', '* FROM Code --'] },
   { intSort: 'nothing' },
   { table: 'Remcost, Code' },
-])('refuses names that the data map does not know: %j', async (spec) => {
+])('a query with a name that isn’t in the data map is rejected: %j', async (spec) => {
   await expect(database.q({ table: 'Remcost', ...spec } as QuerySpec<'Remcost'>)).rejects.toThrow(/There is no|has no/);
 });
 
-test('a misspelt column does not compile', async () => {
+test('a misspelt column is a type error', async () => {
   // @ts-expect-error
-  const read = database.q({ table: 'Remcost', order: 'rcdecs' });
-  await expect(read).rejects.toThrow('has no column');
+  const reading = database.q({ table: 'Remcost', order: 'rcdecs' });
+  await expect(reading).rejects.toThrow('has no column');
   // @ts-expect-error
   expect(await database.save('Invoice', { rcdecs: 'Chair' })).toEqual([]);
 });
 
-test('many reads come back in the order asked, whatever their database', async () => {
+test('several queries return their rows in the order of the queries, even from different databases', async () => {
   await database.save('Code', { ccode: 'X' });
-  const [none, codes, items] = await database.queryMany([
+  const [noRows, codes, items] = await database.queryMany([
     { table: 'Remcost', conditions: [{ name: 'rcid', op: 'key', val: undefined }] },
     { table: 'Code', fields: ['ccode'] },
-    { table: 'Remcost', conditions: [is('A')] },
+    { table: 'Remcost', conditions: [equals('A')] },
   ]);
-  expect([none, codes, items?.length]).toEqual([[], [{ groupId: '1', ccode: 'X' }], 1]);
+  expect([noRows, codes, items?.length]).toEqual([[], [{ groupId: '1', ccode: 'X' }], 1]);
 });
 
-test('finds the local copies of received rows by their key', async () => {
-  const copies = await database.findLocalIds('Remcost', 'rcdesc', ['9', 'A', '', 'unknown']);
-  expect([...copies.keys()].sort()).toEqual(['9', 'A']);
+test('the local copies of received rows are found by their key', async () => {
+  const rowIdsByKey = await database.findLocalIds('Remcost', 'rcdesc', ['9', 'A', '', 'unknown']);
+  expect([...rowIdsByKey.keys()].sort()).toEqual(['9', 'A']);
 });
 
-test('fields come in each combination once, whatever sorts them, and an order can leave the case aside', async () => {
+test('rows that are equal in the selected fields are returned once, and an order can ignore capitals', async () => {
   const rooms = ['Hall', 'attic', 'Hall'].map((rcroom, rcno) => ({ rpidnumber: 'rooms', rcroom, rcno }));
   await database.save('Remcost', rooms);
-  const found = await database.q({
+  const selectedRows = await database.q({
     table: 'Remcost',
     conditions: [{ name: 'rpidnumber', op: 'eq', val: 'rooms' }],
     fields: ['rcroom'],
     intSort: 'rcno',
     order: ['rcroom COLLATE NOCASE', 'intSort'],
   });
-  expect(found.map(({ rcroom }) => rcroom)).toEqual(['attic', 'Hall']);
+  expect(selectedRows.map(({ rcroom }) => rcroom)).toEqual(['attic', 'Hall']);
 });

@@ -7,7 +7,7 @@ import { updateNumbersInCondition } from './jobNumbers';
 
 export type Column<T extends TableName> = keyof Tables[T] & string;
 
-/** A column, or one of the few functions of a column that reads need. */
+/** A column, or one of the functions that may be applied to a column. */
 export type Expression<T extends TableName> = Column<T> | `upper(${Column<T>})` | `cast(${Column<T>} as integer)`;
 
 export type Order<T extends TableName> =
@@ -16,96 +16,110 @@ export type Order<T extends TableName> =
 export interface QueryCondition<T extends TableName> {
   name: Expression<T>;
   op: Operator;
-  /** `in` and `nin` take a list, or a text with commas between its items. */
+  /** For `in` and `nin`, this is a list, or a text with commas between its items. */
   val?: string | number | boolean | null | readonly (string | number)[];
 }
 
-/** Conditions side by side must all hold; a list of nothing but lists holds when one of them does. */
+/**
+ * All conditions of a list must be true. But if a list only contains other lists, one of these is enough: `[a, b]`
+ * means "a and b", and `[[a], [b]]` means "a or b".
+ */
 export type ConditionList<T extends TableName> = readonly (QueryCondition<T> | ConditionList<T>)[];
 
 export interface QuerySpec<T extends TableName> {
   table: T;
-  /** Left out, or a list in which nothing is asked for: every row. */
+  /** Without any conditions, all rows are returned. */
   conditions?: ConditionList<T>;
-  /** Only these, each combination once; with `tableID`, each row. */
+  /**
+   * The columns to read. Rows that are equal in these columns are returned only once, unless `tableID` is among them.
+   */
   fields?: readonly Expression<T>[];
   order?: Order<T> | readonly Order<T>[];
   limit?: number;
-  /** Comes back as the number `intSort`, for sorting texts that hold numbers. */
+  /** This column is also returned as the number `intSort`, so that "10" can be sorted after "9". */
   intSort?: Column<T>;
-  /** Whose data: the current database when left out. Codes and languages always lie in their own. */
+  /** By default, this is the current user's database. Codes and translations are always read from their own. */
   db?: Db;
-  /** May run while a database is being opened. */
+  /** Runs even if a database is being opened. */
   force?: boolean;
-  /** Does not wait for an opening to end. */
+  /** Doesn't wait until the databases are open. */
   nowait?: boolean;
 }
 
 export type ResultRow<T extends TableName> = Tables[T] & { groupId: string; intSort?: number };
 export type RowList<T extends TableName> = ResultRow<T>[];
 
+/** Matches "rcdesc", "upper(rcdesc)" and "cast(rcno as integer)". */
 const EXPRESSION = /^(upper\(|cast\()?(\w+)( as integer\)|\))?$/i;
 
-function expression(table: string, text: string): string {
-  const [, before = '', name = '', after = ''] = EXPRESSION.exec(text) ?? [];
-  return before + columnOf(table, name) + after;
+/** Returns the SQL of a column or a function of a column. Throws an error if the table doesn't have the column. */
+function toSqlExpression(table: string, text: string): string {
+  const [, functionStart = '', column = '', functionEnd = ''] = EXPRESSION.exec(text) ?? [];
+  return functionStart + columnOf(table, column) + functionEnd;
 }
 
-function orderItem(table: string, text: string): string {
-  const [, name = text, manner = ''] = /^(.*?)((?: collate nocase)?(?: desc| asc)?)$/i.exec(text) ?? [];
-  return (name === 'intSort' ? name : expression(table, name)) + manner;
+/** Returns the SQL of one part of the order, such as "rcdesc COLLATE NOCASE" or "intSort desc". */
+function toSqlOrder(table: string, text: string): string {
+  const [, expression = text, direction = ''] = /^(.*?)((?: collate nocase)?(?: desc| asc)?)$/i.exec(text) ?? [];
+  return (expression === 'intSort' ? expression : toSqlExpression(table, expression)) + direction;
 }
 
 const isList = <T extends TableName>(entry: QueryCondition<T> | ConditionList<T>): entry is ConditionList<T> =>
   Array.isArray(entry);
 
-const join = (terms: readonly SqlCondition[], word: string): SqlCondition => ({
-  text: terms.map(({ text }) => text).join(word),
-  values: terms.flatMap(({ values }) => values),
+const joinConditions = (conditions: readonly SqlCondition[], operator: ' AND ' | ' OR '): SqlCondition => ({
+  text: conditions.map(({ text }) => text).join(operator),
+  values: conditions.flatMap(({ values }) => values),
 });
 
-function where<T extends TableName>(table: T, list: ConditionList<T>): SqlCondition | undefined {
-  const nested: SqlCondition[] = [];
-  const own: SqlCondition[] = [];
+/** Returns the SQL of a list of conditions, or undefined if all of them are ignored because their values are empty. */
+function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>): SqlCondition | undefined {
+  const nestedLists: SqlCondition[] = [];
+  const singleConditions: SqlCondition[] = [];
   for (const entry of list) {
-    const term = isList(entry)
-      ? where(table, entry)
-      : toSqlCondition(entry.op, expression(table, entry.name), updateNumbersInCondition(entry.name, entry.val));
-    if (term) (isList(entry) ? nested : own).push(term);
+    const condition = isList(entry)
+      ? toSqlConditions(table, entry)
+      : toSqlCondition(entry.op, toSqlExpression(table, entry.name), updateNumbersInCondition(entry.name, entry.val));
+    if (condition) (isList(entry) ? nestedLists : singleConditions).push(condition);
   }
-  if (!nested.length && !own.length) return undefined;
-  const { text, values } = join([...nested, ...own], own.length ? ' AND ' : ' OR ');
+  if (!nestedLists.length && !singleConditions.length) return undefined;
+  const operator = singleConditions.length ? ' AND ' : ' OR ';
+  const { text, values } = joinConditions([...nestedLists, ...singleConditions], operator);
   return { text: `(${text})`, values };
 }
 
-/** The SQL of a description: names come from the data map, values are always bound. */
+/**
+ * Returns the SQL of a query. Names of tables and columns must be in the data map, and values are only passed as
+ * parameters. So nobody can insert SQL of their own by what they type.
+ */
 export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields, order = [], limit, intSort } = spec;
+  // Throws an error if there is no such table.
   columnsOf(table);
-  const chosen = fields?.length ? fields.map((field) => expression(table, field)) : [`${table}.*`];
-  // Beside fields that do not decide it, the number would tell equal combinations apart: the lowest stands for them.
-  const groups =
-    intSort && !fields?.some((field) => field === intSort || field === 'tableID') && fields?.length
-      ? chosen.join(', ')
-      : '';
-  const number = intSort && `cast(${expression(table, intSort)} as integer)`;
-  if (number) chosen.push(`${groups ? `min(${number})` : number} AS intSort`);
-  const condition = conditions && where(table, conditions);
-  const sorted = [order].flat().map((item) => orderItem(table, item));
+  const selectedColumns = fields?.length ? fields.map((field) => toSqlExpression(table, field)) : [`${table}.*`];
+  // Rows that are equal in the selected fields are only returned once. They may differ in the number by which they are
+  // sorted. Then they are grouped, and the lowest number counts.
+  const isNumberSelected = fields?.some((field) => field === intSort || field === 'tableID');
+  const groupColumns = intSort && !isNumberSelected && fields?.length ? selectedColumns.join(', ') : '';
+  const sortNumber = intSort && `cast(${toSqlExpression(table, intSort)} as integer)`;
+  if (sortNumber) selectedColumns.push(`${groupColumns ? `min(${sortNumber})` : sortNumber} AS intSort`);
+  const condition = conditions && toSqlConditions(table, conditions);
+  const sqlOrder = [order].flat().map((part) => toSqlOrder(table, part));
   const values: SqlValue[] = [...(condition?.values ?? [])];
-  const once = fields?.length && !fields.includes('tableID') ? 'DISTINCT ' : '';
-  const columns = `'1' AS groupId, ${chosen.join(', ')}`;
-  // Sorting whole rows takes the database longer than reading them: it sorts their ids, and reads the rows in that order.
-  const sortsIds = sorted.length > 0 && !once;
-  let sql = `SELECT ${sortsIds ? `tableID AS place${number ? `, ${number} AS intSort` : ''}` : once + columns} FROM ${table}`;
+  const distinct = fields?.length && !fields.includes('tableID') ? 'DISTINCT ' : '';
+  const columns = `'1' AS groupId, ${selectedColumns.join(', ')}`;
+  // Sorting whole rows is slow. So only the row IDs are sorted, and then the rows are read in that order.
+  const sortsRowIds = sqlOrder.length > 0 && !distinct;
+  const rowIdColumns = `tableID AS place${sortNumber ? `, ${sortNumber} AS intSort` : ''}`;
+  let sql = `SELECT ${sortsRowIds ? rowIdColumns : distinct + columns} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;
-  if (groups) sql += ` GROUP BY ${groups}`;
-  if (sorted.length) sql += ` ORDER BY ${sorted.join(', ')}`;
-  // Beneath a join, only an order with a limit is sure to be kept; -1 is none.
-  if (limit !== undefined || sortsIds) {
+  if (groupColumns) sql += ` GROUP BY ${groupColumns}`;
+  if (sqlOrder.length) sql += ` ORDER BY ${sqlOrder.join(', ')}`;
+  // The database only keeps the order of the row IDs if there is a limit. -1 means that there is none.
+  if (limit !== undefined || sortsRowIds) {
     sql += ' LIMIT ?';
     values.push(limit ?? -1);
   }
-  if (sortsIds) sql = `SELECT ${columns} FROM (${sql}) CROSS JOIN ${table} ON tableID = place`;
+  if (sortsRowIds) sql = `SELECT ${columns} FROM (${sql}) CROSS JOIN ${table} ON tableID = place`;
   return { sql, values };
 }

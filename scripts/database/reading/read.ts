@@ -10,11 +10,12 @@ import { type Column, type QuerySpec, type RowList, select } from './query';
 export interface StatementSpec extends AccessOptions {
   query: string;
   values?: readonly SqlValue[];
-  /** The current database when left out. */
+  /** By default, this is the current user's database. */
   db?: Db;
 }
 
-async function attempt(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+/** Runs statements. If one fails, its SQL is written into the log. */
+async function runAndLogFailure(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   try {
     return await runStatements(db, statements);
   } catch (error) {
@@ -24,38 +25,40 @@ async function attempt(db: Db, statements: readonly Statement[]): Promise<SqlRes
   }
 }
 
-/** One statement in a transaction of its own, without change log: answers its rows. */
+/** Runs an SQL query and returns its rows. If the statement writes, that isn't recorded in the change log. */
 export async function qp<R = SqlRow>({ query, values, ...entry }: StatementSpec): Promise<R[]> {
   if (!query.trim()) throw new Error('The query is blank.');
-  const [result] = await enqueueRead(entry, (db) => attempt(db, [{ sql: query, values }]));
+  const [result] = await enqueueRead(entry, (db) => runAndLogFailure(db, [{ sql: query, values }]));
   return (result?.rows ?? []) as R[];
 }
 
+/** Returns the rows of a table that fulfil the conditions. */
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
-  const [result] = await enqueueRead(spec, (db) => attempt(dbOfTable(spec.table, db), [select(spec)]));
+  const [result] = await enqueueRead(spec, (db) => runAndLogFailure(dbOfTable(spec.table, db), [select(spec)]));
   return (result?.rows ?? []) as unknown as RowList<T>;
 }
 
 type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QuerySpec<Ts[I]> };
-type Answers<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
+type RowLists<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
 
-/** Many reads, one transaction for each database: answers their rows in the order asked. */
-export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<Answers<Ts>> =>
-  enqueueRead({ db: specs.find(({ db }) => db)?.db }, async (user) => {
-    const asked = specs.map((spec) => ({ db: dbOfTable(spec.table, spec.db ?? user), statement: select(spec) }));
-    const answers = new Map<Statement, unknown[]>();
-    const readIn = async (db: Db) => {
-      const statements = asked.filter((one) => one.db === db).map((one) => one.statement);
-      for (const [i, { rows }] of (await attempt(db, statements)).entries())
-        answers.set(statements[i] as Statement, rows);
+/** Runs several queries at once, which is faster. Returns their rows in the same order. */
+export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<RowLists<Ts>> =>
+  enqueueRead({ db: specs.find(({ db }) => db)?.db }, async (userDb) => {
+    const queries = specs.map((spec) => ({ db: dbOfTable(spec.table, spec.db ?? userDb), statement: select(spec) }));
+    const rowsByStatement = new Map<Statement, unknown[]>();
+    const runQueriesOf = async (db: Db) => {
+      const statements = queries.filter((query) => query.db === db).map((query) => query.statement);
+      const results = await runAndLogFailure(db, statements);
+      for (const [index, { rows }] of results.entries()) rowsByStatement.set(statements[index] as Statement, rows);
     };
-    await Promise.all([...new Set(asked.map((one) => one.db))].map(readIn));
-    return asked.map(({ statement }) => answers.get(statement)) as unknown as Answers<Ts>;
+    const databases = new Set(queries.map((query) => query.db));
+    await Promise.all([...databases].map(runQueriesOf));
+    return queries.map(({ statement }) => rowsByStatement.get(statement)) as unknown as RowLists<Ts>;
   });
 
 /**
- * The local copies of received rows: row ids by the office's key, for thousands of keys in one read.
- * Blank keys have no copy.
+ * Returns the row IDs of stored rows by their key. `column` is the column of the key. This is used to find the local
+ * copies of thousands of received rows with a single query. Empty keys are ignored.
  */
 export async function findLocalIds<T extends TableName>(
   table: T,
@@ -63,25 +66,28 @@ export async function findLocalIds<T extends TableName>(
   keys: readonly (string | number)[],
   db?: Db,
 ): Promise<Map<string, number>> {
-  const [result] = await enqueueRead({ db }, (user) => {
-    const name = columnOf(table, column);
-    return attempt(dbOfTable(table, user), [
+  const [result] = await enqueueRead({ db }, (userDb) => {
+    const keyColumn = columnOf(table, column);
+    return runAndLogFailure(dbOfTable(table, userDb), [
       {
-        // The first copy counts, so it is put in last.
-        sql: `SELECT ${name} AS twin, tableID FROM ${table}
-        WHERE ${name} != '' AND ${name} IN (SELECT value FROM json_each(?)) ORDER BY tableID DESC`,
+        // If several rows have the same key, the oldest counts. It comes last, so that it replaces the others in the
+        // map.
+        sql: `SELECT ${keyColumn} AS twin, tableID FROM ${table}
+        WHERE ${keyColumn} != '' AND ${keyColumn} IN (SELECT value FROM json_each(?)) ORDER BY tableID DESC`,
         values: [JSON.stringify(keys.map(String))],
       },
     ]);
   });
-  return new Map(result?.rows.map(({ twin, tableID }) => [String(twin), Number(tableID)]));
+  return new Map(result?.rows.map(({ twin: key, tableID }) => [String(key), Number(tableID)]));
 }
 
-/** The newest row of a table; an empty list when there is none. */
+/** Returns a list with the newest row of a table. The list is empty if the table is. */
 export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
   q({ table, order: 'tableID desc' as QuerySpec<T>['order'], limit: 1 });
 
+/** Returns the number of rows in a table, even while a database is being opened. */
 export async function recordCount(table: TableName): Promise<number> {
+  // Throws an error if there is no such table.
   columnOf(table, 'tableID');
   try {
     const [result] = await enqueueRead({ force: true, nowait: true }, (db) =>

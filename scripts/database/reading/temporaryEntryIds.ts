@@ -1,28 +1,35 @@
 /*
- * A diary entry made on the device goes by a key of the device's own until the office gives it another: hours, tasks,
- * reviews and files hang on it from the start. The office never hears of these keys.
+ * A diary entry that was created on this device has a temporary ID until the office gives it another one, such as
+ * "-123456789012". Hours, tasks, reviews and files refer to the entry by this ID. It is never sent to the office.
  */
 
-const DIGITS = 12;
-/** The last part of a GUID may look the same, but for the four letters before it. */
-const OWN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGITS}}`, 'gi');
+const DIGIT_COUNT = 12;
+/**
+ * Matches temporary IDs, also several in one text. The last part of a GUID may look the same, but four hexadecimal
+ * characters and a "-" are before it.
+ */
+const TEMPORARY_ID = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGIT_COUNT}}`, 'gi');
 
-/** Where entries are named, alone, in a list or as a part of a key. */
+/** The columns that refer to diary entries. They may contain several IDs, or an ID as a part of a longer key. */
 export const entryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
 
-/** Another one on every device, for backups carry it. */
+/**
+ * Returns a random ID for a new diary entry. It differs on every device, because a backup may be restored on another
+ * one.
+ */
 export const createTemporaryEntryId = (): string =>
   `-${String(crypto.getRandomValues(new Uint32Array(2)).join(''))
-    .padStart(DIGITS, '1')
-    .slice(-DIGITS)}`;
+    .padStart(DIGIT_COUNT, '1')
+    .slice(-DIGIT_COUNT)}`;
 
-export const isTemporaryEntryId = (key: unknown): boolean =>
-  typeof key === 'string' && key.length > DIGITS && !key.replace(OWN, '');
+export const isTemporaryEntryId = (id: unknown): boolean =>
+  typeof id === 'string' && id.length > DIGIT_COUNT && !id.replace(TEMPORARY_ID, '');
 
-/** The row as the office may read it. */
+/** Returns a row without temporary IDs, as it is sent to the office. */
 export function removeTemporaryIds<R extends object>(row: R): R {
-  const cells = row as Record<string, unknown>;
-  const own = entryIdColumns.filter((column) => String(cells[column] ?? '').search(OWN) >= 0);
-  if (!own.length) return row;
-  return { ...row, ...Object.fromEntries(own.map((column) => [column, String(cells[column]).replace(OWN, '')])) };
+  const values = row as Record<string, unknown>;
+  const columnsToClean = entryIdColumns.filter((column) => String(values[column] ?? '').search(TEMPORARY_ID) >= 0);
+  if (!columnsToClean.length) return row;
+  const cleanValues = columnsToClean.map((column) => [column, String(values[column]).replace(TEMPORARY_ID, '')]);
+  return { ...row, ...Object.fromEntries(cleanValues) };
 }
