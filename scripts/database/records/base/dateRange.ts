@@ -7,28 +7,33 @@ export type DateRangeName = 'today' | 'tomorrow' | WeekName;
 
 export const isWeekName = (range: unknown): range is WeekName => typeof range === 'string' && range.endsWith('week');
 
-function week(shift = 0): [string, string] {
-  const sunday = shift - new Date(`${dates.workDay()}T00:00`).getDay();
-  return [dates.workDay(sunday), dates.workDay(sunday + 6)];
+/**
+ * Returns the first and the last day of a week, which starts on Sunday. `dayOffset` is -7 for last week and 7 for next
+ * week.
+ */
+function getWeek(dayOffset = 0): [string, string] {
+  const offsetOfSunday = dayOffset - new Date(`${dates.workDay()}T00:00`).getDay();
+  return [dates.workDay(offsetOfSunday), dates.workDay(offsetOfSunday + 6)];
 }
 
-const named = new Map<unknown, () => [string, string]>([
+const namedRanges = new Map<unknown, () => [string, string]>([
   ['today', () => [dates.workDay(), dates.workDay()]],
   ['tomorrow', () => [dates.workDay(1), dates.workDay(1)]],
-  ['last week', () => week(-7)],
-  ['week', week],
-  ['next week', () => week(7)],
+  ['last week', () => getWeek(-7)],
+  ['week', getWeek],
+  ['next week', () => getWeek(7)],
 ]);
 
 /**
- * A range in ISO dates: of the day of work as "today", "tomorrow", "last week", "week" or "next week", or from one day to another.
+ * Returns a range of dates in ISO format. `start` is either the name of a range, such as "today" or "next week", or its
+ * first day. Without an `end`, the range has only one day.
  */
 export function dateRange(start: DateInput, end?: DateInput): { start: string; end: string } {
-  const [first, last] = named.get(start)?.() ?? [start, end || start];
-  return { start: dates.toIso(first), end: dates.toIso(last) };
+  const [firstDay, lastDay] = namedRanges.get(start)?.() ?? [start, end || start];
+  return { start: dates.toIso(firstDay), end: dates.toIso(lastDay) };
 }
 
-/** Lets callers set the bounds of a filter in any form of date. */
+/** Methods for a filter, so that callers can set its range with any format of date. */
 export const rangeSetters = {
   setStart(this: { start?: unknown }, date: DateInput): void {
     this.start = date ? dates.toIso(date) : undefined;

@@ -1,70 +1,87 @@
 import type { Column, ConditionList, Expression, Operator, TableName } from '#database/database';
 import { varcheck } from '#values/varcheck';
 
+/*
+ * A filter such as `{ rp: '1234', type: 'Furniture' }` says which rows of a table are read. Each table has rules that
+ * turn the keys of its filter into conditions for the database.
+ */
+
 export type FilterValue = string | number | boolean | null | undefined;
 
-/** What a filter record holds, whatever its table. */
+/** A filter for any table. */
 export type FilterValues = Readonly<Record<string, FilterValue>>;
 
-/** A condition, or a group of them. */
+/** A condition, or a group of conditions. */
 export type Condition<T extends TableName> = ConditionList<T>[number];
 
 /**
- * What a filter key asks of its table: that a column equals the value, another test of a column,
- * or a condition made from the value. A key that is left out asks nothing; an empty one finds nothing.
+ * Says what a key of a filter means. The rule is one of
+ * - a column, which must be equal to the value,
+ * - an operator and a column, such as `['sw', 'rcdesc']` for "starts with",
+ * - a function that returns the condition for a value.
+ *
+ * If a key is missing in a filter, its rule isn't used. If its value is empty, no rows are found.
  */
 export type FilterRule<T extends TableName> =
   Column<T> | readonly [Operator, Expression<T>] | ((value: string, filter: FilterValues) => Condition<T> | undefined);
 
-/** The app says `rp`; the other is offered by name. */
+/** The keys for the job number. The app uses `rp`, and others may also use the name of the column. */
 type JobKey<T extends TableName> = 'rpidnumber' extends Column<T> ? 'rp' | 'rpidnumber' : never;
 
-/** How rows are asked for: every key that is there must hold. */
+/** Says which rows are read. They must match all keys. */
 export type Filter<T extends TableName, K extends string = never> = {
   [P in K | JobKey<T> | 'mid' | 'tid' | 'start' | 'end']?: FilterValue;
 } & {
-  /** The column that `start` and `end` are about. */
+  /** The column with the date for `start` and `end`. */
   dateField?: Column<T>;
   conditions?: ConditionList<T>;
-  /** Only so many rows, the newest first. */
+  /** Returns only this number of rows, the newest first. */
   getLast?: number;
 };
 
-/** Capitals as `upper` makes them in the database, which knows those from A to Z only. */
+/** Converts only the letters from A to Z to upper case, because SQLite's function `upper` does the same. */
 export const toUpperAscii = (text: string): string => text.replace(/[a-z]+/g, (letters) => letters.toUpperCase());
 
-/** For keys that other rules or the order read. */
+/** The rule for keys that add no condition by themselves. Other rules or the sorting use their values. */
 export const noCondition = () => undefined;
 
-/** What is known of the rows, for a read that takes all of them where nothing is: blank keys are left out. */
+/** Returns a filter without its empty values. An empty value would find no rows, while a missing one is ignored. */
 export const omitBlank = <F extends object>(filter: F): Partial<F> =>
   Object.fromEntries(Object.entries(filter).filter(([, value]) => varcheck.isValid(value))) as Partial<F>;
 
+/**
+ * Returns the rule for the first or the last day of a filter. `defaultColumn` is used if the filter has no `dateField`.
+ */
 export const createDateRule =
-  <T extends TableName>(op: 'gte' | 'lte', usual?: Column<T>): FilterRule<T> =>
+  <T extends TableName>(op: 'gte' | 'lte', defaultColumn?: Column<T>): FilterRule<T> =>
   (val, { dateField }) => {
-    const name = (dateField || usual) as Column<T> | undefined;
+    const name = (dateField || defaultColumn) as Column<T> | undefined;
     if (!name) throw new Error('These rows have several days: say with "dateField" which one "start" and "end" mean.');
     return { name, op, val };
   };
 
+/** Returns the condition for one key of a filter. */
 export function createCondition<T extends TableName>(
   rule: FilterRule<T>,
   val: FilterValue,
   filter: FilterValues,
 ): Condition<T> | undefined {
   if (rule === noCondition) return undefined;
+  // Finds nothing, because every row has an id.
   if (!varcheck.isValid(val)) return { name: 'tableID' as Column<T>, op: 'key' };
   if (typeof rule === 'function') return rule(String(val), filter);
   const [op, name]: readonly [Operator, Expression<T>] = typeof rule === 'string' ? ['eq', rule] : rule;
   return { name, op, val };
 }
 
-/** Conditions that must all hold. Groups alone would be alternatives, so a condition that always holds joins them. */
+/**
+ * Returns a list of conditions that must all be true. The database would treat a list with nothing but groups as
+ * alternatives. So a condition that is always true is added to such a list.
+ */
 export function combineConditions<T extends TableName>(
   conditions: readonly (Condition<T> | undefined)[],
 ): ConditionList<T> {
-  const asked = conditions.filter((condition) => condition !== undefined);
-  const groupsOnly = asked.length > 1 && asked.every(Array.isArray);
-  return groupsOnly ? [...asked, { name: 'tableID' as Column<T>, op: 'neq' }] : asked;
+  const givenConditions = conditions.filter((condition) => condition !== undefined);
+  const hasOnlyGroups = givenConditions.length > 1 && givenConditions.every(Array.isArray);
+  return hasOnlyGroups ? [...givenConditions, { name: 'tableID' as Column<T>, op: 'neq' }] : givenConditions;
 }

@@ -19,36 +19,36 @@ beforeEach(async () => {
 type ContactFilter = Parameters<typeof custcon.wrapper>[0];
 
 test.each<[string, ContactFilter, string[]]>([
-  ['no key', {}, ['a', 'b', 'c', 'd']],
-  ['a key that is left out', { type: undefined }, ['a', 'b', 'c', 'd']],
-  ['an empty key', { type: '' }, []],
-  ['what is known of the rows', omitBlank({ rp: '', type: 'Delivery' }), ['b']],
-  ['the job', { rp: '1' }, ['a', 'b', 'c']],
-  ['two names of the job: the first counts', { rp: '2', rpidnumber: '1' }, ['d']],
-  ['a list to leave out', { rp: '1', typeNot: 'Uplift,Delivery' }, ['c']],
-  ['what is not so, or not said', { isDSPNot: 'Y' }, ['a', 'b', 'd']],
-  ['the newest', { getLast: 2 }, ['d', 'c']],
+  ['no key finds all rows', {}, ['a', 'b', 'c', 'd']],
+  ['an undefined key ignores it', { type: undefined }, ['a', 'b', 'c', 'd']],
+  ['an empty key finds nothing', { type: '' }, []],
+  ['omitBlank ignores the empty keys', omitBlank({ rp: '', type: 'Delivery' }), ['b']],
+  ['a job number finds its rows', { rp: '1' }, ['a', 'b', 'c']],
+  ['two names for the job uses the first', { rp: '2', rpidnumber: '1' }, ['d']],
+  ['a list of excluded values finds the others', { rp: '1', typeNot: 'Uplift,Delivery' }, ['c']],
+  ['an excluded value also finds rows without a value', { isDSPNot: 'Y' }, ['a', 'b', 'd']],
+  ['a number of rows finds the newest', { getLast: 2 }, ['d', 'c']],
   [
-    'alternatives beside a key',
+    'alternatives and a key needs both',
     { rp: '1', conditions: [[{ name: 'cctype', op: 'eq', val: 'Uplift' }], [{ name: 'ccisdsp', op: 'eq', val: 'Y' }]] },
     ['a', 'c'],
   ],
-])('a filter with %s', async (_, filter, found) => {
+])('a filter with %s', async (_, filter, expected) => {
   await custcon.save([
     { ccid: 'a', rpidnumber: '1', cctype: 'Uplift' },
     { ccid: 'b', rpidnumber: '1', cctype: 'Delivery', ccisdsp: 'N' },
     { ccid: 'c', rpidnumber: '1', cctype: 'Broker', ccisdsp: 'Y' },
     { ccid: 'd', rpidnumber: '2', cctype: 'Uplift' },
   ]);
-  expect((await custcon.get(filter)).map(({ ccid }) => ccid)).toEqual(found);
+  expect((await custcon.get(filter)).map(({ ccid }) => ccid)).toEqual(expected);
 });
 
-test('what a table cannot be asked for is refused, not left out', () => {
+test('a key that the table doesn’t have is an error', () => {
   expect(() => custcon.query({ start: '2026-05-01' })).toThrow('dateField');
   expect(() => custcon.query({ town: 'Hull' } as object)).toThrow('"town"');
 });
 
-test('an id that is not there finds nothing, not everything', async () => {
+test('an empty id finds nothing', async () => {
   await costsh.save({ rpidnumber: '', chid: '', chdesc: 'made on the device' });
   for (const blank of ['', undefined, null, 0]) {
     expect(await costsh.getByMid(blank)).toEqual([]);
@@ -57,20 +57,20 @@ test('an id that is not there finds nothing, not everything', async () => {
   }
 });
 
-test('a received row finds its own local copy, and never that of another', async () => {
+test('a received row is matched with the local row by its key, and never with another one', async () => {
   const [first, second] = await event.save([
     { eid: 'e1', enumber: '1234' },
     { eid: 'e2', enumber: '1234' },
   ]);
   await event.save({ enumber: '1234', ebrief: 'not sent yet' });
-  const copies = await event.findLocalIds(['e2', 'e1', 'e3', '']);
-  expect([...copies].sort()).toEqual([
+  const localIds = await event.findLocalIds(['e2', 'e1', 'e3', '']);
+  expect([...localIds].sort()).toEqual([
     ['e1', first],
     ['e2', second],
   ]);
 });
 
-test('charge lines are numbered without gaps, and sorted as numbers', async () => {
+test('the lines of an invoice are numbered without gaps, and sorted by number', async () => {
   const codes = ['I', 'P', 'X'].map((cdisplaycode) => ({ cdisplaycode, ccode: cdisplaycode }));
   await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: codes, seq: 9 });
   const lines = await custinvd.getByRp('1');
@@ -81,7 +81,7 @@ test('charge lines are numbered without gaps, and sorted as numbers', async () =
   expect(await custinvd.addCharges({ rpidnumber: '1' })).toEqual([]);
 });
 
-test('a charge after midnight is one of the day whose work it is', async () => {
+test('a charge that is added after midnight belongs to the working day before', async () => {
   const yesterday = dates.daysFromNow(-1);
   current.loginDate = dates.toLong(yesterday);
   await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: [{ ccode: 'LIFT' }] });
@@ -91,7 +91,7 @@ test('a charge after midnight is one of the day whose work it is', async () => {
   ]);
 });
 
-test('a list reads the fields it shows, in its own order', async () => {
+test('rows can be read with only some columns, and in another order', async () => {
   await costs.addCosts({ rpidnumber: '1', chid: 'A', costsList: [{ cdesc: 'Van' }, { cdesc: 'Crew' }], seq: 10 });
   await costs.addCosts({ rpidnumber: '1', chid: 'A', costsList: [{ cdesc: 'Tape' }], seq: 2 });
   const lines = await costs.get({ chid: 'A' }, { fields: ['costsdesc'], intSort: 'costssort', order: 'intSort' });
@@ -102,7 +102,7 @@ test('a list reads the fields it shows, in its own order', async () => {
   ]);
 });
 
-test('who checked is noted on all rows of a visit, on the device and on the screen', async () => {
+test('the person who has done a check is stored in all its rows, and in those on the screen', async () => {
   await claimentity.add({ custid: 'r1', credid: 'd1', compositeId: 'r1d1' });
   await claimentity.add({ custid: 'r2', credid: 'd1', compositeId: 'r2d1' });
   await claimentity.add({ custid: 'r1', credid: 'd2', compositeId: 'r1d2' });

@@ -24,23 +24,23 @@ import {
 export type Sorting<T extends TableName> = Pick<QuerySpec<T>, 'order' | 'intSort' | 'limit'>;
 
 interface Definition<T extends TableName, K extends string, I extends Column<T>> {
-  /** How the log names these records. */
+  /** The name of the records in the log. */
   label: string;
-  /** The office's key: by it, and nothing else, a received row finds its local copy. */
+  /** The column with the office's key. A received row replaces the local row with the same key. */
   key: I;
-  /** The filter keys of this table; `mid`, `tid`, the job number and the date range come with the frame. */
+  /** The keys of the table's filter. All tables also have `mid`, `tid`, the job number and the range of dates. */
   filter?: { readonly [P in K]: FilterRule<T> };
-  /** Keys that ask for the same: of each group only the first with a value counts. */
+  /** Groups of keys with the same meaning. If a filter has several keys of a group, only the first counts. */
   synonyms?: readonly (readonly string[])[];
-  /** What is asked although no key says so. */
+  /** Returns a condition that is added to each filter. */
   implicitCondition?: (filter: FilterValues) => Condition<T> | undefined;
-  /** The column of `start` and `end` where the filter names none. */
+  /** The column for `start` and `end`, unless the filter names another one. */
   dateField?: Column<T>;
   sort?: Sorting<T> | ((filter: FilterValues) => Sorting<T>);
 }
 
 export interface ReadOptions<T extends TableName, C extends Column<T> = Column<T>> extends Sorting<T> {
-  /** Only these columns, each combination once: name `tableID` among them where every row counts. */
+  /** Reads only these columns. Rows with the same values are returned once. To get every row, include `tableID`. */
   fields?: readonly C[];
 }
 
@@ -50,77 +50,78 @@ export type SelectedRow<T extends TableName, C extends Column<T> = Column<T>> = 
 >;
 
 /**
- * The module of one table. A whole one reads:
+ * Creates the module of a table, with functions that read and save its rows. A simple one looks like this:
  *
- *     export const waybill = record('Waybill', {
+ *     export const waybill = createRecordModule('Waybill', {
  *       label: 'Waybill',
  *       key: 'waybillid',
  *       filter: { type: 'wtype', desc: 'wdesc' },
  *     });
  *
- * Operations of its own stand beside those of the frame: `{ ...frame, addCosts }`.
+ * A table with functions of its own adds them: `{ ...baseModule, addCosts }`.
  *
- * A new table begins in `xml/datamap.xml`, and `npm run types` gives its columns their types. Its changes reach the
- * office once it stands in `syncTables`; if it is to leave the device with its job, name it in `removalUpkeep.ts` too.
+ * For a new table, first add it to `xml/datamap.xml` and run `npm run types`, which creates the types of its columns.
+ * To send its changes to the office, add it to `syncTables`. If its rows should be deleted together with their job,
+ * also add it to `removalUpkeep.ts`.
  */
 export function createRecordModule<T extends TableName, I extends Column<T>, K extends string = never>(
   table: T,
   definition: Definition<T, K, I>,
 ) {
-  type ThisFilter = Filter<T, K | I>;
+  type TableFilter = Filter<T, K | I>;
   const { label, key, synonyms = [], implicitCondition, dateField, sort } = definition;
-  const job = 'rpidnumber' as Column<T>;
-  const rowId = 'tableID' as Column<T>;
+  const jobColumn = 'rpidnumber' as Column<T>;
+  const rowIdColumn = 'tableID' as Column<T>;
   const rules: Record<string, FilterRule<T>> = {
     mid: key,
     [key]: key,
-    tid: rowId,
-    rp: job,
-    rpidnumber: job,
+    tid: rowIdColumn,
+    rp: jobColumn,
+    rpidnumber: jobColumn,
     start: createDateRule('gte', dateField),
     end: createDateRule('lte', dateField),
     ...definition.filter,
   };
-  const known = new Set([...Object.keys(rules), 'dateField', 'conditions', 'getLast']);
-  const sameKeys = [['mid', key], ['rp', 'rpidnumber'], ...synonyms];
+  const allowedKeys = new Set([...Object.keys(rules), 'dateField', 'conditions', 'getLast']);
+  const allSynonyms = [['mid', key], ['rp', 'rpidnumber'], ...synonyms];
 
-  function conditions(filter: ThisFilter): ConditionList<T> {
+  function createConditions(filter: TableFilter): ConditionList<T> {
     const values = filter as FilterValues;
-    const asked = (name: string) => !['undefined', 'function'].includes(typeof values[name]);
-    const unknown = Object.keys(values).find((name) => asked(name) && !known.has(name));
-    if (unknown) throw new Error(`${table} can't be asked for "${unknown}": its record module has no such key.`);
-    const repeated = new Set(sameKeys.flatMap((names) => names.filter(asked).slice(1)));
-    const names = Object.keys(rules).filter((name) => asked(name) && !repeated.has(name));
+    // The methods of a filter, such as `setStart`, are no keys.
+    const isGiven = (name: string) => !['undefined', 'function'].includes(typeof values[name]);
+    const unknownKey = Object.keys(values).find((name) => isGiven(name) && !allowedKeys.has(name));
+    if (unknownKey) throw new Error(`${table} can't be asked for "${unknownKey}": its record module has no such key.`);
+    const repeatedKeys = new Set(allSynonyms.flatMap((names) => names.filter(isGiven).slice(1)));
+    const usedKeys = Object.keys(rules).filter((name) => isGiven(name) && !repeatedKeys.has(name));
     return combineConditions([
-      ...names.map((name) => createCondition(rules[name] as FilterRule<T>, values[name], values)),
+      ...usedKeys.map((name) => createCondition(rules[name] as FilterRule<T>, values[name], values)),
       implicitCondition?.(values),
       filter.conditions,
     ]);
   }
 
-  function sorting(filter: ThisFilter): Sorting<T> | undefined {
+  function getSorting(filter: TableFilter): Sorting<T> | undefined {
     if (typeof sort === 'function') return sort(filter as FilterValues);
     return filter.getLast ? { ...sort, order: 'tableID desc', limit: filter.getLast } : sort;
   }
 
-  /** From filter to description, without reading: `database.many` takes a thousand of these at once. */
-  function query(filter: ThisFilter | ConditionList<T> = [], options: ReadOptions<T> = {}): QuerySpec<T> {
-    const isList = (asked: typeof filter): asked is ConditionList<T> => Array.isArray(asked);
+  /** Returns the query for a filter without running it. `database.queryMany` can run many of them at once. */
+  function query(filter: TableFilter | ConditionList<T> = [], options: ReadOptions<T> = {}): QuerySpec<T> {
+    const isConditionList = (given: typeof filter): given is ConditionList<T> => Array.isArray(given);
     return {
       table,
-      conditions: isList(filter) ? filter : conditions(filter),
-      ...sorting(isList(filter) ? ({} as ThisFilter) : filter),
+      conditions: isConditionList(filter) ? filter : createConditions(filter),
+      ...getSorting(isConditionList(filter) ? ({} as TableFilter) : filter),
       ...options,
     };
   }
 
-  /** The one place that reads. */
   const get = <C extends Column<T> = Column<T>>(
-    filter?: ThisFilter | ConditionList<T>,
+    filter?: TableFilter | ConditionList<T>,
     options?: ReadOptions<T, C>,
   ): Promise<SelectedRow<T, C>[]> => database.q(query(filter, options));
 
-  const by =
+  const createReader =
     (name: Column<T>) =>
     <C extends Column<T> = Column<T>>(id: FilterValue, options?: ReadOptions<T, C>) =>
       get([{ name, op: 'key', val: id }], options);
@@ -129,26 +130,28 @@ export function createRecordModule<T extends TableName, I extends Column<T>, K e
     table,
     query,
     get,
-    getByMid: by(key),
-    getByTid: by(rowId),
-    getByRp: by(job) as 'rpidnumber' extends Column<T> ? ReturnType<typeof by> : never,
+    getByMid: createReader(key),
+    getByTid: createReader(rowIdColumn),
+    getByRp: createReader(jobColumn) as 'rpidnumber' extends Column<T> ? ReturnType<typeof createReader> : never,
 
-    /** The first row of each id, in the order of the ids; nothing in the place of one without a row. */
+    /** Reads rows by their ids, in the order of the ids. For an id without a row, the result has undefined. */
     getByTids: async (ids: readonly FilterValue[]) =>
-      (await database.queryMany(ids.map((id) => query([{ name: rowId, op: 'key', val: id }])))).map(([row]) => row),
+      (await database.queryMany(ids.map((id) => query([{ name: rowIdColumn, op: 'key', val: id }])))).map(
+        ([row]) => row,
+      ),
 
-    /** Row ids of the local copies of received rows, by the office's key. A row without a key has no copy. */
+    /** Returns the ids of the local rows by the office's keys. A row without a key is never found. */
     findLocalIds: (keys: readonly (string | number)[], column: Column<T> = key) =>
       database.findLocalIds(table, column, keys),
 
-    /** A new filter record: what it is given, completed by the defaults. */
-    wrapper: (given?: ThisFilter, defaults?: ThisFilter) => ({ ...defaults, ...given }) as ThisFilter,
+    /** Returns a new filter with these values and, for those that are missing, the defaults. */
+    wrapper: (values?: TableFilter, defaults?: TableFilter) => ({ ...defaults, ...values }) as TableFilter,
 
-    /** Answers the row ids. */
+    /** Saves rows and returns their ids. */
     save: (rows: SaveRow<T> | readonly SaveRow<T>[], options?: SaveOptions) => database.save(table, rows, options),
     del: (id: DeleteId, options?: DeleteOptions<T>) => database.del(table, id, options),
 
-    /** Ends a chain: logs the failure, shows nothing. */
+    /** Logs an error. For the `catch` of a promise, if the user doesn't need to know. */
     err: database.err(label),
   };
 }

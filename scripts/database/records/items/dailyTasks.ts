@@ -164,7 +164,7 @@ export const finishPendingTask = (menu?: string): Promise<void> =>
 /** Leaves the pending task unfinished, because the user has left its page without completing it. */
 export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
-// Offered by name; the app itself has no caller.
+// The app doesn't call this. It is available to others by name.
 /**
  * Finishes the pending task, or leaves it unfinished if the last argument is `true`. Callers may register this function
  * for a page's hide event. The event is then the last argument, and the task is finished.

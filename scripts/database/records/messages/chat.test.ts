@@ -10,7 +10,7 @@ beforeEach(async () => {
   current.user = { ...current.user, ccode: 'JO', cdesc: 'Jo Hill' };
 });
 
-test('a message written without a network is kept, with its sender, and waits to be sent', async () => {
+test('a new message is stored with its sender, and is sent with the next synchronisation', async () => {
   const [id] = await chat.add({ type: 'Message', to: 'KIM', message: 'Late' });
   await chat.add({ type: 'Email', to: 'kim@example.com', bypass: true });
   expect(await chat.get({ getLast: 2, noSort: true })).toMatchObject([
@@ -20,7 +20,7 @@ test('a message written without a network is kept, with its sender, and waits to
   expect(await database.q({ table: 'Sync' })).toMatchObject([{ stable: 'Chat', sid: String(id), sstatus: 'A' }]);
 });
 
-test('a folder shows the newest of the user’s own messages first', async () => {
+test('a folder has only the user’s messages, with the newest first', async () => {
   const inbox = { chfolder: 'inbox', chdateiso: '2024-03-06' };
   await chat.save([
     { ...inbox, chto: 'JO', chtimeint: '0905', chsubject: 'morning' },
@@ -28,16 +28,16 @@ test('a folder shows the newest of the user’s own messages first', async () =>
     { ...inbox, chto: 'KIM', chtimeint: '1500', chsubject: 'not his' },
     { ...inbox, chto: 'JO', chdateiso: '2024-02-28', chtimeint: '2300', chsubject: 'last month' },
   ]);
-  const subjects = async (filter: object) =>
+  const readSubjects = async (filter: object) =>
     (await chat.get({ ...chat.wrapper(), folder: 'inbox', ...filter })).map(({ chsubject }) => chsubject);
-  expect(await subjects({})).toEqual(['afternoon', 'morning', 'last month']);
-  expect(await subjects({ getLast: 1 })).toEqual(['afternoon']);
-  expect(await subjects({ start: '2024-03-01' })).toEqual(['afternoon', 'morning']);
+  expect(await readSubjects({})).toEqual(['afternoon', 'morning', 'last month']);
+  expect(await readSubjects({ getLast: 1 })).toEqual(['afternoon']);
+  expect(await readSubjects({ start: '2024-03-01' })).toEqual(['afternoon', 'morning']);
 });
 
-test('a full download replaces what the office has, not what it has never seen', async () => {
-  const [seen] = await chat.save([{ mid: 'm1' }, { chsubject: 'unsent' }, { mid: 'm2' }]);
-  await database.delm(chat.deleteChats({ Chat: [{ tableID: seen }, { mid: 'm2' }] }));
+test('before all messages are received again, only those that the office has are deleted', async () => {
+  const [received] = await chat.save([{ mid: 'm1' }, { chsubject: 'unsent' }, { mid: 'm2' }]);
+  await database.delm(chat.deleteChats({ Chat: [{ tableID: received }, { mid: 'm2' }] }));
   expect(await chat.get()).toHaveLength(2);
   await database.delm(chat.deleteChats(true));
   expect(await chat.get()).toMatchObject([{ chsubject: 'unsent' }]);

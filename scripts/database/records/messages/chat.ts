@@ -8,7 +8,7 @@ import { getPositionText } from './whereabouts';
 
 const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
 
-const frame = createRecordModule('Chat', {
+const baseModule = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',
   filter: {
@@ -30,14 +30,14 @@ const frame = createRecordModule('Chat', {
   },
 });
 
-/** A message to be written, sent or shown. */
+/** A message between users, an e-mail or a text message. */
 export interface MessageWrapper {
   type?: string;
   action?: string;
   folder?: string;
   table?: string;
   rpidnumber?: string;
-  /** The diary entry that it belongs to. */
+  /** The diary entry to which the message belongs. */
   ddid?: string;
   read?: string;
   from?: string;
@@ -54,22 +54,23 @@ export interface MessageWrapper {
   mobile?: string;
   attachments?: string;
   guid?: string;
-  /** Whoever sends the message himself leaves no entry in the change log. */
+  /** If true, the synchronisation doesn't send the message, because the caller does. */
   bypass?: boolean;
 }
 
-function senderOf({ type, from, fromname, frompayid }: MessageWrapper) {
+/** Returns the columns with the sender. By default, this is the current user for a message between users. */
+function createSenderColumns({ type, from, fromname, frompayid }: MessageWrapper) {
   const { ccode, cdesc, payid } = type === 'Message' ? current.user : {};
   return { chfrom: from || ccode, chfromname: fromname || cdesc, chfrompayid: frompayid || payid };
 }
 
-/** Writes a message down, or anew over the row `tableID`. Answers its row id. */
+/** Stores a message and returns its row id. With a `tableID`, the message in this row is replaced. */
 function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}): Promise<number[]> {
   const now = new Date();
   const chtime = dates.toShortTime(now);
-  return frame.save(
+  return baseModule.save(
     {
-      ...senderOf(request),
+      ...createSenderColumns(request),
       tableID,
       chtype: request.type,
       chaction: request.action,
@@ -100,16 +101,19 @@ function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}
   );
 }
 
-/** Prepares the deletes of these messages; with true, of all that the office has and can send again. */
+/**
+ * Prepares the deletion of these messages. With `true`, all are deleted that the office has, because it can send them
+ * again.
+ */
 function deleteChats(changes: true | ChangeSet): BulkQuery {
   if (changes === true) return { statements: [{ sql: "DELETE FROM Chat WHERE mid != ''" }] };
   return { statements: (changes.Chat ?? []).flatMap(({ tableID }) => database.delq('Chat', tableID) ?? []) };
 }
 
-/** The user's messages, e-mails and text messages, in folders. */
+/** The user's messages, e-mails and text messages. They are in folders, such as "inbox" and "sent". */
 export const chat = {
-  ...frame,
-  wrapper: () => frame.wrapper({ user: current.user.ccode }),
+  ...baseModule,
+  wrapper: () => baseModule.wrapper({ user: current.user.ccode }),
   add,
   deleteChats,
 };

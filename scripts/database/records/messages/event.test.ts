@@ -12,7 +12,7 @@ import { event } from './event';
 const messages: MessageWrapper[] = [];
 events.on('statusMessage', (message) => messages.push(message));
 
-const track = (cvalue: string) =>
+const setTracking = (cvalue: string) =>
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'BackgroundLocationTracking', cvalue })]);
 
 beforeEach(async () => {
@@ -23,12 +23,12 @@ beforeEach(async () => {
   current.user = { ...current.user, ccode: 'JO', payid: 'p7' };
   bb.clear();
   messages.length = 0;
-  track('Yes');
+  setTracking('Yes');
 });
 
-const logged = () => database.q({ table: 'Sync', fields: ['sfk'] });
+const readChangeLog = () => database.q({ table: 'Sync', fields: ['sfk'] });
 
-test('an event keeps where and when it was, and only a low one stays on the device', async () => {
+test('an event is stored with its position and time, and sent to the office unless it has a low level', async () => {
   bb.set('mapGeoString', '-1,-1');
   bb.set('mapAddressString', '1 High St');
   await event.add({ ...event.wrapper(), brief: 'Lunch', level: '2' });
@@ -38,29 +38,29 @@ test('an event keeps where and when it was, and only a low one stays on the devi
     { ebrief: 'Lunch', egeolocation: '-1,-1', elocation: '1 High St', erep: 'JO', etype: 'Employee' },
     { ebrief: 'Sync' },
   ]);
-  expect(await logged()).toMatchObject([{ sfk: 'p7' }]);
+  expect(await readChangeLog()).toMatchObject([{ sfk: 'p7' }]);
   expect(await event.get({ level: '1' })).toHaveLength(3);
 });
 
 test.each([
-  ['is asked for', 'Yes', 1],
-  ['is not asked for', 'Disabled', 2],
-])('while a position %s and none can be had, only events that live by it are dropped', async (_, setting, kept) => {
-  let heard = 0;
-  const stop = events.on('eventLogged', () => heard++);
-  track(setting);
+  ['only an ordinary event is stored', 'Yes', 1],
+  ['an event that needs a position is also stored', 'Disabled', 2],
+])('without a position, %s (the setting for tracking is "%s")', async (_, setting, kept) => {
+  let loggedEvents = 0;
+  const stopListening = events.on('eventLogged', () => loggedEvents++);
+  setTracking(setting);
   await event.add({ brief: 'Started', level: '2' });
   await event.add({ brief: 'Auto Location', level: '2', requireGeo: true });
-  stop();
+  stopListening();
   expect(await event.get()).toHaveLength(kept);
-  expect(heard).toBe(2);
+  expect(loggedEvents).toBe(2);
 });
 
-test('a high event sends the message that the office set up for its kind', async () => {
-  const update = { ctype: 'Status Update', cprogram: 'Yes', cprogramtype: 'Message', cdefaultview: 'U1' };
+test('an event with a high level sends the message that the office has set up for its kind', async () => {
+  const kindSettings = { ctype: 'Status Update', cprogram: 'Yes', cprogramtype: 'Message', cdefaultview: 'U1' };
   await code.save([
-    { ...update, ccode: 'ARRIVED', ccomments: 'The crew is there.' },
-    { ...update, ccode: 'Left', cprogram: 'No' },
+    { ...kindSettings, ccode: 'ARRIVED', ccomments: 'The crew is there.' },
+    { ...kindSettings, ccode: 'Left', cprogram: 'No' },
   ]);
   for (const brief of ['Left', '', 'Arrived']) await event.add({ brief, level: '1', _bypass: true });
   await event.add({ brief: 'Arrived', level: '2' });
@@ -74,7 +74,7 @@ test('a high event sends the message that the office set up for its kind', async
   });
 });
 
-test('a quick event has the level of its kind', async () => {
+test('an event gets the level that the office has set for its kind', async () => {
   await code.save({ ctype: 'Status Update', ccode: 'Logout', cdefault: '2' });
   event.quickAdd('Logout');
   event.quickAdd('Tapped');

@@ -8,21 +8,26 @@ import type { MessageWrapper } from './chat';
 import { type EventLevel, type EventRecord, eventTable } from './eventTable';
 import { getPositionText } from './whereabouts';
 
+/*
+ * The log of what happens on the device, such as "Logout" or "Auto Location". The office sees it, and decides for each
+ * kind of event (a code of the type "Status Update") how important it is, and who gets a message about it.
+ */
+
 declare module '#session/events' {
   interface AppEvents {
-    /** Something was logged: the next automatic location event is a whole interval away again. */
+    /** An event was logged. The timer for the next automatic location event starts again. */
     eventLogged: undefined;
-    /** A status update has a message to send. */
+    /** An event is about to send a message. */
     statusMessage: MessageWrapper;
   }
 }
 
 const isTracking = (): boolean => !['', 'Disabled'].includes(getSetting('BackgroundLocationTracking').value);
 
-/** How the maps write that positioning is off, and that no position was found. */
-const nowhere: unknown[] = ['-1,-1', '0,0'];
+/** The texts for a position that isn't known, because positioning is switched off or has failed. */
+const unknownPositions: unknown[] = ['-1,-1', '0,0'];
 
-function write(record: EventRecord, egeolocation?: string): Promise<number[]> {
+function save(record: EventRecord, egeolocation?: string): Promise<number[]> {
   const now = new Date();
   const [edateutc, etimeutc] = now.toISOString().slice(0, 19).split('T');
   return eventTable.save(
@@ -45,63 +50,66 @@ function write(record: EventRecord, egeolocation?: string): Promise<number[]> {
   );
 }
 
-/** How the office wants events of this kind handled. */
-const configured = async (brief: string) => (brief ? (await code.getByCode('Status Update', brief))[0] : undefined);
+/** Reads the office's settings for a kind of event. */
+const readKindSettings = async (kind: string) => (kind ? (await code.getByCode('Status Update', kind))[0] : undefined);
 
-async function sendMessage(brief: string): Promise<void> {
-  const update = await configured(brief);
-  if (update?.cprogram !== 'Yes' || !update.cdefaultview) return;
+async function sendMessage(kind: string): Promise<void> {
+  const settings = await readKindSettings(kind);
+  if (settings?.cprogram !== 'Yes' || !settings.cdefaultview) return;
   events.emit('statusMessage', {
-    type: update.cprogramtype,
+    type: settings.cprogramtype,
     action: 'Send',
     folder: 'sent',
     read: 'Y',
     from: current.user.ccode,
-    to: update.cdefaultview,
-    subject: `Status Update: ${update.ccode}`,
-    message: update.ccomments,
+    to: settings.cdefaultview,
+    subject: `Status Update: ${settings.ccode}`,
+    message: settings.ccomments,
   });
 }
 
 /**
- * Logs an event, wherever the device is and whether it knows where; only one that requires a position is dropped
- * without. Answers its row id. A High event sends the message of its kind afterwards, on its own.
+ * Logs an event and returns its row id. An event that requires a position isn't stored if the position is unknown. A
+ * high event (level "1") sends the message that the office has set up for its kind.
  */
 async function add(record: EventRecord, kind = record.brief): Promise<number[]> {
   const position = isTracking() ? getPositionText() : undefined;
-  // Before the write: one that fails must not end the automatic location events.
+  // Before saving, because the automatic location events have to go on even if it fails.
   events.emit('eventLogged');
-  const isWorthless = record.requireGeo && nowhere.includes(position);
-  const saved = isWorthless ? [] : await write(record, position);
-  // Handed on before this comes back: the event may be the user's last.
-  if (saved.length && record.level === '1') await sendMessage(kind ?? '').catch(code.err);
-  return saved;
+  const lacksPosition = record.requireGeo && unknownPositions.includes(position);
+  const savedIds = lacksPosition ? [] : await save(record, position);
+  // Wait for the message, because the user may sign out right after this event.
+  if (savedIds.length && record.level === '1') await sendMessage(kind ?? '').catch(code.err);
+  return savedIds;
 }
 
-async function addAsConfigured(record: EventRecord & { brief: string }, kind = record.brief): Promise<number[]> {
-  const level = (await configured(kind))?.cdefault || '3';
+/** Logs an event with the level that the office has set for its kind. By default, this is "3" for low. */
+async function addWithLevelOfKind(record: EventRecord & { brief: string }, kind = record.brief): Promise<number[]> {
+  const level = (await readKindSettings(kind))?.cdefault || '3';
   return add({ ...eventTable.wrapper(), ...record, level: level as EventLevel }, kind);
 }
 
-/** The activity log of the device. */
+/** The log of what happens on the device. */
 export const event = {
   ...eventTable,
   add,
 
-  /** Logs something the user did, at the level that the office gave to events of this kind. */
-  quickAdd: (brief: string): void => void addAsConfigured({ brief, details: '' }).catch(eventTable.err),
+  /** Logs something that the user has done. */
+  quickAdd: (brief: string): void => void addWithLevelOfKind({ brief, details: '' }).catch(eventTable.err),
 
-  /** The same for an event whose brief says more than its kind. A failure is only logged. */
-  audit: (kind: string, record: EventRecord & { brief: string }) => addAsConfigured(record, kind).catch(eventTable.err),
+  /** Logs an event whose text differs from the name of its kind. If this fails, only the error is logged. */
+  audit: (kind: string, record: EventRecord & { brief: string }) =>
+    addWithLevelOfKind(record, kind).catch(eventTable.err),
 
-  autoEvent: (): void => void addAsConfigured({ brief: 'Auto Location', requireGeo: true }).catch(eventTable.err),
+  autoEvent: (): void => void addWithLevelOfKind({ brief: 'Auto Location', requireGeo: true }).catch(eventTable.err),
 
+  /** Logs values for finding a fault, if the setting "DebugEvents" is on. They are also written to the console. */
   debugEvent(record: object, brief = 'Debug Event'): void {
     if (!isSettingOn('DebugEvents')) return;
-    const fields = Object.entries(record).map(([name, value]) => `${name}: ${value}`);
+    const lines = Object.entries(record).map(([name, value]) => `${name}: ${value}`);
     // biome-ignore lint/suspicious/noConsole: whoever switched this on is looking at the console
-    for (const field of fields) console.log(field);
-    const details = fields.map((field) => `${field}<br>`).join('');
+    for (const line of lines) console.log(line);
+    const details = lines.map((line) => `${line}<br>`).join('');
     add({ ...eventTable.wrapper(), brief, details, level: '3' }).catch(eventTable.err);
   },
 };

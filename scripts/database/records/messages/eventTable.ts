@@ -1,56 +1,59 @@
 import { current } from '#session/current';
 import { createRecordModule } from '../base/record';
 
-/** The names by which events are read, and what is stored. */
-const levels = new Map([
+/** The names of the levels for reading events, and the stored values. */
+const storedLevels = new Map([
   ['High', '1'],
   ['Medium', '2'],
   ['Low', '3'],
 ]);
 
-/** High sends the message of its kind, Low never leaves the device. */
+/**
+ * The level of an event: "1" is high, "2" medium and "3" low. A high event can send a message to somebody, and a low
+ * one stays on the device.
+ */
 export type EventLevel = '1' | '2' | '3';
 
-/** A new event. To read events like it by level, ask for `{ ...wrapper(), level: 'High' }`. */
+/** A new event. To read events of a level, use `{ ...wrapper(), level: 'High' }` as the filter. */
 export interface EventRecord {
-  /** What the event is about: a job's number, or an employee's `payid`. */
+  /** The number of the job or the `payid` of the employee that the event is about. */
   number?: string;
-  /** "Removals" for a job, "Employee" for a user, or a type of the caller's. */
+  /** "Removals" for a job, "Employee" for a user, or any other text. */
   type?: string;
-  /** Who recorded it. */
+  /** The code of the user who has caused the event. */
   rep?: string;
   brief?: string;
   details?: string;
   level?: EventLevel;
-  /** Worth nothing without a position. */
+  /** Whether the event is only stored if the position of the device is known. */
   requireGeo?: boolean;
   _bypass?: boolean;
   getLast?: number;
 }
 
-const frame = createRecordModule('Event', {
+const baseModule = createRecordModule('Event', {
   label: 'Event',
-  // `enumber` stands in the events of one job alike: by it one received event would overwrite another.
+  // Not `enumber`: all events of a job have the same, so a received event would overwrite another one.
   key: 'eid',
   filter: {
     type: 'etype',
     number: 'enumber',
     enumber: 'enumber',
     rep: 'erep',
-    level: (name) => (levels.has(name) ? { name: 'elevel', op: 'eq', val: levels.get(name) } : undefined),
+    level: (name) => (storedLevels.has(name) ? { name: 'elevel', op: 'eq', val: storedLevels.get(name) } : undefined),
   },
   synonyms: [['number', 'enumber']],
   dateField: 'edateiso',
 });
 
 export const eventTable = {
-  ...frame,
+  ...baseModule,
 
-  /** The current user's events: those of the current job, or his own. */
+  /** Returns a filter for the events of the current job or, without `isJob`, for those of the current user. */
   wrapper(isJob?: unknown, count = 0): EventRecord {
-    const about = isJob
+    const subject = isJob
       ? { type: 'Removals', number: current.removal.rnumber }
       : { type: 'Employee', number: current.user.payid };
-    return { ...about, rep: current.user.ccode, ...(count > 0 && { getLast: count }) };
+    return { ...subject, rep: current.user.ccode, ...(count > 0 && { getLast: count }) };
   },
 };

@@ -4,13 +4,13 @@ interface PositionRecord {
   coords: { latitude: number; longitude: number };
 }
 
-/** Positions that are none, as they come from a device: switched off, and not found. */
+/** The coordinates that stand for no position: positioning is switched off, or no position was found. */
 export const coords = {
   disabled: { coords: { latitude: -1, longitude: -1 } },
   notFound: { coords: { latitude: 0, longitude: 0 } },
 };
 
-/** Makes it the device's last position, and answers its text. */
+/** Stores a position as the last one of the device. Returns it as a text, such as "-33.87,151.21". */
 export function coordsToString({ coords: { latitude: lat, longitude: lng } }: PositionRecord): string {
   const text = `${lat},${lng}`;
   bb.set('mapGeoCoords', { lat, lng });
@@ -18,11 +18,14 @@ export function coordsToString({ coords: { latitude: lat, longitude: lng } }: Po
   return text;
 }
 
-/** Where the device is, for what is written now: its own positioning is switched off. */
+/**
+ * Returns the position of the device for a new message or event. This is always "-1,-1", because the app doesn't use
+ * positioning.
+ */
 export function getPositionText(): string {
-  const before = bb.get('mapGeoString');
+  const previousText = bb.get('mapGeoString');
   const text = coordsToString(coords.disabled);
-  // The last address was that of another place.
-  if (text !== before) bb.set('mapAddressString', '');
+  // The last address belongs to the previous position.
+  if (text !== previousText) bb.set('mapAddressString', '');
   return text;
 }

@@ -150,7 +150,7 @@ export async function getCheckTypes(jobNumber?: string): Promise<string> {
   return line?.rcmarktypeall ?? '';
 }
 
-// Offered by name; the app itself has no caller.
+// The app doesn't call this. It is available to others by name.
 export const setCheckTypes = (
   checkNames: string,
   jobNumber: string,
