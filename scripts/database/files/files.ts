@@ -9,6 +9,7 @@ import { updateFileTableVersion } from './fileChanges';
 import { setDatabaseReady } from './readiness';
 import { copyReadableRows, copySequences } from './rescue';
 import { buildSchema } from './schema';
+import { storageOptionsOf } from './storageOptions';
 import { userFileName, userOfFile } from './userFile';
 
 /*
@@ -49,7 +50,7 @@ export const dbOfTable = (table: string, db = getDb()): Db => (isCodeTable(table
 export async function runStatements({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);
   try {
-    const results = await file.run(statements);
+    const results = await file.run(statements, storageOptionsOf(statements));
     updateFileTableVersion(statements);
     return results;
   } catch (error) {

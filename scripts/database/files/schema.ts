@@ -7,6 +7,7 @@ import type { TableIndex } from '../map/dataMap';
 import { fileIndex } from '../map/fileIndex';
 import { itemIndexes } from '../map/itemIndexes';
 import { parse } from '../map/parse';
+import { storageOptionsOf } from './storageOptions';
 
 /*
  * Creates the tables, columns and indexes of a database file. They are described in `xml/datamap.xml`. When a new
@@ -120,6 +121,7 @@ export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const fingerprint = await getSchemaFingerprint();
   if (storage.get(fingerprintKey) === fingerprint && (await hasTables(file))) return;
   events.emit('databaseConfiguring');
-  await file.run([...prepareSchema(await readExistingColumns(file)), reserveAccessStatement]);
+  const statements = [...prepareSchema(await readExistingColumns(file)), reserveAccessStatement];
+  await file.run(statements, storageOptionsOf(statements));
   storage.set(fingerprintKey, fingerprint);
 }

@@ -37,25 +37,12 @@ const KEPT_STATEMENTS = 200;
 /** A file from the office, of this many characters and more, would eat up the reserve. */
 const SMALL = 200_000;
 
-const deletes = ({ texts }: PackedBatch): boolean => texts.some((text) => /^\s*DELETE/i.test(text));
-
 /** Each write asks: no list is made for it. */
 function lengthOf({ values, upcomingLength }: PackedBatch): number {
   let length = upcomingLength;
   for (const row of values) for (const value of row ?? []) if (typeof value === 'string') length += value.length;
   return length;
 }
-
-/** Before a change goes out, its entry in the log says so. */
-const notesSending = ({ texts }: PackedBatch): boolean =>
-  texts.some((text) => /^\s*UPDATE Sync SET lastupdated\b/i.test(text));
-
-/**
- * What deletes makes room, or ends what waits to be sent: without that, a full device would send the same again and
- * again, or nothing any more. What only adds must leave the reserve alone.
- */
-const mayUseReserve = (batch: PackedBatch): boolean =>
-  (deletes(batch) || notesSending(batch)) && lengthOf(batch) < SMALL;
 
 /** Browsers give a growing file twice the room it had, and from this size on always as much again. */
 const LARGEST_STEP = 134_217_728;
@@ -193,7 +180,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): SqlHandl
    */
   async function hasRoom({ db }: OpenFile, batch: PackedBatch): Promise<boolean> {
     const length = lengthOf(batch);
-    if (!store.reserve || length < SMALL || deletes(batch)) return true;
+    if (!store.reserve || length < SMALL || batch.skipsRoomCheck) return true;
     const bytes = (pages: string) =>
       Number(db.selectValue(`PRAGMA ${pages}`)) * Number(db.selectValue('PRAGMA page_size'));
     const size = bytes('page_count');
@@ -226,7 +213,8 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): SqlHandl
       }
     };
     const results = retry(false);
-    if (results || !store.reserve || !mayUseReserve(batch)) return results;
+    const mayUseReserve = batch.mayUseReserve && lengthOf(batch) < SMALL;
+    if (results || !store.reserve || !mayUseReserve) return results;
     await store.reserve.release();
     try {
       return retry(true);

@@ -9,8 +9,16 @@ export interface Statement {
   upcomingLength?: number;
 }
 
+/** What a batch of statements may do on a device that is full, or nearly so. */
+export interface BatchOptions {
+  /** Even a large batch is run without checking first whether there is room for it. */
+  skipsRoomCheck?: boolean;
+  /** If there is no room left, the batch may use the reserved storage, unless it is large. */
+  mayUseReserve?: boolean;
+}
+
 /** A batch names each text once: thousands of rows share one INSERT. */
-export interface PackedBatch {
+export interface PackedBatch extends BatchOptions {
   texts: string[];
   steps: number[];
   values: (readonly SqlValue[])[];

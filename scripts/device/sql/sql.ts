@@ -1,4 +1,5 @@
 import {
+  type BatchOptions,
   type PackedBatch,
   type PackedResult,
   SqlError,
@@ -8,7 +9,7 @@ import {
   type Statement,
 } from './protocol';
 
-export type { SqlCause, SqlValue, Statement } from './protocol';
+export type { BatchOptions, SqlCause, SqlValue, Statement } from './protocol';
 export { SqlError } from './protocol';
 
 export type SqlRow = Record<string, SqlValue>;
@@ -24,7 +25,7 @@ export interface SqlResult {
 export interface SqlFile {
   readonly name: string;
   /** Runs the statements in order in one transaction: all of them or none. */
-  run(statements: readonly Statement[]): Promise<SqlResult[]>;
+  run(statements: readonly Statement[], options?: BatchOptions): Promise<SqlResult[]>;
   close(): Promise<void>;
 }
 
@@ -102,8 +103,8 @@ const connected = (): SqlChannel => {
 };
 const send: SqlChannel = (op, ...args) => connected()(op, ...args);
 
-function pack(statements: readonly Statement[]): PackedBatch {
-  const batch: PackedBatch = { texts: [], steps: [], values: [], upcomingLength: 0 };
+function pack(statements: readonly Statement[], options?: BatchOptions): PackedBatch {
+  const batch: PackedBatch = { ...options, texts: [], steps: [], values: [], upcomingLength: 0 };
   const places = new Map<string, number>();
   for (const { sql, values, upcomingLength = 0 } of statements) {
     let place = places.get(sql);
@@ -147,7 +148,7 @@ export const sql = {
     await send('open', name);
     return {
       name,
-      run: async (statements) => (await send('run', name, pack(statements))).map(unpack),
+      run: async (statements, options) => (await send('run', name, pack(statements, options))).map(unpack),
       close: () => send('close', name),
     };
   },
