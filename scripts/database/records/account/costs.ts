@@ -2,6 +2,7 @@ import type { Code } from '#database/rows';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
+/** Reads and saves the lines of cost options. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Costs', {
   label: 'Costs',
   key: 'costid',

@@ -5,6 +5,7 @@ import { includedTax } from '#values/money';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
+/** Reads and saves the lines of invoices. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Custinvd', {
   label: 'custinvd',
   key: 'cidid',

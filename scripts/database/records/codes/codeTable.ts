@@ -3,6 +3,7 @@ import { createRecordModule, type ReadOptions, type SelectedRow, type Sorting } 
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
 
+/** Reads and saves the codes of the office. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Code', {
   label: 'Code',
   key: 'rowid',

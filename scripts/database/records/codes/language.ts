@@ -4,6 +4,7 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
+/** Reads and saves translations. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',

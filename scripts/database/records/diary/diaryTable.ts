@@ -10,6 +10,7 @@ import { createRecordModule } from '../base/record';
 const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
   diaryLetters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
 
+/** Reads and saves diary entries. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Diary', {
   label: 'Diary',
   key: 'ddid',

@@ -24,6 +24,7 @@ const SCANS_OF_ONE_DAY = /(?:\. )?Erroneous Scans: Date: (\S+) : ((?:(?!\. Erron
 
 type Scan = [day: string, code: string];
 
+/** Returns all unmatched codes in a debrief, each with its day. */
 const parseScans = (debrief: string): Scan[] =>
   [...debrief.matchAll(SCANS_OF_ONE_DAY)].flatMap(([, day = '', codes = '']) =>
     codes.split(/,\s*/).flatMap((code): Scan[] => (code.trim() ? [[day, code]] : [])),

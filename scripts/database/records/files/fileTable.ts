@@ -6,6 +6,7 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule, type SelectedRow } from '../base/record';
 import { safeFileName } from './fileNames';
 
+/** Reads and saves files. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('File', {
   label: 'File',
   key: 'fiid',

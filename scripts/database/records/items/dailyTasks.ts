@@ -19,6 +19,7 @@ const enqueueTaskWork = createQueue();
 
 const taskFilter = { type: 'Menu', table: 'Daily Task' };
 
+/** Creates the tasks that a menu has for today and that don't exist yet. Without a job, this is the daily menu. */
 async function addMissingTasks(jobNumber: string, entryId: string): Promise<void> {
   const { cdesc: userName, payid } = current.user;
   const { inid: vehicleId } = current.vehicle;

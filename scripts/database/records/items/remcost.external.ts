@@ -46,7 +46,7 @@ async function getRemovals(filter?: ItemFilter): Promise<LineWithJob[]> {
   return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
 }
 
-/** The app doesn't call these. They are available to others by name. */
+/** Functions for the lines of jobs. The app doesn't call them. They are available to others by name. */
 export const externalApi = {
   setCheckTypes,
   confirmTask,

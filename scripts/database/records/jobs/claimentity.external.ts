@@ -24,7 +24,9 @@ interface ClaimRequest {
   user?: Text;
 }
 
-/** The app doesn't call these. They are available to others by name. */
+/**
+ * Functions for the check results at diary entries. The app doesn't call them. They are available to others by name.
+ */
 export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 

@@ -4,6 +4,10 @@ import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { createRecordModule } from '../base/record';
 import { externalApi } from './claimentity.external';
 
+/**
+ * Reads and saves the check results of items at diary entries. `filter` has the keys by which they can be found, and
+ * their columns.
+ */
 const baseModule = createRecordModule('Claimentity', {
   label: 'Claimentity',
   key: 'clcompositeid',

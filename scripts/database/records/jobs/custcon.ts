@@ -9,6 +9,7 @@ import { removal } from './removal';
  * at the destination ("Delivery"), are also stored in the job itself. This file keeps both in agreement.
  */
 
+/** Reads and saves the contacts of jobs. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Custcon', {
   label: 'Custcon',
   key: 'ccid',
@@ -31,6 +32,7 @@ function nextType(type: string, contacts: readonly Pick<Custcon, 'cctype'>[]): s
 /** The columns of a job, each with the column of the contact that has the same value. */
 type ColumnMapping = Partial<Record<keyof Removal, keyof Custcon>>;
 
+/** The customer's name, and the address from which the items are collected. */
 const originColumns: ColumnMapping = {
   rtitle: 'cctitle',
   rfirst: 'ccfirst',
@@ -45,6 +47,7 @@ const originColumns: ColumnMapping = {
   rfaccess: 'ccaccess',
 };
 
+/** The address to which the items are delivered. */
 const destinationColumns: ColumnMapping = {
   rtadd1: 'ccadd1',
   rtadd2: 'ccadd2',

@@ -22,7 +22,10 @@ const shouldCalculateWeights = (): boolean => getParameter('CalcWeightFromInvent
 const sumLines = (column: string, isActual: boolean, extra = ''): string => `total(${column})
   FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${extra})`;
 
-/** A scanned label of an unknown item doesn't count, because it says nothing about the size of the job. */
+/**
+ * The SQL that tells whether a job has actual items. Scanned labels of unknown items don't count, because they say
+ * nothing about the size of the job.
+ */
 const hasActualItems = sumLines('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
 /**
@@ -46,15 +49,15 @@ const createJsonObject = (getValue: (column: TotalColumn) => string): string =>
   `json_object(${totalColumns.map((column) => `'${column}', ${getValue(column)}`)})`;
 
 /**
- * Returns the SQL for the value from the office or from the user. If the job's row has the last result, it is the value
- * before.
+ * Returns the SQL for a total as the office has sent it or the user has entered it. If the job's row contains the last
+ * calculated total, this is the value from before the calculation.
  */
 const enteredValue = (column: TotalColumn): string =>
   `iif(job.${column} IS counted ->> '${column}', office ->> '${column}', job.${column})`;
 
 /**
- * Returns the totals without the results of this device, by the row ids of the jobs. A new job is sent with all its
- * columns, but the office must not get these results.
+ * Returns the totals that may be sent to the office, by the row ids of the jobs. These are the values that the user has
+ * entered, and not those that this device has calculated from the inventory.
  */
 export async function readTotalsForOffice(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
   const query = `SELECT job.tableID AS id, ${createJsonObject(enteredValue)} AS totals FROM Removal AS job

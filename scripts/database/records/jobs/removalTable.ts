@@ -8,6 +8,7 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
+/** Reads and saves jobs. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',

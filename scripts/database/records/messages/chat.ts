@@ -8,6 +8,7 @@ import { getPositionText } from './whereabouts';
 
 const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
 
+/** Reads and saves messages. `filter` has the keys by which they can be found, and their columns. */
 const baseModule = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',

@@ -27,6 +27,7 @@ const isTracking = (): boolean => !['', 'Disabled'].includes(getSetting('Backgro
 /** The texts for a position that isn't known, because positioning is switched off or has failed. */
 const unknownPositions: unknown[] = ['-1,-1', '0,0'];
 
+/** Stores an event with the current time and the last known address. An event with the low level "3" isn't sent. */
 function save(record: EventRecord, egeolocation?: string): Promise<number[]> {
   const now = new Date();
   const [edateutc, etimeutc] = now.toISOString().slice(0, 19).split('T');
@@ -53,6 +54,7 @@ function save(record: EventRecord, egeolocation?: string): Promise<number[]> {
 /** Reads the office's settings for a kind of event. */
 const readKindSettings = async (kind: string) => (kind ? (await code.getByCode('Status Update', kind))[0] : undefined);
 
+/** Sends the message that the office has set up for this kind of event, if there is one. */
 async function sendMessage(kind: string): Promise<void> {
   const settings = await readKindSettings(kind);
   if (settings?.cprogram !== 'Yes' || !settings.cdefaultview) return;

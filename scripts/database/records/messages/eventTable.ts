@@ -31,6 +31,10 @@ export interface EventRecord {
   getLast?: number;
 }
 
+/**
+ * Reads and saves the events that are logged on the device. `filter` has the keys by which they can be found, and their
+ * columns.
+ */
 const baseModule = createRecordModule('Event', {
   label: 'Event',
   // Not `enumber`: all events of a job have the same, so a received event would overwrite another one.

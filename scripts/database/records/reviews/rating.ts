@@ -28,6 +28,10 @@ const createKeyCondition: FilterRule<'Rating'> = (val, { sw, rpidnumber }) =>
 const hasId = (filter: FilterValues): boolean =>
   ['mid', 'rowid', 'raid', 'tid', 'ddid'].some((key) => varcheck.isValid(filter[key]));
 
+/**
+ * Reads and saves the questions of reviews with their answers. `filter` has the keys by which they can be found, and
+ * their columns.
+ */
 const ratingTable = createRecordModule('Rating', {
   label: 'Review',
   key: 'raid',

@@ -27,6 +27,7 @@ export interface CheckSummary {
 
 type Line = Readonly<Partial<Remcost>>;
 
+/** Returns the progress of a check in which nothing was found yet. */
 const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
   checkIndex,
   checkType,
@@ -88,6 +89,7 @@ export function summarizeChecks(
 /** Returns the name of the check at a diary entry, such as "Uplift : 1234". */
 export const entryCheckName = (type: string, ddid: string): string => `${type} : ${ddid}`;
 
+/** Returns the progress of the check at one diary entry. Each row is the result of one item there. */
 function summarizeEntryCheck(rowsOfEntry: readonly Claimentity[], index: number): CheckSummary {
   const { cltype, clcredid, clddtime } = rowsOfEntry[0] as Claimentity;
   const summary = createEmptySummary(index + 1, entryCheckName(cltype, clcredid), rowsOfEntry.length);

@@ -72,6 +72,7 @@ const nameOfCheck = ({ num, typeAll }: ActiveCheck): string => typeAll?.split(',
 const problemsInRequest = (request: CheckOffRequest) =>
   problemsWithNotes.filter(({ flag }) => varcheck.isValid(request[flag]));
 
+/** Returns the item's columns for the reported problems, such as "Y" in `rcmissing`. */
 const createProblemChange = (request: CheckOffRequest): PartialLine =>
   Object.fromEntries(problemsInRequest(request).map(({ flag, column }) => [column, request[flag]]));
 

@@ -43,8 +43,8 @@ export interface RebuildOptions {
 const canEditCalculatedMaterials = (): boolean => ['Y', 'A'].includes(getParameter('EditAutoPacking').toUpperCase());
 
 /**
- * Returns the line of a material as it would be without an existing one. The price and the date of an existing line
- * stay.
+ * Returns the line for a packing material that a job needs, with its quantities. If the material already has a line,
+ * its price is taken over, and its date if the crew may edit it.
  */
 function createMaterialLine(
   { code, estimated, actual }: MaterialTotal,

@@ -24,6 +24,7 @@ import { type MaterialTotal, sumMaterials } from './sumMaterials';
 /** Materials are rebuilt one job after the other. Otherwise two rebuilds would both add the same missing material. */
 const enqueueRebuild = createQueue();
 
+/** The columns of an inventory line that are needed to calculate its packing materials. */
 const packingColumns = [
   'tableID',
   'rctype',

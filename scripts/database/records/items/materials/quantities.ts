@@ -60,7 +60,10 @@ const takeOutAll = ({ rcest: estimated, rcextra: extra }: Quantities) => ({ rcou
 
 type QuantityRule = (quantities: Quantities, before: Quantities) => Partial<Quantities>;
 
-/** The other quantities that change when the user changes one of them. */
+/**
+ * What changes when the user changes one of a material's quantities: estimated (`rcest`), extra (`rcextra`), taken out
+ * (`rcout`), used (`rcact`) or returned (`rcunits`).
+ */
 const rules: Record<QuantityColumn, QuantityRule> = {
   rcest: takeOutAll,
   rcextra: takeOutAll,

@@ -106,6 +106,10 @@ function getVolumeOfCartons(line: PackingValues, rule: CartonRule): PackingChang
   return line.rcpacktypelist ? rule(line, cartons) : {};
 }
 
+/**
+ * Returns a function that completes a change of an item: its materials follow from the new quantity or volume, and its
+ * volume follows from the cartons, by the given rule.
+ */
 const createRepacking =
   (rule: CartonRule) =>
   <C extends PackingChange>(change: C, before: PackingValues): C & PackingChange => {
