@@ -6,7 +6,7 @@ import { exportData } from './transfer/transfer';
 import { deleteDb } from './transfer/wipe';
 import { resetSyncCount } from './writing/upkeep';
 
-/** Offered by name; the app itself has no caller. */
+/** Public API. The app itself doesn't use these functions. */
 export const externalApi = {
   deleteDb,
   select,

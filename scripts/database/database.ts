@@ -30,13 +30,14 @@ export type { ReceivedOptions } from './writing/received';
 export type { ChangeSet, SaveOptions, SaveRow, WriteOptions } from './writing/save';
 export type { LogKind } from './writing/upkeep';
 
-/** A set with an empty list for every table. */
+/** Returns a set of rows to save, with an empty list for every table. */
 const blank = (): Required<ChangeSet> =>
   Object.fromEntries([...localTables().keys()].map((table) => [table, [] as never[]])) as Record<TableName, never[]>;
 
 /**
- * The local database. Every write is one transaction with its entry in the change log; when it rejects,
- * nothing was written. Work that must stay with one user's data passes that database along as `db`.
+ * The local database, in which the app stores all data. Every write is recorded in the change log in the same
+ * transaction, so that it is sent to the office later. If a write rejects, nothing was stored. Another user may sign in
+ * while work is running, so such work gets the user's database at its start with `getDb`, and passes it on as `db`.
  */
 export const database = {
   open: (): Promise<void> => open().then(resetSyncCount),

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a failure is written down without what it carried', () => {
+test('an error is logged without the data that it contains, such as passwords', () => {
   vi.useFakeTimers({ now: new Date(2024, 2, 5, 14, 5, 9) });
   const lines: string[] = [];
   setLogFunction((line) => lines.push(line));

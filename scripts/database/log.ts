@@ -1,13 +1,14 @@
 import { trackEvent } from '#session/telemetry';
 import { plainDates } from '#values/time/dates';
 
-let write: ((line: string) => void) | undefined;
+let onLogLine: ((line: string) => void) | undefined;
 
+/** Adds a line to the log, which a page can show while the app synchronises. */
 export function logMessage(text: string): void {
   try {
-    write?.(`[${plainDates.toLongTime()}] ${text}`);
+    onLogLine?.(`[${plainDates.toLongTime()}] ${text}`);
   } catch {
-    // A window that can't show its line must not end the work that the line is about.
+    // An error in the log window must not stop the work that is being logged.
   }
 }
 
@@ -17,21 +18,23 @@ export function logError(text: string): void {
   logMessage(error);
 }
 
-/** Only what describes the failure: rejected requests carry passwords and customers' data. */
-function describe(error: unknown): string {
+/**
+ * Returns an error as text. All other properties are left out, because they may contain passwords or customers' data.
+ */
+function describeError(error: unknown): string {
   if (typeof error !== 'object' || error === null) return JSON.stringify(error) ?? 'undefined';
   const { message, stack, status, statusText } = error as Record<string, unknown>;
   return JSON.stringify({ message, stack, status, statusText });
 }
 
-/** Ends a chain: `.catch(err('Job'))`. */
+/** Returns a function that logs an error. Is used at the end of a promise: `.catch(err('Job'))`. */
 export const err =
   (label: string) =>
   (error: unknown): void => {
-    logError(`Could not retrieve ${label}.\n${describe(error)}`);
+    logError(`Could not retrieve ${label}.\n${describeError(error)}`);
   };
 
-/** Receives every log line from now on; without an argument nobody does. */
-export const setLogFunction = (to?: (line: string) => void): void => {
-  write = to;
+/** Sets the function that receives every line of the log from now on. Without one, the lines are lost. */
+export const setLogFunction = (onLine?: (line: string) => void): void => {
+  onLogLine = onLine;
 };

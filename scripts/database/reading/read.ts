@@ -15,7 +15,7 @@ export interface StatementSpec extends AccessOptions {
 }
 
 /** Runs statements. If one fails, its SQL is written into the log. */
-async function runAndLogFailure(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
+async function runAndLogFailedSql(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   try {
     return await runStatements(db, statements);
   } catch (error) {
@@ -28,13 +28,13 @@ async function runAndLogFailure(db: Db, statements: readonly Statement[]): Promi
 /** Runs an SQL query and returns its rows. If the statement writes, that isn't recorded in the change log. */
 export async function qp<R = SqlRow>({ query, values, ...entry }: StatementSpec): Promise<R[]> {
   if (!query.trim()) throw new Error('The query is blank.');
-  const [result] = await enqueueRead(entry, (db) => runAndLogFailure(db, [{ sql: query, values }]));
+  const [result] = await enqueueRead(entry, (db) => runAndLogFailedSql(db, [{ sql: query, values }]));
   return (result?.rows ?? []) as R[];
 }
 
 /** Returns the rows of a table that fulfil the conditions. */
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
-  const [result] = await enqueueRead(spec, (db) => runAndLogFailure(dbOfTable(spec.table, db), [select(spec)]));
+  const [result] = await enqueueRead(spec, (db) => runAndLogFailedSql(dbOfTable(spec.table, db), [select(spec)]));
   return (result?.rows ?? []) as unknown as RowList<T>;
 }
 
@@ -48,7 +48,7 @@ export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Pr
     const rowsByStatement = new Map<Statement, unknown[]>();
     const runQueriesOf = async (db: Db) => {
       const statements = queries.filter((query) => query.db === db).map((query) => query.statement);
-      const results = await runAndLogFailure(db, statements);
+      const results = await runAndLogFailedSql(db, statements);
       for (const [index, { rows }] of results.entries()) rowsByStatement.set(statements[index] as Statement, rows);
     };
     const databases = new Set(queries.map((query) => query.db));
@@ -68,7 +68,7 @@ export async function findLocalIds<T extends TableName>(
 ): Promise<Map<string, number>> {
   const [result] = await enqueueRead({ db }, (userDb) => {
     const keyColumn = columnOf(table, column);
-    return runAndLogFailure(dbOfTable(table, userDb), [
+    return runAndLogFailedSql(dbOfTable(table, userDb), [
       {
         // If several rows have the same key, the oldest counts. It comes last, so that it replaces the others in the
         // map.

@@ -4,53 +4,63 @@ import { type Db, runStatements } from '../files/files';
 import { keyColumns } from '../map/syncTables';
 import type { NewRowIds } from './rowIds';
 
-/** What every device has without a number of the office's, by its words: the tasks of a day, and the company's logos. */
-const ownColumns: Record<string, readonly string[]> = {
+/*
+ * A backup may contain rows that are already on the device. For example, a user who signs in on an empty device first
+ * receives the jobs of the day, and then restores a backup with the same jobs. The restored rows then replace the
+ * existing ones.
+ */
+
+/**
+ * The columns by which the tasks of a day and the company's logos are recognised. Every device creates these rows by
+ * itself, so they have no key of the office.
+ */
+const identifyingColumns: Record<string, readonly string[]> = {
   Remcost: ['rctable', 'rcmenutype', 'rcdate', 'payid', 'rpidnumber', 'ddid'],
   File: ['fifilename'],
 };
 
-/** Nothing for any other row that the office has not numbered yet. */
-function keyOf(row: SqlRow, table: string): string | undefined {
-  const said = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
-  const columns = keyColumns(table);
-  if (columns.some((column) => column !== 'rcinvent' && isValidKey(row[column]))) return said(columns);
-  const isOwn = row.rctable === 'Daily Task' || /^logo/i.test(String(row.fifilename));
-  return isOwn ? said(ownColumns[table] ?? []) : undefined;
+/** Returns a text that is the same for two copies of a row. Returns undefined for a new row, which has no copy. */
+function copyKeyOf(row: SqlRow, table: string): string | undefined {
+  const serializeValues = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
+  const officeKeyColumns = keyColumns(table);
+  const hasOfficeKey = officeKeyColumns.some((column) => column !== 'rcinvent' && isValidKey(row[column]));
+  if (hasOfficeKey) return serializeValues(officeKeyColumns);
+  const isTaskOrLogo = row.rctable === 'Daily Task' || /^logo/i.test(String(row.fifilename));
+  return isTaskOrLogo ? serializeValues(identifyingColumns[table] ?? []) : undefined;
 }
 
-/** Row ids by key, of the rows with no unsent change. */
-async function copiesHere(db: Db, table: string): Promise<Map<string | undefined, number>> {
-  const columns = new Set(['tableID', ...keyColumns(table), ...(ownColumns[table] ?? [])]);
+/** Returns the row IDs of the rows on the device that may be replaced, because they have no pending changes. */
+async function readReplaceableRows(db: Db, table: string): Promise<Map<string | undefined, number>> {
+  const columns = new Set(['tableID', ...keyColumns(table), ...(identifyingColumns[table] ?? [])]);
   const sql = `SELECT ${[...columns].join(', ')} FROM ${table}
     WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?)`;
-  const [found] = await runStatements(db, [{ sql, values: [table] }]);
-  const copies = new Map(found?.rows.map((row) => [keyOf(row, table), Number(row.tableID)]));
-  copies.delete(undefined);
-  return copies;
+  const [result] = await runStatements(db, [{ sql, values: [table] }]);
+  const rowIds = new Map(result?.rows.map((row) => [copyKeyOf(row, table), Number(row.tableID)]));
+  rowIds.delete(undefined);
+  return rowIds;
 }
 
 /**
- * Who signs in on an empty device receives the day's jobs before he can restore them. A restored row takes the place
- * and the row id of the copy that is here; answers the deletes that make room.
+ * Returns the statements that delete the rows which the restored ones replace. The restored rows get the row IDs of the
+ * deleted ones. This is recorded in `newIds`.
  */
 export async function prepareCopyDeletion(
   db: Db,
-  tables: ReadonlyMap<string, readonly SqlRow[]>,
-  ids: NewRowIds,
+  restoredTables: ReadonlyMap<string, readonly SqlRow[]>,
+  newIds: NewRowIds,
 ): Promise<Statement[]> {
-  const deletes: Statement[] = [];
-  for (const [table, rows] of tables) {
+  const deletions: Statement[] = [];
+  for (const [table, rows] of restoredTables) {
     if (!keyColumns(table).length || !rows.length) continue;
-    const copies = await copiesHere(db, table);
+    const replaceableRows = await readReplaceableRows(db, table);
     for (const row of rows) {
-      const key = keyOf(row, table);
-      const id = copies.get(key);
-      if (!id || !row.tableID) continue;
-      copies.delete(key);
-      ids.useExistingId(table, row.tableID, id);
-      deletes.push({ sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [id] });
+      const key = copyKeyOf(row, table);
+      const existingId = replaceableRows.get(key);
+      if (!existingId || !row.tableID) continue;
+      replaceableRows.delete(key);
+      newIds.useExistingId(table, row.tableID, existingId);
+      deletions.push({ sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [existingId] });
     }
   }
-  return deletes;
+  return deletions;
 }

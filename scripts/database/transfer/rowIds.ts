@@ -1,46 +1,53 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
 
-/** New row ids for rows that come from another database, or return to their own. */
+/**
+ * Gives new row IDs to rows that are copied into a database, for example from a backup. Their old IDs may already
+ * belong to other rows there. Rows that refer to each other, such as a photo and its item, stay connected: the same old
+ * ID always gets the same new one.
+ */
 export class NewRowIds {
-  readonly #known = new Map<string, number>();
-  readonly #last: Map<string, number>;
-
+  /** The new IDs by table and old ID, such as "Remcost/12". */
+  readonly #newIds = new Map<string, number>();
+  /** The highest ID that each table has ever used. */
+  readonly #lastIds: Map<string, number>;
+  /** The rows were written in this very database, and not on another device. */
   readonly #areOwn: boolean;
 
-  /** Takes the highest row id that each table has ever used, and whether the rows were written in this very database. */
+  /** `sequences` has the highest ID that each table has ever used (`seq`), by its `name`. */
   constructor(sequences: readonly SqlRow[], areOwn = false) {
     this.#areOwn = areOwn;
-    this.#last = new Map(sequences.map(({ name, seq }) => [String(name), Number(seq)]));
+    this.#lastIds = new Map(sequences.map(({ name, seq }) => [String(name), Number(seq)]));
   }
 
-  newIdOf(table: string, old: SqlValue): number {
-    const key = `${table}/${old}`;
-    const known = this.#known.get(key);
-    if (known !== undefined) return known;
-    const id = (this.#last.get(table) ?? 0) + 1;
-    this.#known.set(key, id);
-    this.#last.set(table, id);
-    return id;
+  newIdOf(table: string, oldId: SqlValue): number {
+    const key = `${table}/${oldId}`;
+    const existingNewId = this.#newIds.get(key);
+    if (existingNewId !== undefined) return existingNewId;
+    const newId = (this.#lastIds.get(table) ?? 0) + 1;
+    this.#newIds.set(key, newId);
+    this.#lastIds.set(table, newId);
+    return newId;
   }
 
   /**
-   * Of a row that another one names. Where it does not come along, it still stands in its own database;
-   * in another one the old id may name a stranger.
+   * Returns the new ID of a row to which another row refers. The row itself may not be copied. If it was written in
+   * this database, it still exists here and keeps its ID. Otherwise, another row may have that ID here, so the
+   * reference gets an unused one.
    */
-  newIdOfReference(table: string, old: SqlValue): SqlValue {
-    return this.#areOwn && !this.#known.has(`${table}/${old}`) ? old : this.newIdOf(table, old);
+  newIdOfReference(table: string, oldId: SqlValue): SqlValue {
+    return this.#areOwn && !this.#newIds.has(`${table}/${oldId}`) ? oldId : this.newIdOf(table, oldId);
   }
 
-  /** The row takes the id of one that is there already. */
-  useExistingId(table: string, old: SqlValue, id: number): void {
-    this.#known.set(`${table}/${old}`, id);
+  /** Gives a row the ID of an existing row, which it replaces. */
+  useExistingId(table: string, oldId: SqlValue, existingId: number): void {
+    this.#newIds.set(`${table}/${oldId}`, existingId);
   }
 
-  /** Sees to it that the ids given out are never given out again. */
+  /** Returns the statements that tell the database which IDs were used, so that it doesn't give them to other rows. */
   prepareSequenceUpdates(): Statement[] {
-    return [...this.#last].map(([table, last]) => ({
+    return [...this.#lastIds].map(([table, lastId]) => ({
       sql: 'UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = ?',
-      values: [last, table],
+      values: [lastId, table],
     }));
   }
 }

@@ -12,84 +12,119 @@ import { prepareCopyDeletion } from './copies';
 import { NewRowIds } from './rowIds';
 import { prepareCodeRestore, readUnsentCodes } from './unsentCodes';
 
+/*
+ * Copies rows from one database into another: from a backup, or from the database that is used before the first login.
+ * Some rows refer to others by their row ID, which changes when they are copied. So these references are changed as
+ * well.
+ */
+
 type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
 
-/** Table names and their rows by turns, as a backup keeps them. */
+/** The content of a backup: the name of a table, then its rows, then the name of the next table, and so on. */
 export type ExportedData = (string | SqlRow[])[];
 
-async function readTables(db: Db): Promise<TableRows> {
-  const names = [...localTables().keys()].sort();
+async function readAllTables(db: Db): Promise<TableRows> {
+  const tables = [...localTables().keys()].sort();
   const results = await runStatements(
     db,
-    names.map((name) => ({ sql: `SELECT '1' AS groupId, * FROM ${name} ORDER BY tableID` })),
+    tables.map((table) => ({ sql: `SELECT '1' AS groupId, * FROM ${table} ORDER BY tableID` })),
   );
-  return new Map(names.map((name, i) => [name, results[i]?.rows ?? []]));
+  return new Map(tables.map((table, index) => [table, results[index]?.rows ?? []]));
 }
 
-const tableNamed = (name: unknown): string | undefined =>
+/** Returns the name of a table in its right spelling, such as "Remcost" for "remcost". */
+const findTable = (name: unknown): string | undefined =>
   [...localTables().keys()].find((table) => table.toLowerCase() === String(name).toLowerCase());
 
 const isRowId = (value: unknown): boolean => /^[1-9]\d*$/.test(String(value));
 
-/** A review's files name their answer in `firef` and its question's code in `fiitem`; its signatures name no table. */
-function relinkedFile(row: SqlRow, ids: NewRowIds): SqlRow {
-  if (row.fitype === 'Draft') return relinkedDraft(row, ids);
-  const owner = row.fitype === 'Signature' && !row.fitable ? 'Rating' : tableNamed(row.fitable);
-  const link = owner === 'Rating' ? 'firef' : 'fiitem';
-  return owner && !isCodeTable(owner) && isRowId(row[link])
-    ? { ...row, [link]: ids.newIdOfReference(owner, row[link] ?? '') }
+/**
+ * Changes the row ID of the owner to which a file belongs. Files of a review refer to their answer in the column
+ * `firef`. Their column `fiitem` has the code of the question. All other files refer to their owner in `fiitem`.
+ */
+function relinkFile(row: SqlRow, newIds: NewRowIds): SqlRow {
+  if (row.fitype === 'Draft') return relinkDraft(row, newIds);
+  const isReviewSignature = row.fitype === 'Signature' && !row.fitable;
+  const ownerTable = isReviewSignature ? 'Rating' : findTable(row.fitable);
+  const linkColumn = ownerTable === 'Rating' ? 'firef' : 'fiitem';
+  return ownerTable && !isCodeTable(ownerTable) && isRowId(row[linkColumn])
+    ? { ...row, [linkColumn]: newIds.newIdOfReference(ownerTable, row[linkColumn] ?? '') }
     : row;
 }
 
-/** A paper that was being signed names its photos. */
-function relinkedDraft(row: SqlRow, ids: NewRowIds): SqlRow {
-  const fidata = String(row.fidata).replace(/(?<=data-file=\\")\d+/g, (id) => String(ids.newIdOfReference('File', id)));
+/** Matches 12 in `<img data-file=\"12\">`. The HTML of a draft is stored as JSON, which has a "\" before each quote. */
+const PHOTO_ID_IN_DRAFT = /(?<=data-file=\\")\d+/g;
+
+/** Changes the row IDs of the photos in a report that hasn't been signed by everybody yet. */
+function relinkDraft(row: SqlRow, newIds: NewRowIds): SqlRow {
+  const fidata = String(row.fidata).replace(PHOTO_ID_IN_DRAFT, (id) => String(newIds.newIdOfReference('File', id)));
   return { ...row, fidata };
 }
 
-/** A message in the outbox names its files. */
-function relinkedMessage(row: SqlRow, ids: NewRowIds): SqlRow {
-  const slip = row.chfolder === 'outbox' && varcheck.isJSON(String(row.chhistory ?? ''));
-  if (!slip || !('attachids' in slip) || !Array.isArray(slip.attachids)) return row;
-  const attachids = slip.attachids.map((id) => ids.newIdOfReference('File', String(id)));
-  return { ...row, chhistory: JSON.stringify({ ...slip, attachids }) };
+/** Changes the row IDs of the attachments of a message in the outbox. */
+function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
+  const outboxDetails = row.chfolder === 'outbox' && varcheck.isJSON(String(row.chhistory ?? ''));
+  if (!outboxDetails || !('attachids' in outboxDetails) || !Array.isArray(outboxDetails.attachids)) return row;
+  const attachids = outboxDetails.attachids.map((id) => newIds.newIdOfReference('File', String(id)));
+  return { ...row, chhistory: JSON.stringify({ ...outboxDetails, attachids }) };
 }
 
-/** Log rows, files and messages name another row by its row id. Codes have their ids in their own database. */
-function relinked(table: string, row: SqlRow, ids: NewRowIds): SqlRow {
+/**
+ * Changes the row IDs by which a row refers to others. These are entries of the change log, files and messages. Codes
+ * are in a database of their own, so references to them aren't changed here.
+ */
+function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
   if (table === 'Sync' || table === 'Taken') {
-    const changed = tableNamed(row.stable);
-    return changed && !isCodeTable(changed) ? { ...row, sid: ids.newIdOfReference(changed, row.sid ?? '') } : row;
+    const changedTable = findTable(row.stable);
+    return changedTable && !isCodeTable(changedTable)
+      ? { ...row, sid: newIds.newIdOfReference(changedTable, row.sid ?? '') }
+      : row;
   }
-  if (table === 'Chat') return relinkedMessage(row, ids);
-  return table === 'File' ? relinkedFile(row, ids) : row;
+  if (table === 'Chat') return relinkMessage(row, newIds);
+  return table === 'File' ? relinkFile(row, newIds) : row;
 }
 
-/** Adds the rows, all or none, without change log; what they say of one another stays true. */
-async function addTables(db: Db, tables: TableRows, also: readonly Statement[] = [], areOwn = false): Promise<void> {
+/**
+ * Adds rows of many tables to a database, either all or none. `areOwn` is true if the rows were written in this very
+ * database. `extraStatements` run in the same transaction.
+ */
+async function addTables(
+  db: Db,
+  tables: TableRows,
+  extraStatements: readonly Statement[] = [],
+  areOwn = false,
+): Promise<void> {
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
-  const ids = new NewRowIds(sequences?.rows ?? [], areOwn);
-  const replaced = await prepareCopyDeletion(db, tables, ids);
-  const numbered = [...tables].map(([table, rows]) => ({
+  const newIds = new NewRowIds(sequences?.rows ?? [], areOwn);
+  const copyDeletions = await prepareCopyDeletion(db, tables, newIds);
+  // All rows get their new IDs first, because a row may refer to one of a later table.
+  const tablesWithIds = [...tables].map(([table, rows]) => ({
     table,
     rows,
-    own: rows.map((row, i) => ids.newIdOf(table, row.tableID ?? `new ${i}`)),
+    rowIds: rows.map((row, index) => newIds.newIdOf(table, row.tableID ?? `new ${index}`)),
   }));
-  const inserts = numbered.flatMap(({ table, rows, own }) => {
-    const linked = rows.map((row) => relinked(table, row, ids));
-    return prepareInsertsWithIds(table, linked, own);
+  const inserts = tablesWithIds.flatMap(({ table, rows, rowIds }) => {
+    const relinkedRows = rows.map((row) => relinkRow(table, row, newIds));
+    return prepareInsertsWithIds(table, relinkedRows, rowIds);
   });
-  await runAndLogFailure(() => runStatements(db, [...replaced, ...inserts, ...ids.prepareSequenceUpdates(), ...also]));
+  await runAndLogFailure(() =>
+    runStatements(db, [...copyDeletions, ...inserts, ...newIds.prepareSequenceUpdates(), ...extraStatements]),
+  );
 }
 
-/** No transaction spans two files: the codes go first, and are taken back when the rest fails. */
+/**
+ * Adds a user's backup to their database. Its codes are stored in the codes' database first. One transaction can't
+ * write into two files. So if the rest can't be stored, the codes are changed back.
+ */
 async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promise<void> {
   const { log, files, writes, undo } = await prepareCodeRestore(db, tables);
   await runAndLogFailure(() => runStatements(codesDb, writes));
   try {
-    const restored = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
-    await addTables(db, restored, await prepareCodeCopies(log), areOwn);
-    const [jobs = [], entries = []] = [tables.get('Removal'), tables.get('Diary')];
+    // The totals in `Counted` aren't restored, because they belong to the old row IDs of the jobs.
+    const restoredTables = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
+    await addTables(db, restoredTables, await prepareCodeCopies(log), areOwn);
+    const jobs = tables.get('Removal') ?? [];
+    const entries = tables.get('Diary') ?? [];
     forgetOfficeNumbers([...jobs.map(({ rnumber }) => rnumber), ...entries.map(({ ddid }) => ddid)]);
   } catch (error) {
     await runStatements(codesDb, undo);
@@ -97,94 +132,103 @@ async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promis
   }
 }
 
-/** Nearly always there are none, and to read all columns of all tables takes its time. */
-async function hasLeftovers(): Promise<boolean> {
+/**
+ * Whether anything was saved before somebody signed in. This quick check avoids reading all tables, which takes longer.
+ */
+async function hasRowsBeforeLogin(): Promise<boolean> {
   const tables = [...localTables().keys()].filter((table) => !isCodeTable(table));
   const sql = tables.map((table) => `SELECT 1 FROM ${table}`).join(' UNION ALL ');
   return !!(await runStatements(startDb, [{ sql: `${sql} LIMIT 1` }]))[0]?.rows.length;
 }
 
 /**
- * What was written before anybody had logged in becomes the user's. The marks tell, should the app be stopped
- * between the copy and the clearing, which rows have arrived already.
+ * Moves everything that was saved before the first login into the user's database. The table `moved_rows` has the
+ * highest row ID that was moved for each table. If the app ends before the old rows are deleted, they aren't moved a
+ * second time.
  */
-async function moveLeftovers(db: Db): Promise<void> {
-  if (!(await hasLeftovers())) return;
-  const found = [...(await readTables(startDb))].filter(([table, rows]) => rows.length && !isCodeTable(table));
-  const [, marks] = await runStatements(db, [
+async function moveRowsBeforeLogin(db: Db): Promise<void> {
+  if (!(await hasRowsBeforeLogin())) return;
+  const tablesToMove = [...(await readAllTables(startDb))].filter(
+    ([table, rows]) => rows.length && !isCodeTable(table),
+  );
+  const [, movedResult] = await runStatements(db, [
     { sql: 'CREATE TABLE IF NOT EXISTS moved_rows (name TEXT PRIMARY KEY, last INTEGER)' },
     { sql: 'SELECT name, last FROM moved_rows' },
   ]);
-  const arrived = new Map(marks?.rows.map(({ name, last }) => [name, Number(last)]));
-  const isMissing = (table: string) => (row: SqlRow) => Number(row.tableID) > (arrived.get(table) ?? 0);
-  const lasts = found.map(([table, rows]) => ({ table, last: Number(rows.at(-1)?.tableID) }));
+  const lastMovedIds = new Map(movedResult?.rows.map(({ name, last }) => [name, Number(last)]));
+  const isNotMovedYet = (table: string) => (row: SqlRow) => Number(row.tableID) > (lastMovedIds.get(table) ?? 0);
+  const lastIds = tablesToMove.map(([table, rows]) => ({ table, lastId: Number(rows.at(-1)?.tableID) }));
   await lockWritesWhile(db, () =>
     addTables(
       db,
-      new Map(found.map(([table, rows]) => [table, rows.filter(isMissing(table))])),
-      lasts.map(({ table, last }) => ({ sql: 'REPLACE INTO moved_rows VALUES (?, ?)', values: [table, last] })),
+      new Map(tablesToMove.map(([table, rows]) => [table, rows.filter(isNotMovedYet(table))])),
+      lastIds.map(({ table, lastId }) => ({ sql: 'REPLACE INTO moved_rows VALUES (?, ?)', values: [table, lastId] })),
     ),
   );
   await runStatements(
     startDb,
-    lasts.map(({ table, last }) => ({ sql: `DELETE FROM ${table} WHERE tableID <= ?`, values: [last] })),
+    lastIds.map(({ table, lastId }) => ({ sql: `DELETE FROM ${table} WHERE tableID <= ?`, values: [lastId] })),
   );
   await runStatements(db, [{ sql: 'DELETE FROM moved_rows' }]);
 }
 
-let hasSwitched = false;
+let hasOpenedUser = false;
 
-/** Opens the user's database and makes it the current one. Rejects when that fails. */
+/** Opens the database of a user who signs in, and makes it the current one. */
 export const openUser = (name: string): Promise<void> =>
   openUserFile(name, async (db) => {
-    if (!hasSwitched) await moveLeftovers(db);
-    hasSwitched = true;
+    if (!hasOpenedUser) await moveRowsBeforeLogin(db);
+    hasOpenedUser = true;
     await restoreEditedCodes(db);
   }).then(resetSyncCount);
 
-/** Rows that are read at once; a file weighs as much as hundreds of others. */
-const pageSize = (table: string): number => (table === 'File' ? 10 : 500);
+/** Returns how many rows are read at once. Files are large, so these are fewer. */
+const pageSizeOf = (table: string): number => (table === 'File' ? 10 : 500);
 
 /**
- * Hands over everything in a database as it is at one moment, a page of rows at a time, so that it need not fit into
- * memory. Each table comes at least once, an empty one too.
+ * Exports a whole database for a backup. `onPage` is called with some rows at a time, so that not all have to be in
+ * memory at once. It is called for each table, even if that is empty. Writes wait until the end, so that the rows fit
+ * together.
  */
-export const exportInBatches = (db: Db, take: (table: string, rows: SqlRow[]) => void): Promise<void> =>
+export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) => void): Promise<void> =>
   lockWritesWhile(db, async () => {
     for (const table of [...localTables().keys()].sort()) {
       if (table === 'Code' && db !== codesDb) {
-        take(table, await readUnsentCodes(db));
+        onPage(table, await readUnsentCodes(db));
         continue;
       }
-      const sql = `SELECT '1' AS groupId, * FROM ${table} WHERE tableID > ? ORDER BY tableID LIMIT ${pageSize(table)}`;
+      const pageSize = pageSizeOf(table);
+      const sql = `SELECT '1' AS groupId, * FROM ${table} WHERE tableID > ? ORDER BY tableID LIMIT ${pageSize}`;
       let rows: SqlRow[] = [];
       do {
-        rows = (await runStatements(db, [{ sql, values: [rows.at(-1)?.tableID ?? 0] }]))[0]?.rows ?? [];
-        take(table, rows);
-      } while (rows.length === pageSize(table));
+        const lastId = rows.at(-1)?.tableID ?? 0;
+        rows = (await runStatements(db, [{ sql, values: [lastId] }]))[0]?.rows ?? [];
+        onPage(table, rows);
+      } while (rows.length === pageSize);
     }
   });
 
-/** The same, all at once. */
+/** Returns a whole database for a backup, all at once. */
 export async function exportData(db: Db): Promise<ExportedData> {
   const data: ExportedData = [];
   await exportInBatches(db, (table, rows) => data.push(table, rows));
-  return [...groupByTable(data)].flatMap(([name, rows]) => [name, [...rows]]);
+  return [...groupByTable(data)].flatMap(([table, rows]) => [table, [...rows]]);
 }
 
+/** Returns the rows of a backup by table. A table may occur several times in the backup. */
 export function groupByTable(data: ExportedData): TableRows {
   const tables = new Map<string, SqlRow[]>();
-  let table = '';
+  let currentTable = '';
   for (const entry of data) {
-    if (typeof entry === 'string') table = entry;
-    else tables.set(table, [...(tables.get(table) ?? []), ...entry]);
+    if (typeof entry === 'string') currentTable = entry;
+    else tables.set(currentTable, [...(tables.get(currentTable) ?? []), ...entry]);
   }
   return tables;
 }
 
 /**
- * Adds a backup's rows to "CODE", or to a user's database, which becomes the current one. `areOwn` when it is the very one
- * that the backup was made of, and not that of another device.
+ * Restores a backup: adds its rows to the codes (`name` is "CODE") or to the database of a user, which becomes the
+ * current one. `areOwn` is true if the backup was made of this very database, and not on another device.
  */
 export async function importData(name: string, data: ExportedData, areOwn = false): Promise<void> {
   const isCodes = name.toUpperCase() === 'CODE';

@@ -5,94 +5,117 @@ import { isCodeEdit } from '../writing/ownCodes';
 import { NewRowIds } from './rowIds';
 
 /*
- * The log of a changed code is the user's, its values lie in the codes' file. So a user's backup lists these codes
- * under "Code", a table that is otherwise empty in his database. So it does with the warehouse objects that he has
- * pictures of, which name them by their row id.
+ * All users of a device share the codes, which are in a database of their own. But which codes a user has changed is in
+ * the user's change log. So a user's backup also contains the codes that they have changed and not sent yet. It also
+ * contains the warehouse objects (which are codes, too) of which they have taken photos, because the photos refer to
+ * them by their row ID.
  */
 
-async function unsentIds(db: Db): Promise<number[]> {
-  const [found] = await runStatements(db, [{ sql: "SELECT DISTINCT sid FROM Sync WHERE stable = 'Code'" }]);
-  return found?.rows.map(({ sid }) => Number(sid)) ?? [];
+async function readChangedCodeIds(db: Db): Promise<number[]> {
+  const [result] = await runStatements(db, [{ sql: "SELECT DISTINCT sid FROM Sync WHERE stable = 'Code'" }]);
+  return result?.rows.map(({ sid }) => Number(sid)) ?? [];
 }
 
-async function picturedIds(db: Db): Promise<number[]> {
-  const [found] = await runStatements(db, [{ sql: "SELECT DISTINCT fiitem FROM File WHERE lower(fitable) = 'code'" }]);
-  return found?.rows.map(({ fiitem }) => Number(fiitem)) ?? [];
+async function readPhotographedCodeIds(db: Db): Promise<number[]> {
+  const [result] = await runStatements(db, [{ sql: "SELECT DISTINCT fiitem FROM File WHERE lower(fitable) = 'code'" }]);
+  return result?.rows.map(({ fiitem }) => Number(fiitem)) ?? [];
 }
 
-/** The codes that this user has changed and not yet sent, and those that his files belong to. */
+/**
+ * Returns the codes for a user's backup: those that they have changed and not sent yet, and those to which their files
+ * belong.
+ */
 export async function readUnsentCodes(db: Db): Promise<SqlRow[]> {
   const sql = "SELECT '1' AS groupId, * FROM Code WHERE tableID IN (SELECT value FROM json_each(?)) ORDER BY tableID";
-  const ids = [...(await unsentIds(db)), ...(await picturedIds(db))];
-  const [found] = await runStatements(codesDb, [{ sql, values: [JSON.stringify(ids)] }]);
-  return found?.rows ?? [];
+  const ids = [...(await readChangedCodeIds(db)), ...(await readPhotographedCodeIds(db))];
+  const [result] = await runStatements(codesDb, [{ sql, values: [JSON.stringify(ids)] }]);
+  return result?.rows ?? [];
 }
 
-/** Row ids differ from device to device: a code is known by the office's key, or else by its name. */
-const findTwin = ({ ctype = '', rowid = '', ccode = '' }: SqlRow): Statement => ({
+/**
+ * Returns the statement that finds the same code on this device. It is found by the office's key or by its name,
+ * because the row IDs differ on each device.
+ */
+const findExistingCode = ({ ctype = '', rowid = '', ccode = '' }: SqlRow): Statement => ({
   sql: `SELECT * FROM Code WHERE ctype = ? AND (rowid = ? AND rowid NOT IN ('', '0') OR ccode = ? AND ccode != '')
     ORDER BY rowid = ? DESC LIMIT 1`,
   values: [ctype, rowid, ccode, rowid],
 });
 
-const cellsOf = (row: SqlRow): Map<string, SqlValue> => {
-  const sheet = createRowBatch('Code', [row]);
-  return valuesByColumn(sheet, sheet.rows[0]!);
+const codeValuesOf = (row: SqlRow): Map<string, SqlValue> => {
+  const batch = createRowBatch('Code', [row]);
+  return valuesByColumn(batch, batch.rows[0]!);
 };
 
-/** Only what the user changed: of the rest, the device may have newer word. */
-function changedCells(row: SqlRow, entries: readonly SqlRow[]): Map<string, SqlValue> {
-  if (entries.some(({ sdata }) => !sdata)) return cellsOf(row);
-  const changed = new Set(entries.flatMap(({ sdata }) => String(sdata).split(',')));
-  return new Map([...cellsOf(row)].filter(([column]) => changed.has(column)));
+/**
+ * Returns the values that the user has changed. The device may have newer values in the other columns, so they aren't
+ * restored.
+ */
+function changedValuesOf(row: SqlRow, logEntries: readonly SqlRow[]): Map<string, SqlValue> {
+  const isWholeRowChanged = logEntries.some(({ sdata: columns }) => !columns);
+  if (isWholeRowChanged) return codeValuesOf(row);
+  const changedColumns = new Set(logEntries.flatMap(({ sdata: columns }) => String(columns).split(',')));
+  return new Map([...codeValuesOf(row)].filter(([column]) => changedColumns.has(column)));
 }
 
 interface RestoredCodes {
-  /** The whole log, naming codes as this device does. An entry whose code did not come along would send a stranger. */
+  /**
+   * All entries of the backup's change log, with the row IDs that the codes have on this device. Entries are left out
+   * if their code isn't in the backup. Otherwise, they would send another code that has the same row ID.
+   */
   log: SqlRow[];
-  /** All files, likewise. */
+  /** All files of the backup, with the row IDs that the codes have on this device. */
   files: SqlRow[];
-  /** For the codes' file. */
+  /** The statements that store the codes. */
   writes: Statement[];
+  /** The statements that restore the present codes, if the rest of the backup can't be stored. */
   undo: Statement[];
 }
 
-/** Works out how a backup's codes come onto this device. A code that was changed here too stays as it is. */
+/**
+ * Prepares the codes of a user's backup to be restored on this device. Codes that the user has changed here, too, stay
+ * as they are.
+ */
 export async function prepareCodeRestore(
   db: Db,
-  tables: ReadonlyMap<string, readonly SqlRow[]>,
+  backupTables: ReadonlyMap<string, readonly SqlRow[]>,
 ): Promise<RestoredCodes> {
-  const [rows = [], log = [], files = []] = ['Code', 'Sync', 'File'].map((table) => tables.get(table));
-  const [sequences, ...twins] = await runStatements(codesDb, [
+  const codes = backupTables.get('Code') ?? [];
+  const log = backupTables.get('Sync') ?? [];
+  const files = backupTables.get('File') ?? [];
+  const [sequences, ...existingCodes] = await runStatements(codesDb, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' },
-    ...rows.map(findTwin),
+    ...codes.map(findExistingCode),
   ]);
-  const ids = new NewRowIds(sequences?.rows ?? []);
-  const changedHere = new Set(await unsentIds(db));
-  const ofCodes = log.filter(isCodeEdit);
-  const placed = new Map<string, number>();
-  const [writes, undo]: [Statement[], Statement[]] = [[], []];
-  for (const [place, row] of rows.entries()) {
-    const [old, twin] = [String(row.tableID), twins[place]?.rows[0]];
-    const entries = ofCodes.filter(({ sid }) => String(sid) === old);
-    const id = twin ? Number(twin.tableID) : ids.newIdOf('Code', old);
-    placed.set(old, id);
-    if (twin && (!entries.length || changedHere.has(id))) continue;
-    writes.push(
-      ...(twin ? [prepareUpdate('Code', changedCells(row, entries), id)] : prepareInsertsWithIds('Code', [row], [id])),
-    );
-    undo.push(
-      twin ? prepareUpdate('Code', cellsOf(twin), id) : { sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] },
-    );
+  const newRowIds = new NewRowIds(sequences?.rows ?? []);
+  const idsChangedHere = new Set(await readChangedCodeIds(db));
+  const codeChanges = log.filter(isCodeEdit);
+  /** The row IDs on this device, by those in the backup. */
+  const newIdsByOldId = new Map<string, number>();
+  const writes: Statement[] = [];
+  const undo: Statement[] = [];
+  for (const [index, code] of codes.entries()) {
+    const oldId = String(code.tableID);
+    const existingCode = existingCodes[index]?.rows[0];
+    const changesOfCode = codeChanges.filter(({ sid: rowId }) => String(rowId) === oldId);
+    const id = existingCode ? Number(existingCode.tableID) : newRowIds.newIdOf('Code', oldId);
+    newIdsByOldId.set(oldId, id);
+    if (!existingCode) {
+      writes.push(...prepareInsertsWithIds('Code', [code], [id]));
+      undo.push({ sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] });
+    } else if (changesOfCode.length && !idsChangedHere.has(id)) {
+      writes.push(prepareUpdate('Code', changedValuesOf(code, changesOfCode), id));
+      undo.push(prepareUpdate('Code', codeValuesOf(existingCode), id));
+    }
   }
-  const relinkEntry = (entry: SqlRow) => {
+  const relinkLogEntry = (entry: SqlRow) => {
     if (!isCodeEdit(entry)) return [entry];
-    const sid = placed.get(String(entry.sid));
-    return sid && !changedHere.has(sid) ? [{ ...entry, sid }] : [];
+    const newId = newIdsByOldId.get(String(entry.sid));
+    return newId && !idsChangedHere.has(newId) ? [{ ...entry, sid: newId }] : [];
   };
   const relinkFile = (file: SqlRow) => {
-    const fiitem = String(file.fitable).toLowerCase() === 'code' && placed.get(String(file.fiitem));
-    return fiitem ? { ...file, fiitem } : file;
+    const newId = String(file.fitable).toLowerCase() === 'code' && newIdsByOldId.get(String(file.fiitem));
+    return newId ? { ...file, fiitem: newId } : file;
   };
-  return { log: log.flatMap(relinkEntry), files: files.map(relinkFile), writes, undo };
+  return { log: log.flatMap(relinkLogEntry), files: files.map(relinkFile), writes, undo };
 }

@@ -8,14 +8,15 @@ import { writeUnlogged } from '../writing/write';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** All data of the device is gone: the app must start anew, at its first page. */
+    /** All data of the device was deleted, so the app has to start again with its first page. */
     deviceEmptied: undefined;
   }
 }
 
 /**
- * Empties the current database, if the user may or must not keep its data. Codes stay.
- * The tables themselves stay too, so that work can go on at once and no row id comes back.
+ * Deletes all rows of the current user's database, except codes. Without `force`, this is only done if the office
+ * doesn't allow that data stays on the device. The tables themselves stay, so that the user can continue to work and no
+ * row ID is used twice.
  */
 export async function deleteData(force = false): Promise<void> {
   if (!force && !getSetting('AllowDataSharing').check('No')) return;
@@ -31,7 +32,7 @@ export async function deleteData(force = false): Promise<void> {
   }
 }
 
-/** Deletes the databases of all users, the codes, and everything the app keeps beside them. */
+/** Deletes the databases of all users, the codes, and everything that the app has stored beside them. */
 export async function deleteDb(): Promise<void> {
   bb.set('Syncing', true);
   try {
