@@ -60,9 +60,9 @@ function followScreenWidth(visit: Visit): void {
 }
 
 /**
- * Adjusts the inventory screen while it is open. On a phone, the catalogue covers the list: then the back button closes
- * the catalogue, and the bar with "< Previous" and "Next >" is hidden. When it closes, the list scrolls to the active
- * line.
+ * Adjusts the inventory screen while it is open. On a phone, the open catalogue covers the list. Then the back button
+ * closes the catalogue, and the bar with "< Previous" and "Next >" is hidden. After the catalogue has closed, the list
+ * shows the active line.
  */
 function followLayout(visit: Visit): void {
   followScreenWidth(visit);

@@ -11,15 +11,15 @@ import { isValidKey, varcheck } from '#values/varcheck';
 /** The columns that the list of materials reads. */
 export const materialRowColumns = [
   'tableID',
-  'rpidnumber',
-  'ddid',
+  'rpidnumber', // the number of the job
+  'ddid', // the diary entry
   'rcdesc',
   'rcdate',
   'rcdateiso',
-  'rcactrate',
-  'rceach',
+  'rcactrate', // the office's price of one piece
+  'rceach', // the price of one piece that the app has calculated
   'rcprice',
-  'rcautocreate',
+  'rcautocreate', // "Y" if the app has calculated the line from the inventory
   ...quantityColumns,
 ] as const;
 
@@ -77,10 +77,7 @@ export function priceText(line: PricedLine, isAnythingUsed: boolean): string {
   return toTwoDecimals(isAnythingUsed && !isUsed(line) ? 0 : line.rcprice);
 }
 
-/**
- * Whether the price of a material counts. As soon as anything is used, only used materials do. Before, all estimates
- * do.
- */
+/** Whether the price of a material counts. As soon as anything is used, only used materials count. */
 export const isInTotal = (line: PricedLine, isAnythingUsed: boolean): boolean => isUsed(line) === isAnythingUsed;
 
 export const groupTotal = (lines: readonly PricedLine[], isAnythingUsed: boolean): string =>

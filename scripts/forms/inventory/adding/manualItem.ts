@@ -12,22 +12,22 @@ const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', b
 
 /**
  * Stores an item that is not in the catalogue, because the user has typed its name or scanned its label. `scannedLabel`
- * holds the number or barcode of the label. Returns the function that shows the new line, and its form if the office
- * wants that.
+ * holds the number or barcode of the label. Returns the function that shows the new line or, if the office wants that,
+ * its form.
  */
-export async function storeManualItem(cdesc: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
+export async function storeManualItem(name: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
   const { isAssetJob } = inventoryState;
   const visit = currentVisit();
-  const isNewProduct = isAssetJob && cdesc !== 'New Item';
+  const isNewProduct = isAssetJob && name !== 'New Item';
   const request = { ...getNewLineDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
-  const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc };
+  const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc: name };
   recordTap();
   const [id] = await visit.throwIfEnded(lines.write((writer) => addLines(writer, [item], request)));
   if (id) recordLineOfTap(id);
   return async () => {
     if (!id || visit.hasEnded) return;
     activateLine(id);
-    if (inventorySettings.shouldOpenEditor() || cdesc === 'New Product') await editLine(id, { isNew: true });
+    if (inventorySettings.shouldOpenEditor() || name === 'New Product') await editLine(id, { isNew: true });
     else if (isAssetJob) await refreshJob();
   };
 }

@@ -66,8 +66,7 @@ const hasValues = (line: Remcost, values: Change): boolean =>
 
 /**
  * Returns the change that undoes an addition in an existing line. Usually it restores the old values. If somebody has
- * changed the quantity since, it only subtracts the one piece that the tap has added. Returns undefined if neither is
- * possible.
+ * changed the quantity since, it only subtracts the one piece that the tap has added. Otherwise returns undefined.
  */
 function createRevertChange(line: Remcost, { before, change }: Required<Addition>['changedLine']): Change | undefined {
   const { _countedColumns, tableID, ...changedValues } = change;

@@ -14,17 +14,18 @@ import { varcheck } from '#values/varcheck';
 import { inventoryState } from '../state/screen';
 import { selectedPlace, toStoredName } from '../state/selectedPlace';
 
+/** The columns that are needed to list the catalogue, and to add a line from one of its entries. */
 const entryColumns = [
   'tableID',
   'ctype',
   'ccode',
   'cdesc',
   'cnumber',
-  'cmeters',
+  'cmeters', // the volume
   'ckgs',
   'clbs',
-  'cdeftype',
-  'cpacktypelist',
+  'cdeftype', // the rooms in which it is usual
+  'cpacktypelist', // the packing materials that it needs
   'cdefpack',
   'cpackused',
   'ccost',
@@ -36,8 +37,8 @@ const entryColumns = [
   'cmake',
   'cmodel',
   'cyear',
-  'cshowbrch',
-  'cshowcc',
+  'cshowbrch', // the branches that offer it
+  'cshowcc', // the types of jobs for which it is offered
 ] as const;
 
 /** Something that the user can add to the inventory. The products of asset management come with all their columns. */

@@ -59,8 +59,8 @@ export const weightLookup = createRowLookup<{ ccode: string }, Item>(
 export const scheduleLookup = createCodeLookup('Schedule B', { func: changeSchedule });
 
 /**
- * Stores the packing materials that the user has counted for an item in its form. They are stored at once, before the
- * form itself is saved. Then shows in the form what has changed with them, such as the volume. Returns the text for the
+ * Stores the packing materials that the user has counted for an item in its form. They are stored before the form
+ * itself is saved. Then shows in the form what has changed with them, such as the volume. Returns the text for the
  * field.
  */
 async function storeCountedMaterials(editing: EditSession, form: ItemForm): Promise<string> {

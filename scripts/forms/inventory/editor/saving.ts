@@ -110,8 +110,7 @@ function combineSizes(
 
 /**
  * Returns the functions that save the form of a single item. They calculate volume, weight and packing again only if
- * the user has changed something on which these depend. Otherwise a corrected description could change the price of the
- * job.
+ * the user has changed something on which these depend. Otherwise a corrected description could change the price.
  */
 export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
   const { line } = editing;
@@ -127,6 +126,7 @@ export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
         ? completed
         : omitColumns(completed, ['rcest', 'rccube', 'rccubetot']);
       if (changedColumns.some((column) => weightColumns.includes(column))) return newValues;
+      // The user has entered no weight. Then only a new quantity changes the weights.
       if (!changedColumns.includes('rcest')) return omitColumns(newValues, weightColumns);
       const areLinesWeighed = isParameterOn('AutoCalcTare');
       return areLinesWeighed

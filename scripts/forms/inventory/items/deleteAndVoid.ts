@@ -37,6 +37,7 @@ const getLoadedLines = (ids: readonly number[]): LabelledLine[] => ids.flatMap((
 const createVoidChange = (line: Remcost): ChangedValues =>
   isVoided(line) ? {} : { rcdesc: VOIDED, rcvoiddesc: line.rcdesc, rcvoidvol: line.rccube, rccube: '', rccubetot: '' };
 
+/** Returns the change that gives a voided line its name and volume back. Does nothing to other lines. */
 function createRestoreChange(line: Remcost): ChangedValues {
   if (!isVoided(line)) return {};
   const unitVolume = line.rcvoidvol;
@@ -91,15 +92,11 @@ async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<v
 export async function confirmDeletion(ids: readonly number[]): Promise<ConfirmedAction> {
   const { rnumber } = current.removal;
   if (!ids.length) return undefined;
+  const affectedLines = getLoadedLines(ids);
   const isConfirmed =
     ids.length > 1
-      ? await confirmForLines(
-          'Are you sure you want to delete these Items?',
-          'Delete Items?',
-          getLoadedLines(ids),
-          true,
-        )
-      : await confirmForLines('Are you sure you want to delete this Item?', 'Delete Item?', getLoadedLines(ids), true);
+      ? await confirmForLines('Are you sure you want to delete these Items?', 'Delete Items?', affectedLines, true)
+      : await confirmForLines('Are you sure you want to delete this Item?', 'Delete Item?', affectedLines, true);
   if (!isConfirmed) return undefined;
   return async () => {
     await lines.remove(ids);

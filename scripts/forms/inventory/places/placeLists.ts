@@ -58,8 +58,7 @@ export function findRoomCode(name: string): string {
 }
 
 /**
- * Returns the rooms that the user can select: "Blank", the office's rooms for the job, and all others that its lines
- * have.
+ * Returns the rooms that the user can select: "Blank", those of the office, and all others that the job's lines have.
  */
 export function roomList(): PlaceEntry[] {
   const { rtype: jobType, rbrch: jobBranch } = current.removal;
@@ -82,10 +81,7 @@ export const getOfficeDestinations = (): CodeRow[] =>
     .codeFilter('type', getPlacesForJob('Destination'))
     .toSorted((a, b) => compare(a.csort, b.csort) || compareNames(a, b));
 
-/**
- * Returns the destinations that the user can select: "Blank", those of the office, and all others that the job's lines
- * have.
- */
+/** Returns the destinations that the user can select: "Blank", those of the office, and others that the lines have. */
 export function destList(): PlaceEntry[] {
   const officeDestinations = getOfficeDestinations();
   const destinationsOfLines = getItems().map(({ rcto }) => rcto);

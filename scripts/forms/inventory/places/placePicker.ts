@@ -81,10 +81,10 @@ function roomNameField(draft: Draft) {
   </div>`;
 }
 
+/** The content of the window: tiles for all destinations, the name of the selected room, and tiles for all rooms. */
 function windowContent(draft: Draft) {
   const selectRoom = (room: PlaceEntry) => {
-    // Finish a name that is still being typed. Otherwise it would later replace the name of the room that is tapped
-    // now.
+    // Finish a name that is still being typed. Otherwise it would replace the name of the tapped room.
     commitTyping();
     Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isRoomPicked: true });
     return offerDefaults(room, draft.dest);
@@ -97,10 +97,7 @@ function windowContent(draft: Draft) {
     <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;
 }
 
-/**
- * Opens the window in which the user selects the room and destination for new items. Returns whether they have saved
- * it.
- */
+/** Lets the user select the room and destination for new items. Returns whether they have saved their choice. */
 export async function openPlacePicker(): Promise<boolean> {
   const draft = createDraft();
   const save = async (close: (isSaved: true) => void) => {

@@ -61,10 +61,7 @@ export function selectPlace(room: string, roomCode: string, dest: string): void 
   if (hasChanged) scrollToActiveLine();
 }
 
-/**
- * Selects a room or destination that the user has tapped beside the list. If it is already selected, selects all of
- * them again.
- */
+/** Selects a room or destination that the user has tapped beside the list. A second tap selects all of them again. */
 export function togglePlace(kind: 'Room' | 'Destination', name: string): void {
   const { room, roomCode, dest } = selectedPlace;
   if (kind === 'Destination') selectPlace(room, roomCode, name === dest ? ALL : name);

@@ -11,7 +11,7 @@ export const lineColumns = [
   'inid', // the key of the catalogue entry
   'rctype', // "Furniture", "Packing", "Vehicle" or "Object"
   'rcactuals', // "A" for an actual line, "E" for an estimated one
-  'rcautocreate',
+  'rcautocreate', // "Y" for a packing material that the app has calculated
   'rcdesc',
   'rcno', // the item number
   'rclot', // the colour of the lot
@@ -63,10 +63,7 @@ export const isCalculatedMaterial = ({ rcautocreate }: Pick<Line, 'rcautocreate'
 /** Identifies the catalogue entry from which the line was added. */
 export const catalogueKeyOfLine = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;
 
-/**
- * Whether the line is a product of asset management, such as "Office chair". Each single chair is an item with a
- * barcode.
- */
+/** Whether the line is a product of asset management, such as "Office chair". Its items are chairs with barcodes. */
 export const isProduct = ({ rctype, rcactuals }: Pick<Line, 'rctype' | 'rcactuals'>): boolean =>
   rctype === 'Object' && rcactuals === 'E';
 

@@ -80,7 +80,7 @@ const getVolumeConverter = cacheResults(() =>
  * rounded line by line, so that the total is the sum of the volumes that the user sees.
  */
 function createLineReader() {
-  // The text of the converted volume 1 tells the units apart.
+  // The volume 1 has another text in each unit, so the text identifies the unit.
   const toUserVolume = getVolumeConverter(measures.calcVolume(1));
   return (line: SummableLine): Sum => ({
     qty: Math.trunc(parseStoredNumber(line.rcest)),

@@ -14,10 +14,7 @@ import { isPasswordSetting } from '../settings/settingsList';
 import { parseBackup } from './backupText';
 import { removeSentChanges } from './removeSentChanges';
 
-/**
- * Whether a name is that of the signed-in user. They may have signed in with their staff code, number or e-mail
- * address.
- */
+/** Whether a name is that of the signed-in user. They may sign in with their staff code, number or e-mail address. */
 function isCurrentUser(name: string): boolean {
   const { ccode, cnumber, cemail } = current.user;
   return [current.sync.username, ccode, cnumber, cemail].some((userName) => varcheck.match(userName, name));
@@ -70,8 +67,8 @@ export async function importBackup(text: string): Promise<string | undefined> {
   }
   // Otherwise a file that somebody has made up could open another user's data, or send changes in their name.
   if (!isCurrentUser(backup.name)) return 'This backup belongs to another user, who must login to import it.';
-  // Otherwise two new jobs could have the same temporary number, and the rows of a backup that is imported twice would
-  // be sent twice.
+  // Otherwise two new jobs could have the same temporary number, and a backup that is imported twice would be sent
+  // twice.
   if (await hasUnsentChanges()) return 'This device has changes that are not sent yet. Please sync them first.';
   const remaining = await removeSentChanges(await removeProtectedCodes(backup.data));
   if (!remaining) return 'Nothing was changed.';

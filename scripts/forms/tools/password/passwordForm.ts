@@ -35,10 +35,7 @@ function replacePassword(newPassword: string): void {
   storage.set('loginRemember', 'false');
 }
 
-/**
- * Whether the office has changed the password although its reply didn't arrive. Finds out by signing in with the new
- * password.
- */
+/** Whether the office has changed the password although its reply didn't arrive. Tries to sign in with the new one. */
 async function isChangedWithoutReply({ outcome }: SyncResult, newPassword: string): Promise<boolean> {
   if (outcome !== 'unanswered') return false;
   return (await spinner.showDuring(() => checkLogin(current.sync.username, newPassword))) === 'welcome';

@@ -10,10 +10,7 @@ const group = 'Details';
 const createCodeField = (text: string, value: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
   ({ text, value, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
 
-/**
- * The page for claims. It is only a preview: the form stores nothing, because the office accepts no claims from
- * devices.
- */
+/** The page for claims. It is a preview: the form stores nothing, because the office accepts no claims from devices. */
 export const claimForm = {
   async add(): Promise<void> {
     const answer = await dynamicModal.open<Claim>({

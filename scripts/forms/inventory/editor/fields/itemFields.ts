@@ -37,6 +37,7 @@ const createNumberField = (text: string, value: keyof Item, id: string): ItemFie
   step: '10',
 });
 
+/** The fields for what is on the labels of an item. */
 const labelFields: ItemField[] = [
   { text: 'Barcode', value: 'rcbarcode', id: 'Barcode', validate: { stopDuplicates: true } },
   {
@@ -58,6 +59,7 @@ const contentsField: ItemField = {
   lookup: createCodeLookup('Contents', { title: 'Details', multiple: true }),
 };
 
+/** The fields for items that need special care, such as heavy or valuable ones. */
 const specialHandlingFields: ItemField[] = [
   {
     text: 'Special',
