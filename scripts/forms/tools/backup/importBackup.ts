@@ -67,8 +67,7 @@ export async function importBackup(text: string): Promise<string | undefined> {
   }
   // Otherwise a file that somebody has made up could open another user's data, or send changes in their name.
   if (!isCurrentUser(backup.name)) return 'This backup belongs to another user, who must login to import it.';
-  // Otherwise two new jobs could have the same temporary number, and a backup that is imported twice would be sent
-  // twice.
+  // Otherwise two new jobs could have the same temporary number, or a backup could be imported and sent twice.
   if (await hasUnsentChanges()) return 'This device has changes that are not sent yet. Please sync them first.';
   const remaining = await removeSentChanges(await removeProtectedCodes(backup.data));
   if (!remaining) return 'Nothing was changed.';

@@ -67,7 +67,8 @@ function isSameRecord(table: string, row: Row, stored: Row): boolean {
 
 /**
  * Returns the keys of the rows whose changes the office certainly has. `changeLog` are the changes that were not sent
- * when the backup was made. This device has no unsent changes now, so a change that it has made was sent since.
+ * when the backup was made. Each names its table (`stable`) and row (`sid`), and whether the row was added ("A") or
+ * deleted ("D"). This device has no unsent changes now, so a change that it has made was sent since.
  */
 async function findSentRows(
   backup: RowsByTable,
