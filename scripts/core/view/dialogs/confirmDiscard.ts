@@ -5,7 +5,7 @@ const OPTIONS = { title: 'Not Saved', buttons: ['Discard', 'Keep editing'], dang
 
 /**
  * Asks before the back button discards what the user has entered, because the button is often pressed by mistake.
- * Returns whether the form may close. A "Cancel" button doesn't ask: whoever taps that means it.
+ * Returns whether the form may close. A "Cancel" button doesn't ask, because users tap it on purpose.
  */
 export async function confirmDiscard(hasEntries: () => boolean): Promise<boolean> {
   commitTyping();

@@ -36,7 +36,7 @@ function modalView({ serial, draw, close }: OpenModal) {
     </div>`;
 }
 
-/** Sends the pressed button and the typed text to whoever has asked. Enter in the field presses the first button. */
+/** Answers the question with the pressed button and the typed text. Enter in the field presses the first button. */
 function submitAnswer(event: SubmitEvent, { answer }: Dialog): void {
   event.preventDefault();
   const { input1 } = (event.currentTarget as HTMLFormElement).elements as unknown as Record<string, HTMLInputElement>;
