@@ -10,8 +10,9 @@ import { isBlankKey, keyColumn, keyGroupColumn, localTable, officeKeyOf } from '
  */
 
 /**
- * Prepares for a row that the user has deleted while the office's reply with its key was on the way. The key is added
- * to the deletion in the change log (`Sync`). Without it, the office couldn't find the row that it should delete.
+ * Returns the statement for rows that the user has deleted while the office's reply with their keys was on the way. It
+ * adds the keys to the deletions in the change log. Without them, the office couldn't find the rows that it should
+ * delete.
  */
 function prepareKeysForDeletedRows(officeTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const keyColumns = syncTables[officeTable]!.pk.split(',');
@@ -21,19 +22,20 @@ function prepareKeysForDeletedRows(officeTable: string, acknowledgedRows: readon
     id: String(row.tableID),
     keys: JSON.stringify(Object.fromEntries(keyEntriesOf(row))),
   }));
+  // `Sync` is the change log. For a deletion ("D"), `sid` is the ID of the deleted row and `sdata` has its keys.
   return {
-    sql: `WITH answer AS (SELECT value ->> 'id' AS id, value ->> 'keys' AS keys FROM json_each(?))
-      UPDATE Sync SET sdata = json_patch(coalesce(nullif(sdata, ''), '{}'), (SELECT keys FROM answer WHERE id = sid))
-      WHERE stable = ? AND sstatus = 'D' AND sid IN (SELECT id FROM answer)`,
+    sql: `WITH reply AS (SELECT value ->> 'id' AS id, value ->> 'keys' AS keys FROM json_each(?))
+      UPDATE Sync SET sdata = json_patch(coalesce(nullif(sdata, ''), '{}'), (SELECT keys FROM reply WHERE id = sid))
+      WHERE stable = ? AND sstatus = 'D' AND sid IN (SELECT id FROM reply)`,
     values: [JSON.stringify(keysByRowId), localTable(officeTable)],
   };
 }
 
 /**
- * Prepares the deletion of duplicates. They arise on a bad network: the office's reply to a new row was lost, so the
- * row still has no key here. Then the same row has arrived with the updates of its job, and was stored a second time.
- * Now the row was sent again and has got its key. It stays, and the duplicate is deleted, unless it has pending
- * changes.
+ * Returns the statement that deletes duplicates. They arise on a bad network: the office has stored a new row, but its
+ * reply with the key was lost. Later, the same row has arrived with the updates of its job, and was stored here a
+ * second time. Now the row was sent again and has got its key. It stays, and the duplicate is deleted, unless it has
+ * pending changes in the change log (`Sync`).
  */
 function prepareDuplicateDeletion(officeTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(officeTable);
@@ -43,11 +45,11 @@ function prepareDuplicateDeletion(officeTable: string, acknowledgedRows: readonl
   const rowIds = acknowledgedRows.filter((row) => officeKeyOf(officeTable, row)).map(({ tableID }) => Number(tableID));
   // The key is read from the stored rows, because the office's reply may contain only a part of it.
   return {
-    sql: `WITH answer AS MATERIALIZED (
-        SELECT min(tableID) AS id, ${key} AS key, ${group} AS part FROM ${table}
+    sql: `WITH acknowledged AS MATERIALIZED (
+        SELECT min(tableID) AS id, ${key} AS key, ${group} AS key_group FROM ${table}
         WHERE tableID IN (SELECT value FROM json_each(?)) GROUP BY 2, 3)
-      DELETE FROM ${table} WHERE (${key}, ${group}) IN (SELECT key, part FROM answer)
-      AND tableID NOT IN (SELECT id FROM answer)
+      DELETE FROM ${table} WHERE (${key}, ${group}) IN (SELECT key, key_group FROM acknowledged)
+      AND tableID NOT IN (SELECT id FROM acknowledged)
       AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?)`,
     values: [JSON.stringify(rowIds), table],
   };

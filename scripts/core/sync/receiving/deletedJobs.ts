@@ -26,6 +26,8 @@ const descriptionsInSql: Readonly<Record<string, string>> = {
  * 8.00". Changes that are being sent at this moment count as well.
  */
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
+  // `Sync` is the change log. Its entries have the table (`stable`), the row ID (`sid`) and the job (`sfk`) of each
+  // change.
   const queries = Object.entries(descriptionsInSql).map(
     ([table, description]) => `
       SELECT ${description} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
@@ -53,15 +55,15 @@ export function jobDeletedNotice(jobNumber: string, input: readonly string[]): A
  */
 export async function findDeletedJobNotices(
   run: SyncRun,
-  { deletedRows: { Removal = [] } }: IncomingRows,
+  { deletedRows: { Removal: deletedJobs = [] } }: IncomingRows,
 ): Promise<AppEvents['notice'][]> {
-  const deletedJobs = await database.qp<{ rnumber: string }>({
+  const jobsWithoutNotice = await database.qp<{ rnumber: string }>({
     query: "SELECT rnumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))",
-    values: [JSON.stringify(Removal.map(({ tableID }) => Number(tableID)))],
+    values: [JSON.stringify(deletedJobs.map(({ tableID }) => Number(tableID)))],
     db: run.db,
   });
   const notices: AppEvents['notice'][] = [];
-  for (const { rnumber: jobNumber } of deletedJobs) {
+  for (const { rnumber: jobNumber } of jobsWithoutNotice) {
     const input = await readPendingInput(run, jobNumber);
     if (input.length) notices.push(jobDeletedNotice(jobNumber, input));
   }

@@ -67,6 +67,9 @@ function prepareDeletionReport(table: string, { tableID }: ReceivedRow): Stateme
  * Returns the statements that delete rows which the office has deleted. A row stays if the user has changed it and the
  * office doesn't know that yet. It is then sent as a whole. Values that only the app has written into a row don't
  * count: they are removed from the change log. A job stays as long as it has any pending changes.
+ *
+ * `Sync` is the change log. `sid` is the ID of a changed row, and `sstatus` is "M" for a modified and "D" for a deleted
+ * one.
  */
 function prepareRowDeletions(table: string, rows: readonly ReceivedRow[]): Statement[] {
   const rowIds = rowIdsOf(rows);
@@ -92,8 +95,8 @@ function prepareRowDeletions(table: string, rows: readonly ReceivedRow[]): State
 
 /**
  * Returns the statements for jobs that the office has deleted, but that still have pending changes. They are marked
- * with the status "D", unless the job itself was changed. A marked job is deleted after a later reply, when all of its
- * changes have been sent.
+ * with the status "D", unless the job itself was changed. A marked job is deleted after a later reply, when the change
+ * log (`Sync`) has no more changes of it.
  */
 const preparePostponedJobDeletions = (deletedJobs: readonly ReceivedRow[]): Statement[] => [
   {

@@ -27,7 +27,11 @@ const isOfJobOrDay = (jobOrDay: string, { rpidnumber }: Answer): boolean =>
 const isFileOfQuestion = ({ fitype, fidesc, fiitem }: FileSummary, { ratype, racode }: Answer): boolean =>
   fitype === 'Signature' ? fidesc === file.safeFileName(`${ratype}-${racode}`) : fiitem === racode;
 
-/** Returns the photos and signatures of reviews that refer to a wrong answer, with the row ID of the right one. */
+/**
+ * Returns the photos and signatures of reviews that refer to a wrong answer, with the row ID of the right one. A file
+ * refers to its answer by the row ID (`firef`). If a colleague has created the file, this is the ID on the colleague's
+ * phone, where the rows have other IDs.
+ */
 async function findMislinkedReviewFiles({ db }: SyncRun) {
   const summaries = await file.readSummaries();
   const reviewFiles = summaries.filter((summary) => isReviewFile(summary) && /^\d*$/.test(summary.firef));
@@ -43,10 +47,10 @@ async function findMislinkedReviewFiles({ db }: SyncRun) {
   const answers = await database.q({ table: 'Rating', fields, db });
   const answersById = new Map(answers.map((answer) => [String(answer.tableID), answer]));
   return reviewFiles.flatMap((reviewFile) => {
-    const { tableID, firef: linkedAnswerId, fitype, rpidnumber, ddid } = reviewFile;
+    const { tableID, firef: linkedAnswerId, fitype, rpidnumber: jobOrDay, ddid: entryId } = reviewFile;
     const isOwner = (answer: Answer) =>
-      isOfJobOrDay(rpidnumber, answer) &&
-      keyOrBlank(answer.ddid) === keyOrBlank(ddid) &&
+      isOfJobOrDay(jobOrDay, answer) &&
+      keyOrBlank(answer.ddid) === keyOrBlank(entryId) &&
       keyOrBlank(answer.riid) === itemKeysByFile.get(tableID) &&
       isFileOfQuestion(reviewFile, answer);
     const linkedAnswer = answersById.get(linkedAnswerId);
@@ -60,8 +64,9 @@ async function findMislinkedReviewFiles({ db }: SyncRun) {
 }
 
 /**
- * Returns the photos of items that refer to a wrong item, with the row ID of the right one. It is found by the office's
- * key of the item, which is sent with its photos.
+ * Returns the photos of items that refer to a wrong item, with the row ID of the right one. A photo refers to its item
+ * by the row ID (`fiitem`), which differs on each phone. So the item is found by the office's key (`riid`), which is
+ * sent with its photos (`fimref`).
  */
 async function findMislinkedItemPhotos({ db }: SyncRun) {
   const photos = await database.qp<{ tableID: number; fiitem: string; owner: string }>({

@@ -17,7 +17,11 @@ export async function readPendingAnswerIds({ db }: SyncRun): Promise<number[]> {
   return (await database.qp<{ id: number }>({ query, db })).map(({ id }) => id);
 }
 
-/** Adds the follow-up questions that the given answers require now, and removes those that they no longer require. */
+/**
+ * Updates the follow-up questions of reviews after a reply of the office was stored. A follow-up is only asked after a
+ * certain answer to another question. If a colleague has answered that question differently, and their answer counts,
+ * the review needs other follow-ups.
+ */
 export async function updateFollowUpsAfterSync(run: SyncRun, answerIds: readonly number[]): Promise<void> {
   if (!answerIds.length) return;
   const followUpCodes = (await code.getByType('Rating')).filter(({ ccondparent }) => ccondparent);

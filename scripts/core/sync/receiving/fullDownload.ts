@@ -12,8 +12,9 @@ import { keyColumn } from './keys';
  */
 
 /**
- * Returns the statements that empty a table before the downloaded rows are stored. Rows that are downloaded again are
- * inserted with their old row IDs, because the change log refers to rows by their row ID.
+ * The office has sent all codes or all messages. Returns the statements that empty the table before they are stored.
+ * Rows with pending changes stay, and those that were created here and have no key of the office yet. Rows that were on
+ * the device before are inserted with their old row IDs, because the change log (`Sync`) refers to rows by their ID.
  */
 async function prepareTableReplacement(
   { db }: SyncRun,

@@ -103,7 +103,7 @@ function addRows(rowsByTable: Record<string, ReceivedRow[]>, table: string, rows
 async function findRemovedJobs(
   { db }: SyncRun,
   requestEntries: readonly RequestEntry[],
-  { Removal = [] }: ReceivedTables,
+  { Removal: receivedJobs = [] }: ReceivedTables,
   jobsOfEarlierBatches: readonly string[],
 ): Promise<ReadonlySet<unknown>> {
   const storedJobs = await database.q({ table: 'Removal', fields: ['tableID', 'rnumber'], db });
@@ -112,7 +112,7 @@ async function findRemovedJobs(
     // Entries without a type request the updates of jobs that were on the device.
     ...requestEntries.flatMap(({ Type, Rpid }) => (Type || storedIdsAndNumbers.has(Rpid) ? [] : [Rpid])),
     ...jobsOfEarlierBatches.filter((jobNumber) => !storedIdsAndNumbers.has(jobNumber)),
-    ...Removal.flatMap(({ tableID, rnumber }) =>
+    ...receivedJobs.flatMap(({ tableID, rnumber }) =>
       tableID && !storedIdsAndNumbers.has(Number(tableID)) ? [rnumber] : [],
     ),
   ]);

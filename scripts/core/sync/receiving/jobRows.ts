@@ -49,7 +49,8 @@ export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncS
  * Returns the row of each job for which a reply contains anything. If the reply contains only a part of a job, such as
  * its items, and the job isn't on the device, it gets a row with nothing but its number.
  *
- * Also returns which jobs are up to date. A job isn't if a page has only requested some of its rows.
+ * Also returns which jobs are up to date, so that the next request only asks for later updates. A job isn't up to date
+ * if a page has only requested some of its rows.
  */
 export async function createReceivedJobRows(
   run: SyncRun,

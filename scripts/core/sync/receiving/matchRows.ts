@@ -56,7 +56,9 @@ async function readDeletedRows(
 interface RowWithoutKey {
   clientId: unknown;
   tableID: number;
-  /** Its entry in the change log. Is null if the office has taken the row, but only replied "TRUE", without its key. */
+  /**
+   * Its entry in the change log. Is null if the office has stored the row, but only replied "TRUE", without its key.
+   */
   entryId: number | null;
 }
 
@@ -95,10 +97,11 @@ const canCompareValues = (table: string): boolean =>
 type StoredRow = ReceivedRow & { tableID: number };
 
 /**
- * Returns the rows of this device that the office has taken, but for which it has only replied "TRUE", without a key.
- * Only rows of the same jobs as the received rows are returned.
+ * Returns the rows of this device that the office has stored, but for which it has only replied "TRUE", without a key.
+ * They are no longer added ("A") in the change log (`Sync`). Only rows of the same jobs as the received rows are
+ * returned.
  */
-async function readTakenRowsWithoutKey(
+async function readSentRowsWithoutKey(
   { db }: SyncRun,
   table: string,
   receivedRows: readonly ReceivedRow[],
@@ -171,7 +174,7 @@ export async function matchUnknownRows(
   const { clientIdColumn = '' } = syncTables[officeTable]!;
   const clientIds = unknownRows.flatMap((row) => row[clientIdColumn] || []);
   const rowsByClientId = await readRowsWithoutKey(run, officeTable, clientIds);
-  const takenRows = canCompareValues(officeTable) ? await readTakenRowsWithoutKey(run, officeTable, unknownRows) : [];
+  const sentRows = canCompareValues(officeTable) ? await readSentRowsWithoutKey(run, officeTable, unknownRows) : [];
   const deletedByKey = new OfficeKeyMap<ReceivedRow>(officeTable);
   const deletedByClientId = new Map<unknown, ReceivedRow>();
   for (const row of await readDeletedRows(run, officeTable, sentChanges)) {
@@ -182,10 +185,10 @@ export async function matchUnknownRows(
     const clientId = row[clientIdColumn];
     const deletedRow = deletedByKey.find(row);
     const rowWithClientId = deletedRow ? undefined : rowsByClientId.get(clientId);
-    const rowWithSameValues = deletedRow ? undefined : findRowWithSameValues(officeTable, row, takenRows);
+    const rowWithSameValues = deletedRow ? undefined : findRowWithSameValues(officeTable, row, sentRows);
     // Each stored row can only be the counterpart of one received row.
     if (rowWithClientId) rowsByClientId.delete(rowWithClientId.clientId);
-    if (rowWithSameValues) takenRows.splice(takenRows.indexOf(rowWithSameValues), 1);
+    if (rowWithSameValues) sentRows.splice(sentRows.indexOf(rowWithSameValues), 1);
     const storedRow = deletedRow ?? rowWithClientId ?? rowWithSameValues ?? deletedByClientId.get(clientId);
     row.tableID = storedRow?.tableID ?? null;
     return rowWithClientId?.entryId ?? [];

@@ -12,6 +12,7 @@ export async function readUnacknowledgedJobs(
   db: Db,
   sentChanges: readonly number[] = [],
 ): Promise<Map<unknown, boolean>> {
+  // In the change log (`Sync`), `sfk` is the number of the job. The entry of a new job has no `sdata` until it is sent.
   const query = `SELECT sfk, max(sdata != '') AS wasSent FROM Sync WHERE stable = 'Removal' AND sstatus = 'A'
     AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY sfk`;
   const values = [JSON.stringify(sentChanges)];

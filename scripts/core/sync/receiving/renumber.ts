@@ -29,7 +29,10 @@ const numberedTables: readonly [table: string, numberColumn: string, canBeReplac
   ['Custinvh', 'ciinv', isTemporaryInvoiceId],
 ];
 
-/** Returns the jobs, diary entries and invoices that have got another number from the office than they have here. */
+/**
+ * Returns the jobs, diary entries and invoices that have got another number from the office than they have here. If
+ * they were created on this device, they have a temporary number until the office replies.
+ */
 export async function findRenumberedRows(
   { db }: SyncRun,
   acknowledgedRows: Record<string, ReceivedRow[]>,
@@ -38,10 +41,10 @@ export async function findRenumberedRows(
   for (const [table, numberColumn, canBeReplaced] of numberedTables) {
     const officeNumberOf = (row: ReceivedRow) => (isBlankKey(row[numberColumn]) ? '' : String(row[numberColumn]));
     const officeNumbers = new Map(acknowledgedRows[table]?.map((row) => [Number(row.tableID), officeNumberOf(row)]));
-    const query = `SELECT tableID, ${numberColumn} AS own FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
+    const query = `SELECT tableID, ${numberColumn} AS number FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
     const values = [JSON.stringify([...officeNumbers.keys()])];
-    const storedRows = await database.qp<{ tableID: number; own: string }>({ query, values, db });
-    for (const { tableID, own: from } of storedRows) {
+    const storedRows = await database.qp<{ tableID: number; number: string }>({ query, values, db });
+    for (const { tableID, number: from } of storedRows) {
       const to = officeNumbers.get(tableID);
       if (to && from !== to && canBeReplaced(from)) renumberings.push({ from, to });
     }
@@ -104,6 +107,7 @@ export function prepareRenumbering(
   return [
     prepareAddressPhotoRenaming({ from, to }, conditionFor('File')),
     prepareOutboxRenumbering({ from, to }, conditionFor('Chat')),
+    // The names of files contain the number of their job.
     {
       sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
         || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${conditionFor('File')}`,
@@ -114,6 +118,7 @@ export function prepareRenumbering(
       values: [to, from],
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
+    // In the change log, `sfk` is the job of a change, and `sdata` may contain the row as it was first sent.
     {
       sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
         json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${conditionFor('Sync')}`,

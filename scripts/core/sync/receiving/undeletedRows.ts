@@ -34,13 +34,15 @@ interface DeletionEntry {
 }
 
 /**
- * Returns the pending deletions of a table by the office's keys. Deletions in `settledChanges` are no longer pending.
+ * Returns the rows of a table that the user has deleted and of which the office doesn't know that yet. They are found
+ * by the office's keys. Deletions in `settledChanges` are left out, because the office knows of them by now.
  */
 async function readPendingDeletions(
   { db }: SyncRun,
   officeTable: string,
   settledChanges: readonly number[],
 ): Promise<OfficeKeyMap<Deletion>> {
+  // In the change log (`Sync`), "D" is a deletion. `sdata` has the keys of the deleted row, and `sbefore` its values.
   const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
       AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,
@@ -48,11 +50,11 @@ async function readPendingDeletions(
     db,
   });
   const deletions = new OfficeKeyMap<Deletion>(officeTable);
-  for (const { tableID: entryId, sid: rowId, sdata: officeKey, sbefore: knownValues } of entries) {
+  for (const { tableID: entryId, sid: rowId, sdata: keys, sbefore: knownValues } of entries) {
     // The last element is the deleted row itself. The others belong to changes that were made before.
     const valuesList: Values[] = JSON.parse(knownValues);
     const deletion = { entryId, rowId, before: valuesList.at(-1)!, officeValues: valuesList.slice(0, -1) };
-    deletions.add(JSON.parse(officeKey), deletion);
+    deletions.add(JSON.parse(keys), deletion);
   }
   return deletions;
 }
