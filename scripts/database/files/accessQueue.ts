@@ -13,10 +13,7 @@ let lastRead: Promise<unknown> = Promise.resolve();
 /** The database for which `lockWritesWhile` makes all writes wait at the moment. */
 let lockedDb: Db | undefined;
 
-/**
- * In milliseconds. Code that has locked the writes must name its database when it reads. If it forgets to, its read
- * would wait for writes that wait for this very code. After this time, the read runs nevertheless.
- */
+/** In milliseconds. The longest time that a read waits while the writes are locked. */
 const MAX_READ_DELAY = 5_000;
 
 /**
@@ -45,9 +42,11 @@ export async function enqueueRead<T>(
   read: (db: Db) => Promise<T>,
 ): Promise<T> {
   const target = await waitForDb(db, options);
+  // Work that has locked the writes names its database when it reads. It must not wait for the other writes.
   if (db && db === lockedDb) return read(target);
   lastRead = new Promise((resolve) => {
     void lastWrite.then(resolve);
+    // If that work forgets to name its database, its read would wait for writes that wait for this very work.
     if (lockedDb) setTimeout(resolve, MAX_READ_DELAY);
   });
   await lastRead;

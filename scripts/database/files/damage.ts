@@ -39,7 +39,7 @@ const replacedKey = (file: string): string => `replaced-${baseNameOf(file)}`;
  * Whether the file was replaced and its user hasn't been told yet. Only returns true once. The file may already have
  * been replaced while a colleague was signing in.
  */
-export function takeReplacedMark(file: string): boolean {
+export function takeReplacementFlag(file: string): boolean {
   const isReplaced = !!storage.get(replacedKey(file));
   storage.remove(replacedKey(file));
   return isReplaced;
