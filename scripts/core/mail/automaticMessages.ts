@@ -7,47 +7,64 @@ import { shareRunningCall } from '#values/queue';
 import { addToOutbox, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
+/*
+ * Messages that the app writes by itself, for example if a customer isn't satisfied, or if somebody signs out. The user
+ * doesn't wait for them, and wouldn't send them again. So the app does, until the office has them.
+ */
+
+/** Loads the code that sends messages only when there is one to send, because this file is needed at the start. */
 const loadMail = async () => (await import('./mail')).mail;
 
+/** Sends a message from the outbox without disturbing the user. Returns whether it was sent. */
 async function sendQuietly(tableID: number): Promise<boolean> {
   const mail = await loadMail();
   return !isOffline() && mail.hasLeftApp(await mail.sendPendingMessage(tableID, true));
 }
 
+/**
+ * Whether the office's system sends this message to its recipient. Otherwise, a program of the device does, or nobody.
+ * "Quillcast" is the office's service for text messages.
+ */
 export function isSentByOffice({ type, to, mobile }: MessageWrapper): boolean {
   if (type === 'SMS') return !!mobile && message.SMSType() === 'Quillcast';
   return !!to && (type === 'Message' || (type === 'Email' && message.SMTPType() === 'Brantlow'));
 }
 
 /**
- * Whether the office sends nothing of this kind. Of a message that the app has written by itself nobody need hear then: no
- * second try would help.
+ * Whether the office has turned off e-mails or text messages, whichever this message is. If the app has written it by
+ * itself, the user isn't told that it can't be sent, because they could do nothing about it.
  */
 export function isChannelDisabled({ type }: MessageWrapper): boolean {
-  const way = getSetting(type === 'SMS' ? 'SMSInterface' : 'EmailInterface');
-  return !way.value || way.check('Disabled');
+  const channel = getSetting(type === 'SMS' ? 'SMSInterface' : 'EmailInterface');
+  return !channel.value || channel.check('Disabled');
 }
 
 /**
- * For a message that nobody wrote, and nobody would send again: it waits in the outbox until the office can be reached.
- * `lodged` runs once it lies there. Answers whether it went at once.
+ * Sends an automatic message now, or else as soon as the office can be reached. Until then, it is in the outbox.
+ * `onStored` is called once it is there. Returns whether the message was sent at once.
  */
-export async function sendWhenPossible(request: MessageWrapper, lodged?: () => unknown): Promise<boolean> {
+export async function sendWhenPossible(request: MessageWrapper, onStored?: () => unknown): Promise<boolean> {
   const { username } = current.sync;
   const tableID = await addToOutbox(request, { isAutomatic: true });
-  await lodged?.();
+  await onStored?.();
   if (username !== current.sync.username) return false;
   return sendQuietly(tableID);
 }
 
-/** A status update's message holds nobody up. */
+/**
+ * Sends the message about an event for which the office wants one, such as "Logout". If the device has to send it and
+ * can't, the user only sees a short notice, so that they can continue with their work.
+ */
 export async function sendStatusMessage(update: MessageWrapper): Promise<void> {
   if (isSentByOffice(update)) return void (await sendWhenPossible(update));
   const { error } = await (await loadMail()).init(update);
   if (error && !isChannelDisabled(update)) message.popup(error, 'long');
 }
 
-/** For when the office has just answered. What somebody has written himself waits for him. */
+/**
+ * Sends the automatic messages in the outbox. The app calls this after each sync, because the office can be reached
+ * then. Messages that the user has written stay in the outbox until the user sends them.
+ */
 export async function sendAutomaticMessages(): Promise<void> {
   const { username } = current.sync;
   if (!username) return;
@@ -56,9 +73,12 @@ export async function sendAutomaticMessages(): Promise<void> {
     if (outboxDetailsOf(row).isAutomatic && username === current.sync.username) await sendQuietly(row.tableID);
 }
 
-/** What others have left on this device goes in their names: their changes, then what the app has written for them. */
+/**
+ * Sends what other users of this device couldn't send before they signed out: their changes, then their automatic
+ * messages. Both are sent in their names.
+ */
 export const sendForSignedOutUsers = shareRunningCall(async (): Promise<void> => {
   await sendChangesOfSignedOutUsers();
   const { sendAutomaticMessagesOf } = await import('./throughOffice');
-  for (const leaver of await findSignedOutUsers()) await sendAutomaticMessagesOf(leaver);
+  for (const signedOutUser of await findSignedOutUsers()) await sendAutomaticMessagesOf(signedOutUser);
 });

@@ -17,101 +17,116 @@ import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } fr
 import { closeDeliveredMessages, sendFromOutbox } from './throughOffice';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
+/** A way to send a message: through the office's system, or with a program of the device. */
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
 
-const emailProblem = (why: string, name?: string) =>
-  failedResult(`${translate('There was a problem sending Email.')} ${translate(why, name)}`);
-const smsProblem = (why: string, name?: string) =>
-  failedResult(`${translate('There was a problem sending the SMS.')} ${translate(why, name)}`);
+const failedEmail = (reason: string, channelName?: string) =>
+  failedResult(`${translate('There was a problem sending Email.')} ${translate(reason, channelName)}`);
+const failedText = (reason: string, channelName?: string) =>
+  failedResult(`${translate('There was a problem sending the SMS.')} ${translate(reason, channelName)}`);
 
-async function enclosure(id: number | string): Promise<EmailAttachment | undefined> {
+/** Reads a stored file for an e-mail. Returns undefined if its content is no longer on this device. */
+async function readAttachment(id: number | string): Promise<EmailAttachment | undefined> {
   const [row] = await file.getByTid(id);
   if (!row?.fidata) return undefined;
   const extension = row.fiencoding.endsWith('pdf') ? 'pdf' : 'jpg';
   return { name: `${row.fidesc}.${extension}`, type: row.fiencoding, base64: row.fidata };
 }
 
-const throughComposer: Channel = async ({ to, cc, bcc, subject, message: body, isHtml, attachids = [] }) => {
-  const files = await Promise.all(attachids.map(enclosure));
-  if (!files.every((one) => one !== undefined)) return emailProblem('An attachment is no longer on this device.');
+/** Opens the e-mail in the device's own program, where the user sends it. */
+const openEmailProgram: Channel = async ({ to, cc, bcc, subject, message: body, isHtml, attachids = [] }) => {
+  const files = await Promise.all(attachids.map(readAttachment));
+  if (!files.every((attachment) => attachment !== undefined))
+    return failedEmail('An attachment is no longer on this device.');
   const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
   await markDocumentsAsSent(attachids);
   const isOpen = await retryAfterTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
   if (isOpen === undefined) return { status: 'cancelled' };
-  return isOpen ? { status: 'handedOver' } : emailProblem('This device has no e-mail program that takes attachments.');
+  return isOpen ? { status: 'handedOver' } : failedEmail('This device has no e-mail program that takes attachments.');
 };
 
-function throughPhone({ mobile = '', message: text = '' }: MessageWrapper): MailResult {
+/** Opens the text message in the device's own program, where the user sends it. */
+function openTextProgram({ mobile = '', message: text = '' }: MessageWrapper): MailResult {
   try {
     contact.text(mobile, text);
     return { status: 'handedOver' };
   } catch (error) {
-    const problem = `${translate('Message Failed:')}${(error as Error).message}`;
-    void message.alert(problem);
-    return failedResult(problem);
+    const failure = `${translate('Message Failed:')}${(error as Error).message}`;
+    void message.alert(failure);
+    return failedResult(failure);
   }
 }
 
-/** What has left goes into the diary of its job. */
-async function record(entry: NewDiaryEntry, rpidnumber: string): Promise<void> {
+/** Adds a sent message to the diary of its job, as an entry that the user has just completed. */
+async function addToDiary(entry: NewDiaryEntry, rpidnumber: string): Promise<void> {
   const { ccode } = current.user;
-  const when = { date: dates.toLong(), dateIso: dates.toIso(), time: dates.toShortTime() };
-  const done = { ...when, completed: 'Y', completedby: ccode, assigned: ccode };
-  await diary.add({ ...done, ...entry, rpidnumber }).catch(diary.err);
+  const now = { date: dates.toLong(), dateIso: dates.toIso(), time: dates.toShortTime() };
+  const completion = { ...now, completed: 'Y', completedby: ccode, assigned: ccode };
+  await diary.add({ ...completion, ...entry, rpidnumber }).catch(diary.err);
 }
 
-/** By a program of the device; without a job, the message belongs to the one that was current when it was asked for. */
-const recorded =
-  (channel: Channel, entryOf: (request: MessageWrapper) => NewDiaryEntry): Channel =>
-  async (asked) => {
+/**
+ * Returns a channel that also adds the message to the diary of its job, once a program of the device has it. If the
+ * message names no job, it belongs to the current one. That is read before the program opens, because the user may
+ * select another job afterwards.
+ */
+const withDiaryEntry =
+  (channel: Channel, createEntry: (request: MessageWrapper) => NewDiaryEntry): Channel =>
+  async (originalRequest) => {
     const db = database.getDb();
-    const request = await spinner.showDuring(() => resolveJobNumber(asked));
+    const request = await spinner.showDuring(() => resolveJobNumber(originalRequest));
     const job = jobNumberOfMessage(request);
     const result = await channel(request);
-    if (hasLeftApp(result) && db === database.getDb()) await record(entryOf(request), job);
+    const isSameUser = db === database.getDb();
+    if (hasLeftApp(result) && isSameUser) await addToDiary(createEntry(request), job);
     return result;
   };
 
-const emailEntry = ({ subject, to = '', cc = '', bcc = '', attachments = '', message = '' }: MessageWrapper) => ({
+const createEmailEntry = ({ subject, to = '', cc = '', bcc = '', attachments = '', message = '' }: MessageWrapper) => ({
   type: 'Email',
   desc: subject,
   debrief: [`To: ${to}`, `CC: ${cc}`, `BCC: ${bcc}`, `Attachments: ${attachments}`, message].join('\n'),
 });
 
-const textEntry = ({ mobile = '', message }: MessageWrapper) => ({
+const createTextEntry = ({ mobile = '', message }: MessageWrapper) => ({
   type: 'SMS',
   desc: `SMS to ${mobile}`,
   debrief: message,
 });
 
-const [byProgram, byPhone] = [
-  recorded(throughComposer, emailEntry),
-  recorded(async (request) => throughPhone(request), textEntry),
-];
+const sendEmailFromDevice = withDiaryEntry(openEmailProgram, createEmailEntry);
+const sendTextFromDevice = withDiaryEntry(async (request) => openTextProgram(request), createTextEntry);
 
-async function recordSent(row: Chat): Promise<void> {
+/**
+ * Adds a message that the office has sent to the diary of its job. If it was feedback about the app, the feedback is
+ * deleted from this device. Messages between users aren't in the diary.
+ */
+async function recordSentMessage(row: Chat): Promise<void> {
   if (row.chtype === 'Message') return;
-  const people = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
-  const request = { ...people, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
+  const recipients = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
+  const request = { ...recipients, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
   const { job = '', feedback } = outboxDetailsOf(row);
-  await record((row.chtype === 'Email' ? emailEntry : textEntry)(request), job);
+  await addToDiary((row.chtype === 'Email' ? createEmailEntry : createTextEntry)(request), job);
   if (feedback) await deleteFeedback(feedback);
 }
 
-/** Records what the office had taken when the app was stopped. */
-export const recordDeliveredMessages = (): Promise<void> => closeDeliveredMessages(recordSent);
+/** Adds messages to the diary that the office had received when the app was stopped in the middle of sending. */
+export const recordDeliveredMessages = (): Promise<void> => closeDeliveredMessages(recordSentMessage);
 
-/** Sends a message that waits in the outbox. */
+/** Sends a message from the outbox through the office. Unless `silent`, the user is told when an e-mail is sent. */
 export const sendPendingMessage = (
   tableID: number,
   { silent = false, alert = 'Email Sent Successfully' } = {},
 ): Promise<MailResult> =>
   sendFromOutbox(tableID, silent, (row) => {
     if (!silent && row.chtype === 'Email') void message.alert(alert);
-    return recordSent(row);
+    return recordSentMessage(row);
   });
 
-/** Hands a message to the office at once. When that fails, who sends it still has it. */
+/**
+ * Sends a message through the office at once. If that fails, the message doesn't stay in the outbox, because the page
+ * from which it was sent still has it.
+ */
 export const sendMessage: Channel = async (request) => {
   const db = database.getDb();
   const tableID = await addToOutbox(request);
@@ -120,18 +135,20 @@ export const sendMessage: Channel = async (request) => {
   return result;
 };
 
+/** Sends an e-mail in the way that the office has set up: through its own system "Brantlow", or from the device. */
 export const sendEmail: Channel = async (request) => {
-  const name = message.SMTPType();
-  if (name === 'Brantlow') return sendMessage(request);
-  if (name === 'Device') return byProgram(request);
-  if (name === 'Disabled') return emailProblem('The Email Interface is disabled.');
-  return emailProblem('The Email Interface "%1" not supported.', name);
+  const channelName = message.SMTPType();
+  if (channelName === 'Brantlow') return sendMessage(request);
+  if (channelName === 'Device') return sendEmailFromDevice(request);
+  if (channelName === 'Disabled') return failedEmail('The Email Interface is disabled.');
+  return failedEmail('The Email Interface "%1" not supported.', channelName);
 };
 
+/** Sends a text message in the way that the office has set up: through its service "Quillcast", or from the device. */
 export const sendText: Channel = async (request) => {
-  const name = message.SMSType();
-  if (name === 'Quillcast') return sendMessage(request);
-  if (name === 'Device') return byPhone(request);
-  if (name === 'Disabled') return smsProblem('The SMS Interface is disabled.');
-  return smsProblem('The SMSInterface "%1" not supported.', name);
+  const channelName = message.SMSType();
+  if (channelName === 'Quillcast') return sendMessage(request);
+  if (channelName === 'Device') return sendTextFromDevice(request);
+  if (channelName === 'Disabled') return failedText('The SMS Interface is disabled.');
+  return failedText('The SMSInterface "%1" not supported.', channelName);
 };

@@ -4,8 +4,11 @@ import { chat } from '#records/messages/chat';
 import { isUnsent, removeFromOutbox } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
-/** Does the work when the user agrees, who reads which message it is; answers whether it was done. */
-async function agreed(
+/**
+ * Asks the user for confirmation, and then does the work. The question contains the subject of the message that it is
+ * about. Returns whether the work was done.
+ */
+async function confirmAndRun(
   question: string,
   title: string,
   work: () => Promise<unknown>,
@@ -22,39 +25,49 @@ async function agreed(
   }
 }
 
-function isChosen({ tableId }: MessageWrapper): boolean {
+/** Returns whether a message is selected. If not, tells the user so. */
+function checkSelection({ tableId }: MessageWrapper): boolean {
   if (!tableId) void message.alert('No message selected', { title: 'No Message' });
   return !!tableId;
 }
 
-/** Moves a stored message to the saved ones. */
+/** Moves a message to the folder "Saved", if the user agrees. */
 export async function saveMessage(request: MessageWrapper): Promise<boolean> {
-  const keep = async () => {
+  const moveToSaved = async () => {
     const [row] = await chat.getByTid(request.tableId);
     if (row) await chat.save({ tableID: row.tableID, chfolder: 'saved' });
   };
   const question = 'Are you sure you want to move this item to the Saved Messages Folder?';
-  return isChosen(request) && agreed(question, 'Move Item?', keep, { danger: false, about: request });
+  return (
+    checkSelection(request) && confirmAndRun(question, 'Move Item?', moveToSaved, { danger: false, about: request })
+  );
 }
 
-async function discard({ tableId }: MessageWrapper): Promise<void> {
+/**
+ * Moves a message to the folder "Deleted". If it is there already, or if the office never got it, it is deleted for
+ * good.
+ */
+async function deleteOne({ tableId }: MessageWrapper): Promise<void> {
   const [row] = await chat.getByTid(tableId);
   if (row && isUnsent(row)) await removeFromOutbox(row.tableID);
   else if (row?.chfolder === 'deleted') await chat.del(row.tableID);
   else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
 }
 
-async function empty({ rpidnumber }: MessageWrapper): Promise<void> {
+/** Moves all messages from the folder "Deleted" to the trash, or only those of one job. */
+async function emptyDeletedFolder({ rpidnumber }: MessageWrapper): Promise<void> {
   const rows = await chat.get({ ...omitBlank({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
   await chat.save(rows.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
 }
 
-/** Moves a message to the deleted ones, or removes it from there; the action "Empty" moves all of them to the trash. */
+/** Deletes a message, if the user agrees. With the action "Empty", empties the folder "Deleted" instead. */
 export async function deleteMessage(request: MessageWrapper): Promise<boolean> {
   if (request.action === 'Empty') {
     const question = 'Are you sure you want to Empty all Items from the selected Folder?';
-    return agreed(question, 'Empty All Items?', () => empty(request));
+    return confirmAndRun(question, 'Empty All Items?', () => emptyDeletedFolder(request));
   }
   const question = 'Are you sure you want to delete this item?';
-  return isChosen(request) && agreed(question, 'Delete Item', () => discard(request), { about: request });
+  return (
+    checkSelection(request) && confirmAndRun(question, 'Delete Item', () => deleteOne(request), { about: request })
+  );
 }

@@ -20,9 +20,11 @@ import {
 
 export type { MailResult, MessageWrapper } from './wrapper';
 
-const underWay = new Map<string, Promise<MailResult>>();
+/** The messages that are being sent, by their content. */
+const runningSends = new Map<string, Promise<MailResult>>();
 
-async function attempt(sending: Promise<MailResult>): Promise<MailResult> {
+/** Waits until a message is sent. An exception is logged and becomes a failed result, so that this never rejects. */
+async function catchError(sending: Promise<MailResult>): Promise<MailResult> {
   try {
     return await sending;
   } catch (error) {
@@ -31,22 +33,27 @@ async function attempt(sending: Promise<MailResult>): Promise<MailResult> {
   }
 }
 
-/** Who asks again for what is still on its way gets the answer to the first asking. */
-function once(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
+/**
+ * Sends a message. If the same one is being sent already, for example because the user has tapped twice, it isn't sent
+ * again: both calls return the same result.
+ */
+function sendOnce(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
   const content = contentKeyOf(request);
-  const result = underWay.get(content) ?? attempt(channel({ ...request })).finally(() => underWay.delete(content));
-  underWay.set(content, result);
+  const result =
+    runningSends.get(content) ?? catchError(channel({ ...request })).finally(() => runningSends.delete(content));
+  runningSends.set(content, result);
   return result;
 }
 
 async function send(request: MessageWrapper): Promise<MailResult> {
   const { type, to, mobile } = request;
-  if (type === 'Email' && to) return once(sendEmail, request);
-  if (type === 'Message' && to) return once(sendMessage, request);
-  if ((type === 'SMS' || type === 'Phone') && mobile) return once(sendText, request);
+  if (type === 'Email' && to) return sendOnce(sendEmail, request);
+  if (type === 'Message' && to) return sendOnce(sendMessage, request);
+  if ((type === 'SMS' || type === 'Phone') && mobile) return sendOnce(sendText, request);
   return { status: 'noRecipient' };
 }
 
+/** Opens the page where the user reads or writes a message. With the type "Phone", calls the number instead. */
 async function open(request: MessageWrapper): Promise<MailResult> {
   if (request.type !== 'Phone') await navigate.toPageWith('message.html', () => bb.set('messageWrapper', request));
   else if (request.mobile) contact.call(request.mobile);
@@ -54,39 +61,46 @@ async function open(request: MessageWrapper): Promise<MailResult> {
   return { status: 'opened' };
 }
 
-/** A colleague's reply needs the staff code, which a message to the office gets when it names no sender. */
+/**
+ * Returns the address from which an e-mail or text message is sent. The office can replace the user's address with its
+ * own. A message between users has no address: without a sender, it gets the user's staff code, to which colleagues can
+ * reply.
+ */
 export function senderOf({ type, from }: MessageWrapper): string | undefined {
   if (type === 'Message') return undefined;
-  const override = message.SMTPType().toLowerCase() === 'brantlow' && getSetting('EmailOverride').value;
-  return override || from || current.user.cemail;
+  const officeAddress = message.SMTPType().toLowerCase() === 'brantlow' && getSetting('EmailOverride').value;
+  return officeAddress || from || current.user.cemail;
 }
 
-/** What is not opened for writing goes as it would from there. */
-const unopened = (request: MessageWrapper) => ({ ...request, from: senderOf(request), folder: 'sent' });
+/** Completes a message that is sent without being opened first, in the same way as the page for messages does. */
+const withSender = (request: MessageWrapper) => ({ ...request, from: senderOf(request), folder: 'sent' });
 
-/** Tells a user who pressed a button why nothing has left. */
+/** Tells the user why a message wasn't sent. */
 async function showError({ status, error }: MailResult): Promise<void> {
-  const problem = status === 'noRecipient' ? 'There is nobody to send this message to.' : error;
-  if (problem) await message.alert(problem, { title: 'MESSAGE FAILED' });
+  const reason = status === 'noRecipient' ? 'There is nobody to send this message to.' : error;
+  if (reason) await message.alert(reason, { title: 'MESSAGE FAILED' });
 }
 
-/** The one road of every e-mail, text message, call and message to the office. No send rejects. */
+/** Sends all e-mails, text messages and messages between users, and makes calls. A send never rejects. */
 export const mail = {
   wrapper,
-  /** Sends at once with the action "Send" or without `modal`; else it opens the compose screen, or dials. */
+  /**
+   * Opens a message, so that the user can read or complete it. It is sent at once if its action is "Send", or if
+   * `modal` is false.
+   */
   init(request: MessageWrapper): Promise<MailResult> {
     if (request.action === 'Send') return send(request);
-    return request.modal === false ? send(unopened(request)) : open(request);
+    return request.modal === false ? send(withSender(request)) : open(request);
   },
-  sendSMS: (request: MessageWrapper): Promise<MailResult> => once(sendText, request),
-  /** Sends what lies in the outbox. */
-  sendPendingMessage: (row: number, silent = false): Promise<MailResult> =>
-    attempt(sendPendingMessage(row, { silent })),
+  sendSMS: (request: MessageWrapper): Promise<MailResult> => sendOnce(sendText, request),
+  /** Sends a message from the outbox, which has this row ID. */
+  sendPendingMessage: (tableID: number, silent = false): Promise<MailResult> =>
+    catchError(sendPendingMessage(tableID, { silent })),
   recordDeliveredMessages,
   hasLeftApp,
   showError,
   attachmentFields,
   del: deleteMessage,
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call this. It is available to others by name.
   save: saveMessage,
 };

@@ -7,16 +7,20 @@ import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
 
-/** What a later send must know beyond the row. It stands in `chhistory` until the message has left, and is never sent. */
+/**
+ * What the app needs to know when it sends a message from the outbox, beyond the columns of its row. It is stored as
+ * JSON in the column `chhistory` until the message is sent and in the diary. The office never gets it.
+ */
 export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachids' | 'feedback'> {
-  /** In whose diary the message belongs. */
+  /** The latest number of the job to whose diary the message is added. */
   job?: string;
-  /** The number that its texts bear: the job may get another one while it waits. */
+  /** The number of the job that is in the texts of the message, if the job has got another one since. */
   named?: string;
-  /** Nobody else will send it again, so the app does. */
+  /** The app has written the message, and sends it again by itself. */
   isAutomatic?: boolean;
 }
 
+/** Whether a message is in the outbox and the office doesn't have it, because it has no key (`mid`) of the office. */
 export const isUnsent = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean => chfolder === 'outbox' && !mid;
 
 export const outboxDetailsOf = ({ chhistory }: Chat): OutboxDetails => ({
@@ -24,48 +28,54 @@ export const outboxDetailsOf = ({ chhistory }: Chat): OutboxDetails => ({
   ...JSON.parse(chhistory || '{}'),
 });
 
-/** In whose diary a message is recorded. */
+/** Returns the number of the job to whose diary a message is added. By default, this is the current job. */
 export const jobNumberOfMessage = ({ number, rpidnumber, isWithoutJob }: MessageWrapper): string =>
   number || rpidnumber || (isWithoutJob ? '' : current.removal.rnumber);
 
-interface Lodging {
+interface OutboxOptions {
   isAutomatic?: boolean;
-  /** The message that it takes the place of: its writer has changed it. */
+  /** The row ID of an older version of the message. It is replaced, because the user has changed the text. */
   replacedId?: number;
 }
 
-/** Puts a message into the outbox of this moment's user, where a dead battery can't take it. Answers its row id. */
+/**
+ * Stores a message in the outbox of the current user, so that it isn't lost if the app ends before the office has it.
+ * Returns its row ID.
+ */
 export async function addToOutbox(
   request: MessageWrapper,
-  { isAutomatic = false, replacedId }: Lodging = {},
+  { isAutomatic = false, replacedId }: OutboxOptions = {},
 ): Promise<number> {
   const { folder = '', attachids, number, feedback, guid = device.randomId() } = request;
-  // What names a job is among that job's messages.
+  // A message that names a job is listed among the messages of that job.
   const rpidnumber = request.rpidnumber || number;
   const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
   const named = jobNumberOfMessage(request);
-  const slip: OutboxDetails = { folder, attachids, feedback, job: latestJobNumber(named), named, isAutomatic };
-  // What the office has got meanwhile stays as it was.
-  const [old] = replacedId ? (await chat.getByTid(replacedId)).filter(isUnsent) : [];
+  const details: OutboxDetails = { folder, attachids, feedback, job: latestJobNumber(named), named, isAutomatic };
+  // If the office has got the older version in the meantime, that one stays, and this message gets a new row.
+  const [replacedRow] = replacedId ? (await chat.getByTid(replacedId)).filter(isUnsent) : [];
   await markDocumentsAsSent(attachids);
   const [tableID] = await chat.add(
     { ...request, rpidnumber, table, guid, folder: 'outbox', bypass: true },
-    { tableID: old?.tableID, chhistory: JSON.stringify(slip) },
+    { tableID: replacedRow?.tableID, chhistory: JSON.stringify(details) },
   );
   return tableID!;
 }
 
-/** The oldest first. */
+/** Returns the messages in the outbox, the oldest first. */
 export const readUnsentMessages = async (db = database.getDb()): Promise<Chat[]> =>
   (await database.q({ ...chat.query({ folder: 'outbox' }, { order: 'tableID' }), db })).filter(isUnsent);
 
-/** The row ids of the files that they take along. */
+/** Returns the row IDs of the files that are attached to messages in the outbox. */
 export const readUnsentAttachmentIds = async (): Promise<number[]> =>
   (await readUnsentMessages()).flatMap((row) => outboxDetailsOf(row).attachids ?? []).map(Number);
 
-/** Of which the office knows, and this device does not: the app was stopped while they were under way. */
+/**
+ * Returns the messages that the office has, but that aren't in the diary yet, because the app was stopped while it sent
+ * them. They still have the details of the outbox, which are JSON and start with "{".
+ */
 export const readDeliveredMessages = async (): Promise<Chat[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsent(row));
 
-/** The office never had it, and must not hear of it through the change log. */
+/** Deletes a message from the outbox. The deletion isn't sent, because the office never had the message. */
 export const removeFromOutbox = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

@@ -16,89 +16,99 @@ import { renumberedTextsOf, resolveStoredJobNumber } from './newJobs';
 import { isUnsent, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import { failedResult, type MailResult } from './wrapper';
 
-/** The files that the office has already, each with the guid that ties it to its message. */
-const taken = new Set<string>();
-events.on('sessionReset', () => taken.clear());
+/**
+ * The attachments that the office already has: the GUID of the message and the row ID of the file, with a space between
+ * them. If the message itself fails, they aren't sent again with it.
+ */
+const sentAttachments = new Set<string>();
+events.on('sessionReset', () => sentAttachments.clear());
 
-/** There is one sync id at a time, and one busy indicator. */
-const inTurn = createQueue();
+/** Sends one message at a time, because there is only one sync ID and one spinner. */
+const enqueueSending = createQueue();
 
-/** Answers why one was not taken. */
-async function sendFiles(row: Chat): Promise<string | undefined> {
+/** Sends the attachments of a message to the office. Returns why one wasn't stored, or undefined if all are. */
+async function sendAttachments(row: Chat): Promise<string | undefined> {
   const { attachids = [] } = outboxDetailsOf(row);
-  for (const id of attachids.filter((one) => !taken.has(`${row.guid} ${one}`))) {
+  for (const id of attachids.filter((fileId) => !sentAttachments.has(`${row.guid} ${fileId}`))) {
     await sync.newSyncID();
-    const answer = await sync.sendFileRow(id, row.guid);
+    const result = await sync.sendFileRow(id, row.guid);
     const isClosed = await sync.finaliseSync();
-    if (answer.outcome !== 'done' || !isClosed) return addReason('The office did not take an attachment.', answer);
-    taken.add(`${row.guid} ${id}`);
+    if (result.outcome !== 'done' || !isClosed) return addReason('The office did not take an attachment.', result);
+    sentAttachments.add(`${row.guid} ${id}`);
   }
   return undefined;
 }
 
-/** The files go first. It leaves the outbox only when the office has it. */
-async function post(row: Chat, silent: boolean): Promise<MailResult> {
+/** Sends a message to the office, after its attachments. Moves it out of the outbox when the office has it. */
+async function sendWithAttachments(row: Chat, silent: boolean): Promise<MailResult> {
   const db = database.getDb();
-  const filed = { tableID: row.tableID, chfolder: outboxDetailsOf(row).folder, chhistory: '' };
-  const fault = await sendFiles(row);
-  if (fault) return failedResult(fault);
-  const answer = await sync.sendRows(silent, { Chat: [{ ...row, ...filed, chsyncstatus: 'A' }] });
-  if (answer.outcome !== 'done') return failedResult(addReason('The office did not take the message.', answer));
-  await chat.save({ ...filed, chhistory: row.chhistory }, { bypass: true, db }).catch(chat.err);
+  const sentColumns = { tableID: row.tableID, chfolder: outboxDetailsOf(row).folder, chhistory: '' };
+  const failure = await sendAttachments(row);
+  if (failure) return failedResult(failure);
+  const result = await sync.sendRows(silent, { Chat: [{ ...row, ...sentColumns, chsyncstatus: 'A' }] });
+  if (result.outcome !== 'done') return failedResult(addReason('The office did not take the message.', result));
+  await chat.save({ ...sentColumns, chhistory: row.chhistory }, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
 }
 
-const notConnected = () => failedResult(translate('You are not connected to the internet.'));
+const offlineResult = () => failedResult(translate('You are not connected to the internet.'));
 
 /**
- * Sends what lies in the outbox; it stays there when that fails. Perhaps only the office's answer was lost: under the same
- * guid, it sees the next time that it has the message. `left` runs for the one send that took it.
+ * Sends a message from the outbox. If that fails, the message stays there. Perhaps the office has it, and only the
+ * reply was lost. With the next try, the office recognises the message by its GUID, so that it doesn't reach anybody
+ * twice. `onSent` is called if this call has sent the message, and not another one before it.
  */
-export function sendFromOutbox(tableID: number, silent: boolean, left: (row: Chat) => unknown): Promise<MailResult> {
+export function sendFromOutbox(tableID: number, silent: boolean, onSent: (row: Chat) => unknown): Promise<MailResult> {
   const db = database.getDb();
-  return inTurn(async () => {
-    // Whoever sends tells his user why nothing has left: one message about the network is enough.
-    if (db !== database.getDb() || isOffline() || !(await checkConnection(silent))) return notConnected();
-    const [stored] = await chat.getByTid(tableID);
-    if (!stored || !isUnsent(stored)) return { status: 'sent' };
-    // Its user knows, and has put off the question about its number.
-    if (silent && isRefusedJob(outboxDetailsOf(stored).job ?? ''))
+  return enqueueSending(async () => {
+    // Without a network, `isOffline` ends this before `checkConnection` shows a message. The caller shows one already.
+    if (db !== database.getDb() || isOffline() || !(await checkConnection(silent))) return offlineResult();
+    const [storedRow] = await chat.getByTid(tableID);
+    if (!storedRow || !isUnsent(storedRow)) return { status: 'sent' };
+    // The office has refused the new job of this message, because its number is taken. Sending it again would ask the
+    // user for another number once more.
+    if (silent && isRefusedJob(outboxDetailsOf(storedRow).job ?? ''))
       return failedResult(translate('The office did not take the message.'));
-    const row = await resolveStoredJobNumber(stored);
-    const result = await post(row, silent);
+    const row = await resolveStoredJobNumber(storedRow);
+    const result = await sendWithAttachments(row, silent);
     if (result.status !== 'sent' || db !== database.getDb()) return result;
-    await left(row);
-    // Until then it is recorded in the next session.
+    await onSent(row);
+    // If the app ends before this, `closeDeliveredMessages` finds the message by its details in the next session.
     await chat.save({ tableID, chhistory: '' }, { bypass: true, db }).catch(chat.err);
     return result;
   });
 }
 
 /**
- * What the app has written for somebody who has left goes in his name, unless it is about a job that the office doesn't have
- * yet. It is entered in the diary when he comes back.
+ * Sends the automatic messages of a user who has signed out, in the name of that user. Messages about jobs that the
+ * office doesn't have yet stay in the outbox. The sent ones are added to the diary when the user signs in again.
  */
 export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOutUser): Promise<void> =>
-  inTurn(async () => {
+  enqueueSending(async () => {
     for (const row of await readUnsentMessages(db)) {
       const { folder: chfolder, isAutomatic, job = '' } = outboxDetailsOf(row);
       if (!isAutomatic || (await removal.isNeverSent(job, db))) continue;
-      if (db === database.getDb() || isOffline()) return;
+      const hasSignedInAgain = db === database.getDb();
+      if (hasSignedInAgain || isOffline()) return;
       const texts = renumberedTextsOf(row);
       const message = { ...row, ...texts, chfolder, chhistory: '', chsyncstatus: 'A' };
       const { outcome } = await sync.sendRows(true, { Chat: [message] }, login(), user);
       if (outcome === 'done') await chat.save({ tableID: row.tableID, ...texts, chfolder }, { bypass: true, db });
+      // If the office has refused only this message, but still accepts the password, continue with the next one.
       else if (outcome !== 'refused' || !isAccepted(await checkLogin(username, login().password))) return;
     }
   });
 
-/** Closes the messages that have come back from the office as sent, without an answer to their send. */
-export const closeDeliveredMessages = (left: (row: Chat) => unknown): Promise<void> =>
-  inTurn(async () => {
+/**
+ * Completes the messages that the office has, although the app was stopped before it received the reply. `onSent` adds
+ * them to the diary.
+ */
+export const closeDeliveredMessages = (onSent: (row: Chat) => unknown): Promise<void> =>
+  enqueueSending(async () => {
     const db = database.getDb();
     for (const row of await readDeliveredMessages()) {
       if (db !== database.getDb()) return;
       await chat.save({ tableID: row.tableID, chhistory: '' }, { bypass: true, db });
-      await left(row);
+      await onSent(row);
     }
   });

@@ -3,13 +3,13 @@ import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { readUnsentMessages } from './outbox';
 
-/** Puts on their tab how many messages are unread, or wait to be sent. */
+/** Shows on the tab "Messages" how many messages are unread in the inbox or still in the outbox. */
 export async function showUnreadCount(): Promise<void> {
   const { username } = current.sync;
   if (!username) return;
   const conditions = [{ name: 'chread', op: 'neq', val: 'Y' }] as const;
-  const unread = await chat.get({ folder: 'inbox', noSort: true, conditions }, { fields: ['tableID'] });
-  const count = unread.length + (await readUnsentMessages()).length;
+  const unreadMessages = await chat.get({ folder: 'inbox', noSort: true, conditions }, { fields: ['tableID'] });
+  const count = unreadMessages.length + (await readUnsentMessages()).length;
   if (username === current.sync.username)
     tabs.updateFooterBadge({ tabName: 'GlobalMessages', tabValue: count || false });
 }

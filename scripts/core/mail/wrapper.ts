@@ -2,52 +2,59 @@ import type { FileSummary } from '#records/files/file';
 import type { MessageWrapper as ChatRequest } from '#records/messages/chat';
 import { getSetting } from '#session/codes';
 
-/** A message to be sent, written or read. */
+/** A message that the app sends, or that the user reads or writes. */
 export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
-  /** The stored message to read, answer, keep or delete; of a new one, the job or contact that it is about. */
+  /**
+   * The row ID of the stored message that is read, answered, saved or deleted. For a new message, the row ID of the job
+   * or contact that it is about.
+   */
   tableId?: number | string;
-  /** Which of a job's addresses a new message is for. */
+  /** The address of the job for which a new message is, such as "Origin". */
   ref?: string;
-  /** Row ids of the files that go along; `attachments` has their names. */
+  /** The row IDs of the attached files. Their names are in `attachments`. */
   attachids?: readonly (number | string)[];
   isHtml?: boolean;
-  /** It is about no job, whichever one is current. */
+  /** The message is about no job. Otherwise, a message that names no job belongs to the current one. */
   isWithoutJob?: boolean;
-  /** False sends at once what would be opened for writing. */
+  /** If false, the message is sent at once, and not opened first. */
   modal?: boolean;
-  /** What the user reads when the office has taken the e-mail. */
+  /** The text that the user reads when the office has the e-mail. */
   alert?: string;
-  /** Row id of the report that it sends as feedback about the app, which is cleared once the office has it. */
+  /**
+   * The row ID of the attached report with the user's feedback about the app. Once the office has the message, the
+   * feedback is deleted from this device.
+   */
   feedback?: number;
 }
 
-/** What really happened to a message. */
+/** What has happened to a message. "handedOver" means that a program of the device has it, where the user sends it. */
 export type MailResult =
   | { status: 'sent' | 'handedOver' | 'opened' | 'cancelled' | 'noRecipient'; error?: undefined }
   | { status: 'failed'; error: string };
 
 export const failedResult = (error: string): MailResult => ({ status: 'failed', error });
 
-/** Whether the office, or the device's own program, has the message. */
+/** Whether the office, or a program of the device, has the message. */
 export const hasLeftApp = ({ status }: MailResult): boolean => status === 'sent' || status === 'handedOver';
 
+/** Returns a message with the default options. The office decides whether messages are opened before they are sent. */
 export const wrapper = (given?: MessageWrapper): MessageWrapper => ({
   isHtml: false,
   modal: getSetting('EmailModal').value !== 'No',
   ...given,
 });
 
-/** What a file is called in a message's `attachments`. */
+/** Returns the name of an attached file, such as "Quotation.pdf". */
 export const attachmentName = ({ fifilename = '', fiencoding = '' }: { fifilename?: string; fiencoding?: string }) =>
   `${fifilename}.${(fiencoding.split('/')[1] ?? '').replace('jpeg', 'jpg')}`;
 
-/** What a message says of the files that go along. */
+/** Returns the fields that attach these files to a message. */
 export const attachmentFields = (files: readonly Pick<FileSummary, 'tableID' | 'fifilename' | 'fiencoding'>[]) => ({
   attachids: files.map(({ tableID }) => tableID),
   attachments: files.map(attachmentName).join(','),
 });
 
-/** Equal for two requests that would put the same message before the same people. */
+/** Returns a key for the content of a message. Two requests with the same key would send the same message twice. */
 export function contentKeyOf(request: MessageWrapper): string {
   const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids } = request;
   return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids]);
@@ -55,7 +62,7 @@ export function contentKeyOf(request: MessageWrapper): string {
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** What the message page opens with. */
+    /** The message with which the page for messages opens. */
     messageWrapper: MessageWrapper;
   }
 }
