@@ -40,6 +40,7 @@ function createContent(idOrTemplate: string | TemplateResult): Node | undefined 
   return container;
 }
 
+/** Prints a part of a page. */
 export const print = {
   /** Prints the element with this id, or a template, which doesn't have to be on the screen. */
   async print(idOrTemplate: string | TemplateResult): Promise<void> {

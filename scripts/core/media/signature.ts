@@ -26,6 +26,7 @@ function signatureArea({ storedSignature, drawingSurface }: SignaturePad) {
   return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : drawingSurface.canvas;
 }
 
+/** Lets customers sign, and finds their signatures. */
 export const signature = {
   /**
    * Opens the dialog in which a customer signs. If they have already signed, it shows their signature, which can only

@@ -21,6 +21,7 @@ export const hasSignedOut = ({ db }: Author): boolean => db !== database.getDb()
 
 export type Author = ReturnType<typeof currentAuthor>;
 
+/** The document for a PDF, and how the PDF is stored. */
 export interface PdfExportParams extends PageParts {
   /** The default is the current user. */
   author?: Author;
@@ -73,6 +74,7 @@ function createFileRow(params: PdfExportParams, { payid }: Author) {
   });
 }
 
+/** Creates a PDF and stores it in the database of its author. Throws if that fails. */
 async function createAndStorePdf(params: PdfExportParams): Promise<[PdfFile]> {
   if (!params.content) throw new Error('Could not find report');
   const { author = currentAuthor() } = params;

@@ -7,6 +7,7 @@ export interface PageTemplate {
   footer(page: { text: string; number: number; count: number; withSignatures: boolean }): TemplateResult;
 }
 
+/** What every page of a PDF has besides its part of the document. */
 export interface PageParts {
   /** Without a template, the pages have neither header nor footer. */
   template?: PageTemplate;

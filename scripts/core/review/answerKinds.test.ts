@@ -10,9 +10,9 @@ test.each([
   ['S', 'signature'],
   ['Credit Card No', 'credit card no'],
   ['constructor', 'constructor'],
-])('the kind %j', (cex, kind) => expect(getType(cex)).toBe(kind));
+])('the office’s code %j stands for answers of the kind "%s"', (cex, kind) => expect(getType(cex)).toBe(kind));
 
-test('a valuation option may warn, with a button of its own', () => {
+test('a choice of a valuation question can have a warning, with its own text for the button', () => {
   expect(valuationOptions('Low;Mid[Are you sure?];High[Call us|I called]')).toEqual([
     { text: 'Low' },
     { text: 'Mid', warning: { text: 'Are you sure?', button: 'Okay' } },
@@ -24,7 +24,9 @@ test.each([
   ['credit card no', '4111-1111 1111 12 34', 'XXXX-XXXX XXXX 12 34'],
   ['credit card no', 'XXXX-1234', 'XXXX-1234'],
   ['credit card csc', '98a', 'XXX'],
-])('%s keeps of %j only %j', (kind, typed, kept) => expect(maskAnswer(kind, typed)).toBe(kept));
+])('in the answer of a "%s", the digits of %j are hidden: %j', (kind, typedText, maskedText) =>
+  expect(maskAnswer(kind, typedText)).toBe(maskedText),
+);
 
 test.each<[string, 1 | -1, string]>([
   ['10:00', 1, '10:15'],
@@ -32,15 +34,17 @@ test.each<[string, 1 | -1, string]>([
   ['10:07', -1, '10:00'],
   ['00:00', -1, '23:45'],
   ['23:52', 1, '00:00'],
-])('%s stepped by %i is %s', (time, way, stepped) => expect(stepQuarterHour(time, way)).toBe(stepped));
+])('from %s, a tap with step %i leads to the full quarter of an hour at %s', (time, direction, newTime) =>
+  expect(stepQuarterHour(time, direction)).toBe(newTime),
+);
 
-test('the tenth copy of a day comes after the ninth', () => {
+test('the tenth copy of a review counts as later than the ninth', () => {
   expect(latestCopyNumber(['2024-05-01', '2024-05-01-10', '2024-05-01-9'].map((rpidnumber) => ({ rpidnumber })))).toBe(
     10,
   );
 });
 
-test('placeholders are filled in once', () => {
+test('placeholders are replaced once. Braces in the inserted text stay as they are', () => {
   setRemoval(blankRow<RemovalRow>({ rnumber: '1', rname: '{removal.rname}' }));
   expect(parseComments('{Removal.rname} {other} {branch.cdesc}{open')).toBe('{removal.rname} other {open');
 });

@@ -1,6 +1,7 @@
 import { formatTimeOfDay } from '#values/time/clock';
 
-const letters = new Map([
+/** The office names some kinds of answers by a single letter. */
+const kindsByLetter = new Map([
   ['a', 'date'],
   ['b', 'textbox'],
   ['c', 'comments'],
@@ -15,14 +16,18 @@ const letters = new Map([
   ['y', 'heading'],
 ]);
 
-/** The kind of answer that a question's `cex` names, by a letter or by a word. */
+/**
+ * Returns how a question is answered, such as "radio" or "signature". `cex` is what the office has entered for it: a
+ * letter such as "R", a word such as "Radio", or nothing for a list of choices ("combo").
+ */
 export function getType(cex = ''): string {
   const text = cex.toLowerCase();
-  return letters.get(text) ?? (text || 'combo');
+  return kindsByLetter.get(text) ?? (text || 'combo');
 }
 
 export interface AnswerOption {
   text: string;
+  /** Is shown before the answer is stored. */
   warning?: { text: string; button: string };
 }
 
@@ -31,27 +36,34 @@ export const comboOptions = (list: string): string[] => (list || 'Yes,No,NA').sp
 export const radioOptions = (list: string): AnswerOption[] =>
   (list || 'Yes,No').split(',').map((text) => ({ text: text.trim() }));
 
-/** Reads "Low;High[Call the office|I called]". */
+/**
+ * Reads the choices of a valuation question, such as "Low;High[Call the office|I called]". The part in brackets is a
+ * warning with the text of its button.
+ */
 export const valuationOptions = (list: string): AnswerOption[] =>
   (list || 'Yes;No')
     .split(';')
     .filter(Boolean)
     .map((entry) => {
-      const [, text = '', note] = /^([^[]*)(?:\[(.*))?$/s.exec(entry) ?? [];
-      if (!note) return { text };
-      const [, warning = '', button] = /^(.[^|]*)(?:\|(.*))?$/s.exec(note.replace(']', '')) ?? [];
+      const [, text = '', textInBrackets] = /^([^[]*)(?:\[(.*))?$/s.exec(entry) ?? [];
+      if (!textInBrackets) return { text };
+      const [, warning = '', button] = /^(.[^|]*)(?:\|(.*))?$/s.exec(textInBrackets.replace(']', '')) ?? [];
       return warning ? { text, warning: { text: warning, button: button || 'Okay' } } : { text };
     });
 
-/** What may be kept of an answer: of a card its last four digits, of its security code nothing. */
+/** Hides the digits of a credit card that may not be stored: all but the last four, and the whole security code. */
 export function maskAnswer(kind: string, text: string): string {
+  // Replaces each digit that at least four others follow.
   if (kind === 'credit card no') return text.replace(/\p{Nd}(?=(?:\P{Nd}*\p{Nd}){4})/gu, 'X');
   return kind === 'credit card csc' ? 'X'.repeat(text.length) : text;
 }
 
-/** The next quarter of an hour after or before an "HH:mm". */
-export function stepQuarterHour(time: string, way: 1 | -1): string {
+/**
+ * Returns the next quarter of an hour after a time such as "10:07" (`direction` is 1), or the last one before it (-1).
+ */
+export function stepQuarterHour(time: string, direction: 1 | -1): string {
   const [hours = 0, minutes = 0] = time.split(':').map((part) => Number(part) || 0);
   const quarters = (hours * 60 + minutes) / 15;
-  return formatTimeOfDay((way > 0 ? Math.floor(quarters) + 1 : Math.ceil(quarters) - 1) * 15);
+  const newQuarters = direction > 0 ? Math.floor(quarters) + 1 : Math.ceil(quarters) - 1;
+  return formatTimeOfDay(newQuarters * 15);
 }

@@ -2,7 +2,10 @@ import { remcost } from '#records/items/remcost';
 import { sendAllMessages } from './messages';
 import type { Review } from './review';
 
-/** Finishes the menu's pending task if the review is complete, and answers whether it is. A customer's is no task. */
+/**
+ * Marks the task that has opened the review as finished, if the review is complete. Returns whether it is complete. The
+ * customer's reviews aren't tasks.
+ */
 export async function finishTaskIfComplete(review: Review): Promise<boolean> {
   const { isComplete, isJob, options } = review;
   if (isComplete && !options.type.startsWith('Client')) await remcost.finishPendingTask(isJob ? 'Jobs' : undefined);
@@ -10,11 +13,12 @@ export async function finishTaskIfComplete(review: Review): Promise<boolean> {
 }
 
 /**
- * For a review that is left or handed in: its task is finished, or forgotten where it is incomplete, and its messages set
- * off. The task is settled before the first wait, because the page that opens next starts its own.
+ * Is called when the user leaves or submits a review. Finishes its task if the review is complete, and sends the
+ * messages that its answers cause.
  */
 export async function testComplete(review: Review): Promise<void> {
-  const task = review.isComplete ? finishTaskIfComplete(review) : remcost.clearPendingTask();
+  // This has to begin before the first `await`, because the page that opens next starts its own task.
+  const taskChange = review.isComplete ? finishTaskIfComplete(review) : remcost.clearPendingTask();
   void sendAllMessages(review);
-  await task;
+  await taskChange;
 }

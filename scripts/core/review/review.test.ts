@@ -33,27 +33,35 @@ beforeEach(async () => {
 
 afterEach(() => void vi.useRealTimers().restoreAllMocks());
 
-async function ask(...questions: Partial<Code>[]): Promise<void> {
-  const codes = questions.map((more, csort) => ({ ctype: 'Rating', cdefault: 'Check', cex: 'r', csort, ...more }));
+/** Stores the questions of the questionnaire "Check". By default, they are answered by buttons ("r"). */
+async function saveQuestions(...questions: Partial<Code>[]): Promise<void> {
+  const codes = questions.map((columns, csort) => ({
+    ctype: 'Rating',
+    cdefault: 'Check',
+    cex: 'r',
+    csort,
+    ...columns,
+  }));
   await code.save(codes, { bypass: true });
   fillCodes(await code.getByType('Rating'));
 }
 
-const open = (of?: Partial<ReviewKey>) => Review.open({ type: 'Check', key: 'R1', ...of });
+const openReview = (key?: Partial<ReviewKey>) => Review.open({ type: 'Check', key: 'R1', ...key });
 const codesOf = (review: Review) => review.rows.map(({ racode }) => racode);
-const answer = (review: Review, racode: string, raanswer: string) =>
+const saveAnswer = (review: Review, racode: string, raanswer: string) =>
   review.save(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
 
-const piano = [
+/** "Stairs" is only asked after "Yes" or "Maybe" to "Piano", and "Floors" only after "Yes" to "Stairs". */
+const pianoQuestions = [
   { ccode: 'Piano' },
   { ccode: 'Stairs', ccondparent: 'Piano', ccondanswers: 'Yes,Maybe' },
   { ccode: 'Floors', ccondparent: 'Stairs', ccondanswers: 'Yes' },
 ];
 
-test('the files of a day’s review are those of its day, also after midnight', async () => {
-  await ask({ ccode: 'Locked' });
-  const filed = async (key: string) => (await open({ key })).fileKey;
-  expect([await filed('2026-03-01'), await filed('2026-03-01-2'), await filed('R1')]).toEqual([
+test('photos and reports of a day’s review are stored under its date, also after midnight', async () => {
+  await saveQuestions({ ccode: 'Locked' });
+  const fileKeyOf = async (key: string) => (await openReview({ key })).fileKey;
+  expect([await fileKeyOf('2026-03-01'), await fileKeyOf('2026-03-01-2'), await fileKeyOf('R1')]).toEqual([
     '2026-03-01',
     '2026-03-01',
     'R1',
@@ -65,37 +73,38 @@ test.each<[Partial<ReviewKey>, Partial<ReviewKey>]>([
   [{}, { riid: '7' }],
   [{}, { ddid: '9' }],
   [{ key: '2024-05-01-1' }, { key: '2024-05-01' }],
-])('follow-up questions of %j go with their parent, and those of %j stay', async (own, other) => {
-  await ask(...piano);
-  const [review, neighbour] = [await open(own), await open(other)];
-  for (const one of [review, neighbour]) {
-    await answer(one, 'Piano', 'Maybe');
-    await answer(one, 'Stairs', 'Yes');
+])('another answer removes the follow-up questions of the review %j, but not those of %j', async (key, otherKey) => {
+  await saveQuestions(...pianoQuestions);
+  const review = await openReview(key);
+  const otherReview = await openReview(otherKey);
+  for (const openedReview of [review, otherReview]) {
+    await saveAnswer(openedReview, 'Piano', 'Maybe');
+    await saveAnswer(openedReview, 'Stairs', 'Yes');
   }
-  await answer(review, 'Piano', 'yes');
-  expect(codesOf(await open(own))).toEqual(['Piano']);
-  expect(codesOf(await open(other))).toEqual(['Piano', 'Stairs', 'Floors']);
+  await saveAnswer(review, 'Piano', 'yes');
+  expect(codesOf(await openReview(key))).toEqual(['Piano']);
+  expect(codesOf(await openReview(otherKey))).toEqual(['Piano', 'Stairs', 'Floors']);
 });
 
-test('hurry makes no doubles, and no review complete whose next question is on its way', async () => {
-  await ask(...piano);
-  const [review] = await Promise.all([open(), open()]);
-  const saves = [answer(review, 'Piano', 'Yes'), answer(review, 'Piano', 'Maybe'), review.reload()];
+test('quick answers add no question twice, and a review isn’t complete while an answer may still add one', async () => {
+  await saveQuestions(...pianoQuestions);
+  const [review] = await Promise.all([openReview(), openReview()]);
+  const saves = [saveAnswer(review, 'Piano', 'Yes'), saveAnswer(review, 'Piano', 'Maybe'), review.reload()];
   expect(review.isComplete).toBe(false);
   await Promise.all(saves);
-  expect((await open()).rows.map(({ raanswer }) => raanswer)).toEqual(['Maybe', '']);
+  expect((await openReview()).rows.map(({ raanswer }) => raanswer)).toEqual(['Maybe', '']);
 });
 
-test('what is being typed outlives the app, and sends and asks nothing before it is whole', async () => {
-  await ask(...piano, { ccode: 'Name', cex: 'TextBox' }, { ccode: 'Card', cex: 'Credit Card No' });
-  const review = await open();
-  // Of a card, never more than four digits can be read.
+test('a text is stored while the user types it, but isn’t sent and adds no questions before they have finished', async () => {
+  await saveQuestions(...pianoQuestions, { ccode: 'Name', cex: 'TextBox' }, { ccode: 'Card', cex: 'Credit Card No' });
+  const review = await openReview();
+  // Of a credit card, never more than four digits are stored.
   const type = (racode: string, raanswer: string) =>
     review.savePartialAnswer(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
   await Promise.all([type('Piano', 'Ye'), type('Name', 'Ms Har'), type('Card', '4000 1234 56')]);
-  const stored = async () => (await open()).rows.map(({ raanswer }) => raanswer);
-  expect([await stored(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har', 'XXXX XX34 56'], 0]);
-  await answer(review, 'Name', 'Ms Hartmann');
+  const readAnswers = async () => (await openReview()).rows.map(({ raanswer }) => raanswer);
+  expect([await readAnswers(), await database.recordCount('Sync')]).toEqual([['', 'Ms Har', 'XXXX XX34 56'], 0]);
+  await saveAnswer(review, 'Name', 'Ms Hartmann');
   expect(await database.recordCount('Sync')).toBe(3);
 });
 
@@ -103,56 +112,61 @@ test.each([
   ['', 'HAL', 'Hallbrook'],
   ['', 'GONE', 'GONE'],
   ['cnumber', 'HAL', 'HAL'],
-])('a lookup for %j reads %s as %s', async (cprogramtype, raanswer, shown) => {
-  await ask({ ccode: 'Claims', cex: 'lookup', cprogram: 'Branch', cprogramtype });
-  const branch = blankRow<Code>({ ctype: 'Branch', ccode: 'HAL', cdesc: 'Hallbrook' });
-  fillCodes([...(await code.getByType('Rating')), branch]);
-  const review = await open();
-  await answer(review, 'Claims', raanswer);
-  expect(answerText(review.questions.value[0]!)).toBe(shown);
-});
+])(
+  'an answer from a list that stores the column %j: for %s, the user reads %s',
+  async (cprogramtype, raanswer, text) => {
+    await saveQuestions({ ccode: 'Claims', cex: 'lookup', cprogram: 'Branch', cprogramtype });
+    const branch = blankRow<Code>({ ctype: 'Branch', ccode: 'HAL', cdesc: 'Hallbrook' });
+    fillCodes([...(await code.getByType('Rating')), branch]);
+    const review = await openReview();
+    await saveAnswer(review, 'Claims', raanswer);
+    expect(answerText(review.questions.value[0]!)).toBe(text);
+  },
+);
 
 test.each([
   ['date', '2027-04-03', '04/03/2027'],
   ['Date & Time', '2027-04-03T14:30', '04/03/2027 02:30 pm'],
   ['date', 'next week', 'next week'],
-])('a %s is read in the notation of the user: %s', async (cex, raanswer, shown) => {
-  await ask({ ccode: 'Start', cex });
+])('a %s is shown in the user’s date format: %s', async (cex, raanswer, text) => {
+  await saveQuestions({ ccode: 'Start', cex });
   const monthFirst = blankRow<Code>({ ctype: 'Setting', ccode: 'DateDisplayFormat', cvalue: 'MM/DD/YYYY' });
   fillCodes([...(await code.getByType('Rating')), monthFirst]);
-  const review = await open();
-  await answer(review, 'Start', raanswer);
-  expect(answerText(review.questions.value[0]!)).toBe(shown);
+  const review = await openReview();
+  await saveAnswer(review, 'Start', raanswer);
+  expect(answerText(review.questions.value[0]!)).toBe(text);
 });
 
-test('an answer that cannot be stored is taken back', async () => {
-  await ask({ ccode: 'Keys' });
-  const review = await open();
+test('an answer that can’t be stored disappears again', async () => {
+  await saveQuestions({ ccode: 'Keys' });
+  const review = await openReview();
   vi.spyOn(rating, 'answer').mockRejectedValueOnce(new Error('full'));
-  await expect(answer(review, 'Keys', 'Yes')).rejects.toThrow('full');
+  await expect(saveAnswer(review, 'Keys', 'Yes')).rejects.toThrow('full');
   expect(review.isComplete).toBe(false);
 });
 
-test('a signature stays when an answer changes, and goes with its picture; no row of a job bears a date', async () => {
-  await ask({ ccode: 'Damage' }, { ccode: 'Client', cex: 'Signature' });
-  const review = await open();
-  await answer(review, 'Client', 'Signed');
-  await answer(review, 'Damage', 'Scratched');
-  expect((await open()).rows).toMatchObject([{ radateiso: '' }, { raanswer: 'Signed', radateiso: '' }]);
+test('a signature stays when another answer changes, and its answer is removed with its picture. Answers for a job have no date', async () => {
+  await saveQuestions({ ccode: 'Damage' }, { ccode: 'Client', cex: 'Signature' });
+  const review = await openReview();
+  await saveAnswer(review, 'Client', 'Signed');
+  await saveAnswer(review, 'Damage', 'Scratched');
+  expect((await openReview()).rows).toMatchObject([{ radateiso: '' }, { raanswer: 'Signed', radateiso: '' }]);
   const firef = String(review.questions.value[1]!.id);
   await clearSignedAnswer({ fitable: '', fitype: 'Signature', firef });
-  expect((await open()).rows[1]?.raanswer).toBe('');
+  expect((await openReview()).rows[1]?.raanswer).toBe('');
 });
 
-test('photos go along to the vehicle that was meant', async () => {
-  await ask({ ccode: 'Vehicle', cdesc: 'Vehicle', cex: 'Lookup' }, { ccode: 'Damage' });
-  const trucks = ['T7', 'T9'].map((ccode) => blankRow<Code>({ ctype: 'Vehicle', ccode: `70${ccode}`, cnumber: ccode }));
-  fillCodes([...(await code.getByType('Rating')), ...trucks]);
-  const review = await open({ key: '2024-05-01' });
-  await answer(review, 'Vehicle', 'T9');
+test('if the user corrects the vehicle, the photos belong to the new one', async () => {
+  await saveQuestions({ ccode: 'Vehicle', cdesc: 'Vehicle', cex: 'Lookup' }, { ccode: 'Damage' });
+  const vehicles = ['T7', 'T9'].map((ccode) =>
+    blankRow<Code>({ ctype: 'Vehicle', ccode: `70${ccode}`, cnumber: ccode }),
+  );
+  fillCodes([...(await code.getByType('Rating')), ...vehicles]);
+  const review = await openReview({ key: '2024-05-01' });
+  await saveAnswer(review, 'Vehicle', 'T9');
   const firef = String(review.questions.value[1]!.id);
   await file.save({ fitable: 'Rating', fitype: 'Photo', firef, inid: '70T9' });
-  await answer(review, 'Vehicle', 'T7');
+  await saveAnswer(review, 'Vehicle', 'T7');
   expect(await file.get()).toMatchObject([{ inid: '70T7' }]);
 });
 
@@ -162,57 +176,58 @@ test.each([
   ['c', true],
   ['s', false],
   ['unheard of', false],
-])('with an unanswered %j, complete is %s', async (cex, isComplete) => {
-  await ask({ ccode: 'Only', cex });
-  expect((await open()).isComplete).toBe(isComplete);
+])('with an unanswered question of the kind %j, a review is complete: %s', async (cex, isComplete) => {
+  await saveQuestions({ ccode: 'Only', cex });
+  expect((await openReview()).isComplete).toBe(isComplete);
 });
 
-test('what the office takes out of the list is an open question only if it was a question', async () => {
-  await ask(...['Heading', 'Signature', 's', 'Lookup'].map((cex) => ({ ccode: cex, cex })));
-  await open();
+test('after the office has deleted the questions, only those that need an answer keep a review incomplete', async () => {
+  await saveQuestions(...['Heading', 'Signature', 's', 'Lookup'].map((cex) => ({ ccode: cex, cex })));
+  await openReview();
   fillCodes([]);
-  const { questions, rows } = await open();
+  const { questions, rows } = await openReview();
   expect(questions.value.map(({ kind }) => kind)).toEqual(['heading', 'signature', 'signature', 'combo']);
   expect(questions.value.map(({ code }) => code.ccomments)).toEqual(['', '', '', '']);
   expect(rows.map(needsAnswer)).toEqual([false, false, true, true]);
   expect(rows.some(shouldMarkTile)).toBe(false);
 });
 
-test('a message waits for the review, is due until it was taken, and then never again', async () => {
-  const message = { csendmessage: 'yes', csendtype: 'Email', csendto: 'OFFICE', csendcomment: 'Ring back' };
-  await ask({ ccode: 'Happy', ...message }, { ccode: 'Why', cex: '' });
-  const review = await open({ key: '2024-05-01-2' });
-  const init = vi.mocked(mail.init).mockResolvedValue({ status: 'sent' });
+test('a message about an answer is sent when the review is complete. It is tried again until it was sent, and never sent twice', async () => {
+  const messageSettings = { csendmessage: 'yes', csendtype: 'Email', csendto: 'OFFICE', csendcomment: 'Ring back' };
+  await saveQuestions({ ccode: 'Happy', ...messageSettings }, { ccode: 'Why', cex: '' });
+  const review = await openReview({ key: '2024-05-01-2' });
+  const sendMessage = vi.mocked(mail.init).mockResolvedValue({ status: 'sent' });
   await review.save(review.questions.value[0]!, { raanswer: 'No', racomments: 'The crew came late' });
   await sendAllMessages(review);
-  expect(init).not.toHaveBeenCalled();
+  expect(sendMessage).not.toHaveBeenCalled();
 
-  await answer(review, 'Why', 'NA');
-  init.mockResolvedValueOnce({ status: 'failed', error: 'offline' });
+  await saveAnswer(review, 'Why', 'NA');
+  sendMessage.mockResolvedValueOnce({ status: 'failed', error: 'offline' });
   await Promise.all([1, 2, 3].map(() => sendAllMessages(review)));
-  await answer(review, 'Happy', 'No');
+  await saveAnswer(review, 'Happy', 'No');
   await sendAllMessages(review);
-  expect(init).toHaveBeenCalledTimes(2);
-  expect(init.mock.lastCall?.[0]).toMatchObject({
+  expect(sendMessage).toHaveBeenCalledTimes(2);
+  expect(sendMessage.mock.lastCall?.[0]).toMatchObject({
     to: 'OFFICE',
     message: 'Responded as No by: \nComments:\nThe crew came late\nRing back',
   });
 });
 
-test('a message that the office does not take waits in the outbox, once', async () => {
-  await ask({ ccode: 'Happy', csendmessage: 'Yes', csendtype: 'Message', csendto: 'OFFICE' });
-  const review = await open();
-  await answer(review, 'Happy', 'No');
+test('a message that the office doesn’t accept is in the outbox once', async () => {
+  await saveQuestions({ ccode: 'Happy', csendmessage: 'Yes', csendtype: 'Message', csendto: 'OFFICE' });
+  const review = await openReview();
+  await saveAnswer(review, 'Happy', 'No');
   await Promise.all([1, 2].map(() => sendAllMessages(review)));
   expect(await readUnsentMessages()).toMatchObject([
     { chto: 'OFFICE', chhistory: expect.stringContaining('"isAutomatic":true') },
   ]);
 });
 
-test("sent feedback is cleared, and a customer's feedback stays", async () => {
-  const [own, other] = await rating.save([{ ratype: 'TavuFeedback' }, { ratype: 'ClientFeedback' }]);
-  for (const firef of [own, other]) await file.save({ fitable: 'Rating', fiitem: 'Feedback1', firef });
+test('after the feedback about the app was sent, it is deleted. The feedback of customers stays', async () => {
+  const [appFeedback, customerFeedback] = await rating.save([{ ratype: 'TavuFeedback' }, { ratype: 'ClientFeedback' }]);
+  for (const firef of [appFeedback, customerFeedback])
+    await file.save({ fitable: 'Rating', fiitem: 'Feedback1', firef });
   await deleteFeedback(0);
-  expect((await rating.get()).map(({ tableID }) => tableID)).toEqual([other]);
-  expect((await file.get()).map(({ firef }) => firef)).toEqual([String(other)]);
+  expect((await rating.get()).map(({ tableID }) => tableID)).toEqual([customerFeedback]);
+  expect((await file.get()).map(({ firef }) => firef)).toEqual([String(customerFeedback)]);
 });

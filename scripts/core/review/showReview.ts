@@ -4,26 +4,27 @@ import { bb } from '#session/bb';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** "yes" opens the next review to be read, with a button "Edit". */
+    /** With "yes", the next review shows its answers as text, with a button "Edit". */
     reviewReadOnly: string;
   }
 }
 
-interface BegunReview {
+/** A review that has answers already. */
+interface StartedReview {
   type: string;
   title: string;
-  /** A job's number, or the `dayKey` of a day's review; the current job when left out. */
+  /** The number of a job, or the `dayKey` of a day's review. The default is the current job. */
   key?: string;
-  /** The item that it is about, by the office's key. */
+  /** The office's key of the item that the review is about. */
   riid?: string;
-  /** The diary entry that it belongs to, if it is not the whole job's. */
+  /** The diary entry, if the review doesn't belong to the whole job. */
   ddid?: string;
 }
 
-/** Opens a review that was begun: first to be read, and on demand to be changed. */
-export function showReview({ type, title, key, riid, ddid }: BegunReview): Promise<boolean> {
-  const ofEntry = ddid ? { diary: 'true', ddid } : {};
-  const query = { isJob: 'true', rp: key, riid, ...ofEntry, submenu: type, settitle: title };
+/** Opens a review that has answers already. It shows them as text, and the user can tap "Edit" to change them. */
+export function showReview({ type, title, key, riid, ddid }: StartedReview): Promise<boolean> {
+  const entryQuery = ddid ? { diary: 'true', ddid } : {};
+  const query = { isJob: 'true', rp: key, riid, ...entryQuery, submenu: type, settitle: title };
   return navigate.toPageWith(addQuery('review.html', query), () => {
     bb.set('reviewType', type);
     bb.set('reviewReadOnly', 'yes');

@@ -43,6 +43,7 @@ export interface VisitedPage {
 /** The pages through which the back button leads, oldest first. The last one is the current page. */
 let visitedPages: readonly VisitedPage[] = [];
 
+/** Remembers which pages the user has opened, and what they were about, for the back button. */
 export const pageHistory = {
   pages: (): readonly VisitedPage[] => visitedPages,
   addresses: (): readonly string[] => visitedPages.map(({ address }) => address),

@@ -9,6 +9,7 @@ import type { Layout, Strip } from './shapes';
 import { openPdfWriter, type PdfWriter } from './writing/writer';
 import { yieldIfNeeded } from './yieldIfNeeded';
 
+/** What a PDF is made from. */
 export interface PdfRequest {
   title: string;
   /** A print copy of the document. It can't be used again afterwards. */

@@ -9,50 +9,57 @@ import type { Review, ReviewAnswer } from '../review';
 import { shouldBlockButton } from '../unanswered';
 import type { DisplayedQuestion } from './host';
 
-/** In a vehicle check everything is about the vehicle, so it comes first. Tells the user when he has to wait. */
+/**
+ * Whether the user first has to select the vehicle, because the other answers of a vehicle check belong to it. Tells
+ * them so.
+ */
 export function warnIfVehicleMissing({ host, id, row }: DisplayedQuestion, forPhoto = false): boolean {
   const vehicle = host.review.vehicleQuestion(forPhoto);
   if (!vehicle || vehicle.row.peek().raanswer || (vehicle.id === id && !forPhoto)) return false;
   void message.alert('Please select vehicle first');
-  // A switch has moved by itself: drawing it again puts it back.
+  // The browser has already moved a switch that was tapped. Drawing the question again moves it back.
   row.value = { ...row.peek() };
   return true;
 }
 
-/** Stores what the user is still working on: the question stays where it is. */
-export async function saveAnswer(asked: DisplayedQuestion, answer: ReviewAnswer): Promise<boolean> {
-  if (warnIfVehicleMissing(asked)) return false;
-  await asked.host.review.save(asked, answer);
-  asked.host.onChange?.();
+/**
+ * Stores an answer that the user may still change. They stay at the question. Returns false if the vehicle is missing.
+ */
+export async function saveAnswer(question: DisplayedQuestion, answer: ReviewAnswer): Promise<boolean> {
+  if (warnIfVehicleMissing(question)) return false;
+  await question.host.review.save(question, answer);
+  question.host.onChange?.();
   return true;
 }
 
-/** Stores what he may never come to the end of, because the app is killed. */
-export const saveTypedAnswer = (asked: DisplayedQuestion, answer: ReviewAnswer): Promise<unknown> =>
-  asked.host.review.savePartialAnswer(asked, answer);
+/** Stores what the user is still typing, because the app may end before they have finished. */
+export const saveTypedAnswer = (question: DisplayedQuestion, answer: ReviewAnswer): Promise<unknown> =>
+  question.host.review.savePartialAnswer(question, answer);
 
-/** Stores an answer that the user is through with. */
-export async function submitAnswer(asked: DisplayedQuestion, answer: ReviewAnswer, goNext = true): Promise<void> {
-  if (!(await saveAnswer(asked, answer))) return;
-  await asked.host.onAnswered?.(asked, goNext && rating.testConditional(asked.row.peek()));
+/** Stores a finished answer. The user then goes on to the next question, unless the answer still needs a comment. */
+export async function submitAnswer(question: DisplayedQuestion, answer: ReviewAnswer, goNext = true): Promise<void> {
+  if (!(await saveAnswer(question, answer))) return;
+  await question.host.onAnswered?.(question, goNext && rating.testConditional(question.row.peek()));
 }
 
+/** Returns the keys under which the photos of a question are stored. */
 export const photoOwnerOf = (review: Review, { id }: Question) => ({
   rp: review.fileKey,
   table: 'Rating',
   ref: String(id),
 });
 
-export async function loadCamera(asked: DisplayedQuestion): Promise<void> {
-  if (warnIfVehicleMissing(asked, true)) return;
-  const { review } = asked.host;
-  const { racode, radesc, ratype } = asked.row.peek();
-  const taken = async () => {
+/** Lets the user take photos for a question. */
+export async function loadCamera(question: DisplayedQuestion): Promise<void> {
+  if (warnIfVehicleMissing(question, true)) return;
+  const { review } = question.host;
+  const { racode, radesc, ratype } = question.row.peek();
+  const onStored = async () => {
     await review.handlePhotoTaken();
-    await asked.host.onChange?.();
+    await question.host.onChange?.();
   };
-  await media.takePhotoUpdate(taken, {
-    ...photoOwnerOf(review, asked),
+  await media.takePhotoUpdate(onStored, {
+    ...photoOwnerOf(review, question),
     item: racode,
     desc: radesc,
     details: ratype,
@@ -63,10 +70,11 @@ export async function loadCamera(asked: DisplayedQuestion): Promise<void> {
   });
 }
 
+/** Returns what identifies the signature that answers a question. */
 export const signatureRequestOf = (review: Review, { id, row }: Question): SignatureRequest => ({
   ref: id,
   desc: `${review.options.type}-${row.peek().racode}`,
-  // A day's review is finished under its own day, even after midnight.
+  // The review of a day is signed for its own date, even after midnight. So `rp` has to be used for it, too.
   isJob: true,
   rp: review.fileKey,
   ddid: review.options.ddid ?? '',
@@ -74,10 +82,11 @@ export const signatureRequestOf = (review: Review, { id, row }: Question): Signa
   riid: review.options.riid,
 });
 
-async function handIn(asked: DisplayedQuestion): Promise<void> {
-  const answer = await message.confirm('Would you like to go to the Sync Screen?', { title: 'Sync?' });
-  if (await saveAnswer(asked, { raanswer: asked.code.csendanswers, ratime: dates.format(undefined, 'H:m:s') }))
-    await asked.host.onSubmit?.(answer === 1);
+/** Submits the review. The user can go to the sync page, to send it at once. */
+async function submitReview(question: DisplayedQuestion): Promise<void> {
+  const chosenButton = await message.confirm('Would you like to go to the Sync Screen?', { title: 'Sync?' });
+  const answer = { raanswer: question.code.csendanswers, ratime: dates.format(undefined, 'H:m:s') };
+  if (await saveAnswer(question, answer)) await question.host.onSubmit?.(chosenButton === 1);
 }
 
 async function submitFeedback({ host }: DisplayedQuestion): Promise<void> {
@@ -85,15 +94,16 @@ async function submitFeedback({ host }: DisplayedQuestion): Promise<void> {
   if (await message.askYesNo(text, { title: 'Proceed?' })) await host.onSubmitFeedback?.();
 }
 
-const actions = new Map([
-  ['sync', handIn],
+/** What the buttons of the office do, by the word that it has entered for them (`csendanswers`). */
+const buttonActions = new Map([
+  ['sync', submitReview],
   ['clear', submitFeedback],
 ]);
 
-/** A button among the questions acts once they are all answered. */
-export async function buttonSelect(asked: DisplayedQuestion): Promise<void> {
-  const { review } = asked.host;
+/** Is called for a button among the questions. It only works if all questions are answered. */
+export async function buttonSelect(question: DisplayedQuestion): Promise<void> {
+  const { review } = question.host;
   await review.waitUntilStored();
   if (review.rows.some(shouldBlockButton)) await message.alert('Please answer all questions before proceeding');
-  else await actions.get(asked.code.csendanswers.toLowerCase())?.(asked);
+  else await buttonActions.get(question.code.csendanswers.toLowerCase())?.(question);
 }

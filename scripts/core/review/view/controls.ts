@@ -21,162 +21,197 @@ import { controlValue } from './wording';
 
 const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
 
-/** A field with the button that says "that is my answer". What was typed is stored without it too. */
-const withTick = (asked: DisplayedQuestion, field: unknown, run: () => unknown, isWanted = true) => html`
+/**
+ * Shows a field with a button "Confirm", with which the user goes on to the next question. What they have typed is also
+ * stored without it.
+ */
+const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () => unknown, isNeeded = true) => html`
   <div class="questionLine">
-    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, visible: isWanted && !asked.host.hideTick, run })}
+    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, visible: isNeeded && !question.host.hideTick, run })}
   </div>`;
 
-/** In these two spellings a text may be confirmed empty, and an editor's is the answer as well as the comment. */
+/**
+ * Whether the user may confirm the question without an answer. This depends on how exactly the office has written the
+ * kind: it doesn't apply to "EDITOR" or "e".
+ */
 const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox'].includes(code.cex);
-const ticked = (asked: DisplayedQuestion): ReviewAnswer => (isFreeText(asked) ? { raticked: 'Y' } : {});
 
-const confirm = (asked: DisplayedQuestion, goNext = false) =>
-  submitAnswer(asked, { raanswer: controlValue(asked), ...ticked(asked) }, goNext);
+/** Returns the mark ("Y") that the user has confirmed a free text, which may be empty. */
+const confirmationOf = (question: DisplayedQuestion): ReviewAnswer => (isFreeText(question) ? { raticked: 'Y' } : {});
 
-export function lineInput(asked: DisplayedQuestion, type: string, placeholder = '', keyboard = 'text') {
+const confirmAnswer = (question: DisplayedQuestion, goNext = false) =>
+  submitAnswer(question, { raanswer: controlValue(question), ...confirmationOf(question) }, goNext);
+
+/**
+ * Shows an input field of the browser. `type` is its type, such as "date", and `keyboard` the keyboard that opens for
+ * it.
+ */
+export function lineInput(question: DisplayedQuestion, type: string, placeholder = '', keyboard = 'text') {
   const field = html`
     <label class="field">
-      <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(asked))}
-        autocomplete="off" .value=${fieldValue(controlValue(asked))} @input=${saveWhileTyping((raanswer) => saveTypedAnswer(asked, { raanswer }))}
-        @change=${changeHandler((raanswer) => saveAnswer(asked, { raanswer }))}>
+      <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(question))}
+        autocomplete="off" .value=${fieldValue(controlValue(question))} @input=${saveWhileTyping((raanswer) => saveTypedAnswer(question, { raanswer }))}
+        @change=${changeHandler((raanswer) => saveAnswer(question, { raanswer }))}>
     </label>`;
-  return withTick(asked, field, () => confirm(asked, type !== 'text'));
+  return withConfirmButton(question, field, () => confirmAnswer(question, type !== 'text'));
 }
 
-interface Words {
+interface TextAreaOptions {
   value: string;
-  answer(text: string): ReviewAnswer;
+  /** Returns what is stored for a text. */
+  createAnswer(text: string): ReviewAnswer;
   lines?: number;
   label?: string;
   placeholder?: string;
 }
 
-const noteHeight = ({ currentTarget, target }: Event): void => {
+/** Gives the text to the style sheet, which makes the field as high as the text. */
+const updateHeight = ({ currentTarget, target }: Event): void => {
   (currentTarget as HTMLElement).dataset.text = (target as HTMLTextAreaElement).value;
 };
 
-/** Return ends an answer of one line. */
-const endLine = (event: KeyboardEvent): void => {
+/** In an answer of one line, the return key closes the keyboard instead of adding a line. */
+const handleReturnKey = (event: KeyboardEvent): void => {
   if (event.key !== 'Enter') return;
   event.preventDefault();
   (event.target as HTMLElement).blur();
 };
 
-/** As high as what is written in it: a customer may sign beneath. */
-const words = (
-  asked: DisplayedQuestion,
-  { value, answer, lines = 1, label = labelOf(asked), placeholder = '' }: Words,
+/**
+ * Shows a text field that is always as high as its text, because a customer may sign below it and has to see all of it.
+ */
+const textArea = (
+  question: DisplayedQuestion,
+  { value, createAnswer, lines = 1, label = labelOf(question), placeholder = '' }: TextAreaOptions,
 ) => html`
-  <label class="field questionWords" data-text=${value} @input=${noteHeight}>
-    <textarea rows=${lines} enterkeyhint=${lines > 1 ? nothing : 'done'} @keydown=${lines > 1 ? nothing : endLine}
+  <label class="field questionWords" data-text=${value} @input=${updateHeight}>
+    <textarea rows=${lines} enterkeyhint=${lines > 1 ? nothing : 'done'} @keydown=${lines > 1 ? nothing : handleReturnKey}
       placeholder=${translate(placeholder)} aria-label=${translate(label)}
-      .value=${fieldValue(value)} @input=${saveWhileTyping((text) => saveTypedAnswer(asked, answer(text)))}
-      @change=${changeHandler((text) => saveAnswer(asked, answer(text)))}></textarea>
+      .value=${fieldValue(value)} @input=${saveWhileTyping((text) => saveTypedAnswer(question, createAnswer(text)))}
+      @change=${changeHandler((text) => saveAnswer(question, createAnswer(text)))}></textarea>
   </label>`;
 
-export function textBox(asked: DisplayedQuestion) {
-  // It wraps, but it is one line.
-  const answer = (text: string): ReviewAnswer => ({ raanswer: text.trim().replace(/\s*\n\s*/g, ' ') });
-  return withTick(asked, words(asked, { value: controlValue(asked), answer }), () => confirm(asked));
+export function textBox(question: DisplayedQuestion) {
+  // The field may show the answer on several lines, but the answer itself has only one.
+  const createAnswer = (text: string): ReviewAnswer => ({ raanswer: text.trim().replace(/\s*\n\s*/g, ' ') });
+  const field = textArea(question, { value: controlValue(question), createAnswer });
+  return withConfirmButton(question, field, () => confirmAnswer(question));
 }
 
-export function editor(asked: DisplayedQuestion) {
-  const textOf = () => asked.row.value.racomments || controlValue(asked);
-  const answer = (racomments: string): ReviewAnswer => ({
-    racomments,
-    ...(isFreeText(asked) && { raanswer: racomments }),
+/** Shows the field for a long text. It is stored as a comment. If it is a free text, it is also the answer. */
+export function editor(question: DisplayedQuestion) {
+  const getText = () => question.row.value.racomments || controlValue(question);
+  const createAnswer = (text: string): ReviewAnswer => ({
+    racomments: text,
+    ...(isFreeText(question) && { raanswer: text }),
   });
-  const field = words(asked, { value: textOf(), answer, lines: 3 });
-  return withTick(asked, field, () => submitAnswer(asked, { ...answer(textOf()), ...ticked(asked) }, !!textOf()));
+  const field = textArea(question, { value: getText(), createAnswer, lines: 3 });
+  const confirmText = () =>
+    submitAnswer(question, { ...createAnswer(getText()), ...confirmationOf(question) }, !!getText());
+  return withConfirmButton(question, field, confirmText);
 }
 
-export function commentBox(asked: DisplayedQuestion) {
-  const row = asked.row.value;
-  const field = words(asked, {
+/** Shows the field for a comment on an answer. Some answers need one. */
+export function commentBox(question: DisplayedQuestion) {
+  const row = question.row.value;
+  const field = textArea(question, {
     value: row.racomments,
-    answer: (racomments) => ({ racomments }),
+    createAnswer: (racomments) => ({ racomments }),
     lines: 2,
     label: 'Comments',
     placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
   });
-  return withTick(asked, field, () => submitAnswer(asked, { raticked: 'Y' }, !!asked.row.peek().racomments));
+  const confirmComment = () => submitAnswer(question, { raticked: 'Y' }, !!question.row.peek().racomments);
+  return withConfirmButton(question, field, confirmComment);
 }
 
-interface Picker {
-  /** Answers nothing for a cancel. */
+interface PickerOptions {
+  /** Lets the user choose an answer. Returns undefined if they cancel. */
   ask(): Promise<string | undefined>;
   formatValue?(value: string): string;
   goNext?: boolean;
 }
 
-/** A field that is filled from a window. Only an answer that was offered has to be confirmed. */
-export function picker(asked: DisplayedQuestion, { ask, formatValue = String, goNext = false }: Picker) {
-  const value = controlValue(asked);
-  const pick = async () => {
-    const raanswer = warnIfVehicleMissing(asked) ? undefined : await ask();
-    if (raanswer !== undefined) await submitAnswer(asked, { raanswer }, goNext);
+/**
+ * Shows a field that opens a dialog with the possible answers. A chosen answer is stored at once. Only an answer that
+ * the app suggests, such as the user's vehicle, has a button "Confirm".
+ */
+export function picker(question: DisplayedQuestion, { ask, formatValue = String, goNext = false }: PickerOptions) {
+  const value = controlValue(question);
+  const chooseAnswer = async () => {
+    const raanswer = warnIfVehicleMissing(question) ? undefined : await ask();
+    if (raanswer !== undefined) await submitAnswer(question, { raanswer }, goNext);
   };
   const field = pickInput({
-    label: labelOf(asked),
+    label: labelOf(question),
     value: value && formatValue(value),
     placeholder: 'Please Select',
-    onClick: () => attempt('answer', pick),
+    onClick: () => attempt('answer', chooseAnswer),
   });
-  return withTick(asked, field, () => confirm(asked), value !== asked.row.value.raanswer);
+  const isSuggestion = value !== question.row.value.raanswer;
+  return withConfirmButton(question, field, () => confirmAnswer(question), isSuggestion);
 }
 
-export function choices(asked: DisplayedQuestion, options: AnswerOption[]) {
+/**
+ * Shows a button for each possible answer. An answer with a warning is stored after the user has closed the warning.
+ */
+export function choices(question: DisplayedQuestion, options: AnswerOption[]) {
   const commands = options.map(({ text, warning }) => ({
     text,
-    pressed: text === controlValue(asked),
+    pressed: text === controlValue(question),
     allowsDoubleTap: true,
     async run() {
-      if (warnIfVehicleMissing(asked)) return;
+      if (warnIfVehicleMissing(question)) return;
       if (warning) await message.alert(warning.text, { title: 'Warning', button: warning.button });
-      await submitAnswer(asked, { raanswer: text });
+      await submitAnswer(question, { raanswer: text });
     },
   }));
   return html`<div class=${options.length < 4 ? 'questionChoices' : 'questionChoices many'}>${buttonGroup(commands)}</div>`;
 }
 
-export function timeField(asked: DisplayedQuestion) {
-  const step = (way: 1 | -1) =>
-    saveAnswer(asked, { raanswer: stepQuarterHour(controlValue(asked) || dates.toShortTime(), way) });
+/** Shows a time with two buttons that change it by a quarter of an hour. */
+export function timeField(question: DisplayedQuestion) {
+  const onStep = (direction: 1 | -1) =>
+    saveAnswer(question, { raanswer: stepQuarterHour(controlValue(question) || dates.toShortTime(), direction) });
   const field = stepper(
-    { label: 'Time', onStep: step },
-    html`<output>${measures.displayTime(controlValue(asked)) || '--:--'}</output>`,
+    { label: 'Time', onStep },
+    html`<output>${measures.displayTime(controlValue(question)) || '--:--'}</output>`,
   );
-  return withTick(asked, field, () => confirm(asked));
+  return withConfirmButton(question, field, () => confirmAnswer(question));
 }
 
-/** A signature that only the office still has is not given again, unless the office allows it. */
-export function signatureField(asked: DisplayedQuestion, readOnly: boolean) {
-  const { review } = asked.host;
-  const request = signatureRequestOf(review, asked);
-  const { raanswer, rpidnumber } = asked.row.value;
-  const isOnFile = raanswer === 'Signed' && rpidnumber === current.removal.rnumber && !signature.findStored(request);
-  const vehicleFirst = {
+/**
+ * Shows the box in which a customer signs as the answer to a question. If only the office has the signature, the box
+ * shows "Signature on file". The customer can then sign again only if the office allows it.
+ */
+export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
+  const { review } = question.host;
+  const request = signatureRequestOf(review, question);
+  const { raanswer, rpidnumber: jobNumber } = question.row.value;
+  const isOnlyAtOffice =
+    raanswer === 'Signed' && jobNumber === current.removal.rnumber && !signature.findStored(request);
+  /** Handles a tap before the box does, and stops it if the user first has to select a vehicle. */
+  const vehicleCheck = {
     capture: true,
-    handleEvent: (event: Event) => !readOnly && warnIfVehicleMissing(asked) && event.stopPropagation(),
+    handleEvent: (event: Event) => !readOnly && warnIfVehicleMissing(question) && event.stopPropagation(),
   };
-  const changed = (how: SignatureChange) =>
-    how === 'saved' ? submitAnswer(asked, { raanswer: 'Signed' }) : saveAnswer(asked, { raanswer: '' });
+  const saveChange = (change: SignatureChange) =>
+    change === 'saved' ? submitAnswer(question, { raanswer: 'Signed' }) : saveAnswer(question, { raanswer: '' });
   const sign = async () => {
-    const ofNow = { ...request, since: dates.workDay(), paper: review.diaryEntryId };
-    // The app may have ended between a signature and the answer that it gives.
-    if (!raanswer && (await signature.find(ofNow))) return changed('saved');
-    const before = await signature.findAll(request);
-    // One of another day or visit stands until there is a new one.
-    const change = await signature.init(ofNow);
-    if (change === 'saved') for (const { tableID } of before) await file.del(tableID);
-    if (change) await changed(change);
+    const todaysRequest = { ...request, since: dates.workDay(), paper: review.diaryEntryId };
+    // The signature is stored, but not the answer, because the app has ended in between.
+    if (!raanswer && (await signature.find(todaysRequest))) return saveChange('saved');
+    const oldSignatures = await signature.findAll(request);
+    const change = await signature.init(todaysRequest);
+    // A signature of another day or diary entry is only deleted after the new one was saved.
+    if (change === 'saved') for (const { tableID } of oldSignatures) await file.del(tableID);
+    if (change) await saveChange(change);
   };
-  return html`<div class="reviewCanvas" @click=${vehicleFirst}>
+  return html`<div class="reviewCanvas" @click=${vehicleCheck}>
     ${signatureBox(request, {
-      readOnly: readOnly || (isOnFile && !isSettingOn('AllowResign')),
+      readOnly: readOnly || (isOnlyAtOffice && !isSettingOn('AllowResign')),
       isGiven: !!raanswer,
-      placeholder: isOnFile ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
+      placeholder: isOnlyAtOffice ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
       open: sign,
     })}
   </div>`;

@@ -1,24 +1,29 @@
 import type { Question } from '../question';
 import type { Review } from '../review';
 
-/** What the screen that shows a review hands to its questions. Make one for each review, and keep it. */
+/**
+ * The page or dialog that shows a review. Create one for each review and use the same object for all drawings, because
+ * a new object draws all questions again.
+ */
 export interface QuestionHost {
   review: Review;
-  /** Answers show as text. It is followed while drawing. */
+  /** Whether the answers show as text. The questions are drawn again when a signal changes that this function reads. */
   readOnly?(): boolean;
-  /** Leaves out the buttons that confirm a typed answer. */
+  /** Hides the buttons with which the user confirms a typed answer. */
   hideTick?: boolean;
-  /** Something of the review was stored: an answer, even half of one, or a photo. */
+  /** Is called when an answer or a photo was stored, also while the user is still typing. */
   onChange?(): unknown;
-  /** The user is through with a question, and its answer is stored. `goNext` is false where he may want to look again. */
+  /**
+   * Is called when the user has finished a question. `goNext` is false if they may want to look at their answer again.
+   */
   onAnswered?(question: Question, goNext: boolean): unknown;
-  /** A "sync" button was pressed with everything answered. */
+  /** Is called for a button "sync", if all questions are answered. */
   onSubmit?(toSync: boolean): unknown;
-  /** A "clear" button was pressed and confirmed. */
+  /** Is called for a button "clear", after the user has confirmed it. */
   onSubmitFeedback?(): unknown;
 }
 
-/** A question where it is shown. */
+/** A question together with the page or dialog that shows it. */
 export interface DisplayedQuestion extends Question {
   host: QuestionHost;
 }

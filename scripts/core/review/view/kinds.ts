@@ -18,100 +18,118 @@ import type { DisplayedQuestion } from './host';
 import { controlValue } from './wording';
 
 export interface AnswerKind {
-  /** How it is answered. */
-  control?(asked: DisplayedQuestion): unknown;
-  /** How it is read, where that is more than the answer as text. */
-  readOnlyView?(asked: DisplayedQuestion): unknown;
-  /** The answer in words, where they differ from what is stored. */
+  /** Draws the field or buttons with which the question is answered. */
+  control?(question: DisplayedQuestion): unknown;
+  /** Draws the answer if it can't be changed. By default, it shows as text. */
+  readOnlyView?(question: DisplayedQuestion): unknown;
+  /** Returns the answer as the user reads it. By default, this is what is stored. */
   text?(question: Question): string;
 }
 
+/**
+ * Returns the stored answer. For a question of the kind "fill", this is the office's text with its placeholders
+ * replaced.
+ */
 export const storedAnswer = (question: Question): string =>
   question.code.cmethod === 'fill' ? controlValue(question) : question.row.value.raanswer;
 
-/** As the browser's own fields store it, in the user's notation. What is no such date is shown as it is. */
-function day(question: Question): string {
+/** Formats a date such as "2027-04-03T14:30" as the user is used to. Any other text stays as it is. */
+function formatDate(question: Question): string {
   const value = storedAnswer(question);
-  if (!/^\d{4}-\d\d-\d\d/.test(value)) return value;
+  const isDate = /^\d{4}-\d\d-\d\d/.test(value);
+  if (!isDate) return value;
   const time = dates.isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm a';
-  return dates.format(value, value.includes('T') ? `${dates.displayFormat()} ${time}` : dates.displayFormat()) || value;
+  const hasTime = value.includes('T');
+  return dates.format(value, hasTime ? `${dates.displayFormat()} ${time}` : dates.displayFormat()) || value;
 }
 
-/** A code is stored, and read by its name. */
-function named({ cprogram, cprogramtype }: Question['code'], value: string): string {
-  const isCode = !cprogramtype || cprogramtype === 'ccode';
-  return (isCode && value && translateOfficeText(getBuffer(cprogram, value).record.cdesc)) || value;
+/** Returns the name for an answer from a list of the office, such as "Hallbrook" for the branch "HAL". */
+function nameOfCode({ cprogram: listName, cprogramtype: storedColumn }: Question['code'], value: string): string {
+  const isCode = !storedColumn || storedColumn === 'ccode';
+  return (isCode && value && translateOfficeText(getBuffer(listName, value).record.cdesc)) || value;
 }
 
-const chosen = (question: Question): string => translate(storedAnswer(question));
+const translatedAnswer = (question: Question): string => translate(storedAnswer(question));
 
 const number: AnswerKind = {
-  control: (asked) =>
-    picker(asked, {
-      ask: () => calc.openCalc({ init: controlValue(asked), title: asked.row.peek().radesc }),
+  control: (question) =>
+    picker(question, {
+      ask: () => calc.openCalc({ init: controlValue(question), title: question.row.peek().radesc }),
       formatValue: (value) => strings.num(value),
     }),
   text: (question) => storedAnswer(question) && strings.num(storedAnswer(question)),
 };
 
-const card = (placeholder: string, keyboard = 'numeric'): AnswerKind => ({
-  control: (asked) => lineInput(asked, 'text', placeholder, keyboard),
+const cardField = (placeholder: string, keyboard = 'numeric'): AnswerKind => ({
+  control: (question) => lineInput(question, 'text', placeholder, keyboard),
 });
 
 const note = ({ row }: DisplayedQuestion) => html`<p class="questionText">${translate(row.value.racomments)}</p>`;
-const rule = () => html`<hr>`;
+const dividingLine = () => html`<hr>`;
 
-/** Every kind of answer. A kind that is not here shows its question and takes no answer. */
-const kinds: Record<string, AnswerKind> = {
+/**
+ * All kinds of answers, by the names that `getType` returns. A question of any other kind shows, but can't be answered.
+ */
+const answerKinds: Record<string, AnswerKind> = {
   combo: {
-    control: (asked) =>
-      picker(asked, {
-        ask: () => choose(comboOptions(asked.code.cprogram), asked.row.peek().radesc),
+    control: (question) =>
+      picker(question, {
+        ask: () => choose(comboOptions(question.code.cprogram), question.row.peek().radesc),
         formatValue: (value) => translate(value),
         goNext: true,
       }),
-    text: chosen,
+    text: translatedAnswer,
   },
-  radio: { control: (asked) => choices(asked, radioOptions(asked.code.cprogram)), text: chosen },
-  valuation: { control: (asked) => choices(asked, valuationOptions(asked.code.ccomments)), text: chosen },
+  radio: { control: (question) => choices(question, radioOptions(question.code.cprogram)), text: translatedAnswer },
+  valuation: {
+    control: (question) => choices(question, valuationOptions(question.code.ccomments)),
+    text: translatedAnswer,
+  },
   toggle: {
-    control: (asked) =>
+    control: (question) =>
       switchInput({
-        label: controlValue(asked) || 'No Answer',
-        value: controlValue(asked) === 'Yes',
-        onChange: (isOn) => attempt('answer', () => submitAnswer(asked, { raanswer: isOn ? 'Yes' : 'No' })),
+        label: controlValue(question) || 'No Answer',
+        value: controlValue(question) === 'Yes',
+        onChange: (isOn) => attempt('answer', () => submitAnswer(question, { raanswer: isOn ? 'Yes' : 'No' })),
       }),
-    text: chosen,
+    text: translatedAnswer,
   },
   textbox: { control: textBox },
   editor: { control: editor, text: (question) => question.row.value.racomments || storedAnswer(question) },
   numeric: number,
   number,
-  date: { control: (asked) => lineInput(asked, 'date'), text: day },
-  'date & time': { control: (asked) => lineInput(asked, 'datetime-local'), text: day },
+  date: { control: (question) => lineInput(question, 'date'), text: formatDate },
+  'date & time': { control: (question) => lineInput(question, 'datetime-local'), text: formatDate },
   time: { control: timeField, text: (question) => measures.displayTime(storedAnswer(question)) },
   lookup: {
-    control: (asked) =>
-      picker(asked, { ask: () => chooseFromLookup(asked.code), formatValue: (value) => named(asked.code, value) }),
-    text: (question) => named(question.code, storedAnswer(question)),
+    control: (question) =>
+      picker(question, {
+        ask: () => chooseFromLookup(question.code),
+        formatValue: (value) => nameOfCode(question.code, value),
+      }),
+    text: (question) => nameOfCode(question.code, storedAnswer(question)),
   },
-  'credit card no': card('XXXX-XXXX-XXXX-XXXX'),
-  'credit card exp': card('MM/YY', 'text'),
-  'credit card csc': card('XXXX'),
-  signature: { control: (asked) => signatureField(asked, false), readOnlyView: (asked) => signatureField(asked, true) },
+  'credit card no': cardField('XXXX-XXXX-XXXX-XXXX'),
+  'credit card exp': cardField('MM/YY', 'text'),
+  'credit card csc': cardField('XXXX'),
+  signature: {
+    control: (question) => signatureField(question, false),
+    readOnlyView: (question) => signatureField(question, true),
+  },
   button: {
-    control(asked) {
-      const { raanswer } = asked.row.value;
-      const text = raanswer || asked.code.cprogram;
-      return button({ text, primary: true, enabled: !raanswer, run: () => buttonSelect(asked) }, 'wide');
+    control(question) {
+      const { raanswer } = question.row.value;
+      const text = raanswer || question.code.cprogram;
+      return button({ text, primary: true, enabled: !raanswer, run: () => buttonSelect(question) }, 'wide');
     },
   },
   comments: { control: note, readOnlyView: note, text: ({ row }) => translate(row.value.racomments) },
-  total: { control: rule, readOnlyView: rule },
+  total: { control: dividingLine, readOnlyView: dividingLine },
   'diagram truck': { control: () => html`<div class="questionDiagram"></div>` },
 };
 
-export const answerKindOf = ({ kind }: Question): AnswerKind => (Object.hasOwn(kinds, kind) && kinds[kind]) || {};
+export const answerKindOf = ({ kind }: Question): AnswerKind =>
+  (Object.hasOwn(answerKinds, kind) && answerKinds[kind]) || {};
 
-/** A question's answer for reading. */
+/** Returns the answer to a question as the user reads it, or an empty text. */
 export const answerText = (question: Question): string => (answerKindOf(question).text ?? storedAnswer)(question);

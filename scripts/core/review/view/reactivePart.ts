@@ -2,34 +2,39 @@ import { effect } from '@preact/signals-core';
 import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 
-class Followed extends AsyncDirective {
+/**
+ * A lit directive that draws a part of a template again when a signal changes that it reads. The page around it isn't
+ * drawn again. It stops while the part isn't on the page.
+ */
+class ReactivePart extends AsyncDirective {
   #draw: () => unknown = () => noChange;
-  #stop?: () => void;
+  #stopEffect?: () => void;
 
   render(draw: () => unknown): unknown {
     this.#draw = draw;
-    return this.isConnected ? this.#follow() : draw();
+    return this.isConnected ? this.#startEffect() : draw();
   }
 
   override disconnected(): void {
-    this.#stop?.();
+    this.#stopEffect?.();
   }
 
   override reconnected(): void {
-    this.setValue(this.#follow());
+    this.setValue(this.#startEffect());
   }
 
-  #follow(): unknown {
-    let first: { drawn: unknown } | undefined;
-    this.#stop?.();
-    this.#stop = effect(() => {
-      const drawn = this.#draw();
-      if (first) this.setValue(drawn);
-      else first = { drawn };
+  /** Draws now and returns the result. Each later drawing replaces it on the page. */
+  #startEffect(): unknown {
+    let firstDrawing: { markup: unknown } | undefined;
+    this.#stopEffect?.();
+    this.#stopEffect = effect(() => {
+      const markup = this.#draw();
+      if (firstDrawing) this.setValue(markup);
+      else firstDrawing = { markup };
     });
-    return first?.drawn;
+    return firstDrawing?.markup;
   }
 }
 
-/** A piece of markup that follows its signals by itself: the page around it is not drawn again for them. */
-export const reactivePart = directive(Followed);
+/** Draws a part of a template again when a signal changes that it reads: `${reactivePart(() => html`…`)}`. */
+export const reactivePart = directive(ReactivePart);

@@ -10,53 +10,62 @@ import { photoOwnerOf } from './answering';
 import { answerText, storedAnswer } from './kinds';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
-/** How a paper writes its dates; in the user's notation without it. */
+/** Formats a date for the PDF. By default, dates look as on the screen. */
 type DisplayDate = (value: string, withTime: boolean) => string;
 
-async function photos(review: Review, question: Question) {
-  const rows = question.code.ciscomment === 'Y' ? await file.get(photoOwnerOf(review, question)) : [];
-  const urls = await Promise.all(rows.flatMap((row) => file.getUrl(row) || []).map(shrinkForPdf));
+async function drawPhotos(review: Review, question: Question) {
+  const hasCamera = question.code.ciscomment === 'Y';
+  const photos = hasCamera ? await file.get(photoOwnerOf(review, question)) : [];
+  const urls = await Promise.all(photos.flatMap((photo) => file.getUrl(photo) || []).map(shrinkForPdf));
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
-async function answer(review: Review, question: Question, hasPhoto: boolean, displayDate?: DisplayDate) {
+/** Draws the signature that answers a question, or says that only the office has it. */
+async function drawSignature(review: Review, question: Question) {
+  // The user may have opened another job meanwhile, so use the keys of the review and not the current ones.
+  const owner = { rp: review.fileKey, ddid: review.options.ddid || undefined };
+  const [signature] = await file.get({ ...owner, type: 'Signature', ref: String(question.id) });
+  const url = signature && file.getUrl(signature);
+  return url ? html`<img class="reviewCanvas" alt="" src=${url}>` : translate('Signature on file');
+}
+
+/** Draws the answer to a question. Shows "No Answer" if there is neither an answer nor a photo. */
+async function drawAnswer(review: Review, question: Question, hasPhoto: boolean, displayDate?: DisplayDate) {
   const text = answerText(question);
   if (!text && isTextOnly(question)) return '';
-  if (text && question.kind === 'signature') {
-    // By the review's own keys: while it is printed, the user may have gone on to another job or diary entry.
-    const owner = { rp: review.fileKey, ddid: review.options.ddid || undefined };
-    const [given] = await file.get({ ...owner, type: 'Signature', ref: String(question.id) });
-    const url = given && file.getUrl(given);
-    if (url) return html`<img class="reviewCanvas" alt="" src=${url}>`;
-    return translate('Signature on file');
-  }
+  if (text && question.kind === 'signature') return drawSignature(review, question);
   if (text && displayDate && question.kind.startsWith('date'))
     return displayDate(storedAnswer(question), question.kind !== 'date');
-  // A photo is an answer too.
   return text || (hasPhoto ? '' : translate('No Answer'));
 }
 
-async function onPaper(review: Review, question: Question, displayDate?: DisplayDate) {
-  const pictures = await photos(review, question);
+/** Draws a question with its answer, its comment and its photos. */
+async function drawQuestion(review: Review, question: Question, displayDate?: DisplayDate) {
+  const photos = await drawPhotos(review, question);
   const { kind, row } = question;
   if (kind === 'heading')
     return html`<div class="paperHeading"><h3>${questionLines(question)}</h3>${questionHelp(question)}</div>`;
   const comment = shouldShowComment(question) && row.value.racomments;
-  const isWide = ['comments', 'signature', 'editor'].includes(kind);
+  const needsFullWidth = ['comments', 'signature', 'editor'].includes(kind);
   return html`
-    <div class="paperQuestion prevent-split ${isWide ? 'whole' : ''}">
+    <div class="paperQuestion prevent-split ${needsFullWidth ? 'whole' : ''}">
       <div class="label">${kind === 'comments' ? '' : questionLines(question)}${questionHelp(question)}</div>
-      <div class="reviewTemplateEditPrint questionText">${await answer(review, question, pictures.length > 0, displayDate)}</div>
+      <div class="reviewTemplateEditPrint questionText">${await drawAnswer(review, question, photos.length > 0, displayDate)}</div>
       ${comment ? html`<p class="paperComment questionText">${comment}</p>` : ''}
     </div>
-    <div class="paperPhotos">${pictures}</div>`;
+    <div class="paperPhotos">${photos}</div>`;
 }
 
-/** As it is answered now: its photos take their time. */
-const asAnswered = (question: Question): Question => ({ ...question, row: signal(question.row.value) });
+/**
+ * Returns a copy of the question that keeps its current answer, because the user may change it while the photos are
+ * read.
+ */
+const withCurrentAnswer = (question: Question): Question => ({ ...question, row: signal(question.row.value) });
 
-/** All questions with their answers, photos and signatures, ready for `exportToPdf`. */
+/** Draws a review for a PDF: all questions with their answers, photos and signatures. */
 export async function drawReviewForPdf(review: Review, displayDate?: DisplayDate) {
   await review.waitUntilStored();
-  return Promise.all(review.questions.value.map((question) => onPaper(review, asAnswered(question), displayDate)));
+  return Promise.all(
+    review.questions.value.map((question) => drawQuestion(review, withCurrentAnswer(question), displayDate)),
+  );
 }

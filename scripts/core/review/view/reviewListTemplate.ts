@@ -16,40 +16,47 @@ import { answerKindOf, answerText } from './kinds';
 import { reactivePart } from './reactivePart';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
-function answer(asked: DisplayedQuestion, readOnly: boolean) {
-  const { control, readOnlyView } = answerKindOf(asked);
+/** Draws the field or buttons for the answer. With `readOnly`, draws the answer itself. */
+function answerPart(question: DisplayedQuestion, readOnly: boolean) {
+  const { control, readOnlyView } = answerKindOf(question);
+  const hasComment = shouldShowComment(question);
   if (!readOnly)
-    return html`<div class="reviewTemplateEditEdit">${control?.(asked)}${shouldShowComment(asked) ? commentBox(asked) : ''}</div>`;
-  const { racomments } = asked.row.value;
+    return html`<div class="reviewTemplateEditEdit">${control?.(question)}${hasComment ? commentBox(question) : ''}</div>`;
+  const { racomments: comment } = question.row.value;
   return html`
-    ${readOnlyView?.(asked) ?? html`<p class="questionText questionAnswer">${answerText(asked) || translate('No Answer')}</p>`}
-    ${shouldShowComment(asked) && racomments ? html`<p class="questionText">${racomments}</p>` : ''}`;
+    ${readOnlyView?.(question) ?? html`<p class="questionText questionAnswer">${answerText(question) || translate('No Answer')}</p>`}
+    ${hasComment && comment ? html`<p class="questionText">${comment}</p>` : ''}`;
 }
 
-function card(asked: DisplayedQuestion) {
-  const { host, code, kind, row } = asked;
+/** Draws the card of a question: its text, its answer, and its photos if the office wants any. */
+function questionCard(question: DisplayedQuestion) {
+  const { host, code, kind, row } = question;
   if (kind === 'heading')
-    return html`<div class="questionHeading"><h2>${questionLines(asked)}</h2>${questionHelp(asked)}</div>`;
+    return html`<div class="questionHeading"><h2>${questionLines(question)}</h2>${questionHelp(question)}</div>`;
   const readOnly = host.readOnly?.() ?? false;
-  const isDone = !isTextOnly(asked) && !isUnanswered(row.value);
-  const hasCamera = code.ciscomment === 'Y' && !readOnly;
+  const isAnswered = !isTextOnly(question) && !isUnanswered(row.value);
+  const hasPhotos = code.ciscomment === 'Y';
+  const hasCamera = hasPhotos && !readOnly;
   return html`
     <div class="card question" role="group" aria-label=${translate(row.value.radesc)}>
       <div class="questionTop" ?hidden=${kind === 'comments' && !hasCamera}>
-        <h3>${kind === 'comments' ? questionHelp(asked) : questionLines(asked)}</h3>
-        <span class="questionDone ${isDone ? '' : 'alwaysHide'}" role="img" aria-label=${translate('Answered')}>${icon('finished')}</span>
-        ${button({ text: 'Photo', icon: 'camera', iconOnly: true, visible: hasCamera, run: () => loadCamera(asked) })}
+        <h3>${kind === 'comments' ? questionHelp(question) : questionLines(question)}</h3>
+        <span class="questionDone ${isAnswered ? '' : 'alwaysHide'}" role="img" aria-label=${translate('Answered')}>${icon('finished')}</span>
+        ${button({ text: 'Photo', icon: 'camera', iconOnly: true, visible: hasCamera, run: () => loadCamera(question) })}
       </div>
-      ${kind === 'comments' && hasCamera ? '' : questionHelp(asked)} ${answer(asked, readOnly)}
-      ${code.ciscomment === 'Y' ? photoStrip(photoOwnerOf(host.review, asked), { readOnly, onClose: () => host.onChange?.() }) : ''}
+      ${kind === 'comments' && hasCamera ? '' : questionHelp(question)} ${answerPart(question, readOnly)}
+      ${hasPhotos ? photoStrip(photoOwnerOf(host.review, question), { readOnly, onClose: () => host.onChange?.() }) : ''}
     </div>`;
 }
 
-/** Questions to be answered or read, by default all of the host's review. Those that are `leaving` fade out. */
+/**
+ * Draws the questions of a review, to be answered or read. By default these are all of them. `isLeaving` tells which
+ * questions fade out, because the user has just answered them. A new answer only draws its own question again.
+ */
 export const reviewListTemplate = (
   host: QuestionHost,
   questions: readonly Question[] = host.review.questions.value,
-  leaving?: (question: Question) => boolean,
+  isLeaving?: (question: Question) => boolean,
 ) =>
   repeat(
     questions,
@@ -58,13 +65,13 @@ export const reviewListTemplate = (
       guard([question, host], () =>
         reactivePart(
           () =>
-            html`<div class="questionPlace ${leaving?.(question) ? 'fadeOut' : ''}">${card({ ...question, host })}</div>`,
+            html`<div class="questionPlace ${isLeaving?.(question) ? 'fadeOut' : ''}">${questionCard({ ...question, host })}</div>`,
         ),
       ),
   );
 
 export const reviewTitleOf = (type: string): string => getBuffer('Rating Type', type).value;
 
-/** Stands over a review among several. */
+/** Draws the title of a review, for a report with several reviews. */
 export const reviewListTemplateHeader = (type: string) =>
   reviewTitleOf(type) ? html`<h2 class="reviewTitle">${translate(reviewTitleOf(type))}</h2>` : '';

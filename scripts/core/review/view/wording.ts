@@ -12,6 +12,9 @@ function columnOf(row: object, column = ''): string {
   return value ? String(value) : '';
 }
 
+/**
+ * What the office can insert into its texts. The column follows a dot: "{removal.rname}" is the name of the customer.
+ */
 const placeholders = new Map<string, (column?: string) => string>([
   ['removal', (column) => personName(current.removal, columnOf(current.removal, column))],
   [
@@ -22,53 +25,67 @@ const placeholders = new Map<string, (column?: string) => string>([
     },
   ],
   ['today', () => dates.display(new Date())],
-  // Nothing on the device counts these hours.
+  // The device doesn't know these hours.
   ['totalhours', () => '0'],
 ]);
 
-/** Fills in "{removal.rname}" and the like. What was filled in is not searched again. */
+/** Replaces the placeholders in a text of the office, such as "{removal.rname}". An unknown one loses its braces. */
 export const parseComments = (text: string): string =>
-  text.replace(/\{([^}]*)\}/g, (_, name: string) => {
-    const [source = '', column] = name.split('.');
-    return placeholders.get(source.toLowerCase())?.(column) ?? name;
+  text.replace(/\{([^}]*)\}/g, (_, placeholder: string) => {
+    const [source = '', column] = placeholder.split('.');
+    return placeholders.get(source.toLowerCase())?.(column) ?? placeholder;
   });
 
-/** The office breaks its lines in several ways. */
-const linesOf = (text: string): string[] => text.split(/\r?\n|<\/?(?:br|div)\s*\/?>/i).filter((line) => line.trim());
+/** Splits a text of the office into lines. It breaks them by HTML tags, such as `<br>`, or by ordinary line breaks. */
+const splitLines = (text: string): string[] => text.split(/\r?\n|<\/?(?:br|div)\s*\/?>/i).filter((line) => line.trim());
 
-const suggestions = new Map([
+/**
+ * For some questions, the app suggests an answer. The value is the key under which the device has stored it at the
+ * login.
+ */
+const suggestionKeys = new Map([
   ['Vehicle', 'loginVehicle'],
   ['User', 'loginUsername'],
 ]);
 
-/** What stands in a question's control: its answer, or one that is offered and not stored until it is confirmed. */
+/**
+ * Returns what the field of a question shows: the answer, or else a suggestion such as the user's vehicle. A suggestion
+ * is only stored when the user confirms it.
+ */
 export function controlValue({ code, row }: Question): string {
   if (code.cmethod === 'fill') return parseComments(code.ccomments);
-  const { raanswer, radesc } = row.value;
-  const key = suggestions.get(radesc);
-  return raanswer || (key && storage.get(key)) || '';
+  const { raanswer: answer, radesc: questionText } = row.value;
+  const suggestionKey = suggestionKeys.get(questionText);
+  return answer || (suggestionKey && storage.get(suggestionKey)) || '';
 }
 
-const hasCommentBox = ({ code: { ckeyaction }, kind }: Question): boolean =>
+const canHaveComment = ({ code: { ckeyaction }, kind }: Question): boolean =>
   kind !== 'editor' && (ckeyaction === 'Yes' || ckeyaction.startsWith('Conditional'));
 
-/** A comment that an answer demands always has its box, or the question could never be finished. */
+/**
+ * Whether a question shows the field for a comment. The office has entered "Yes" for that, or for example "Conditional
+ * (No)" if only the answer "No" needs a comment.
+ */
 export function shouldShowComment(question: Question): boolean {
-  const wanted = /^Conditional \((.*)\)$/.exec(question.code.ckeyaction)?.[1];
-  const isWanted = !!wanted && [wanted, translate(wanted)].includes(question.row.value.raanswer);
-  return hasCommentBox(question) && (question.code.ckeyaction === 'Yes' || isWanted);
+  const { ckeyaction } = question.code;
+  const answerWithComment = /^Conditional \((.*)\)$/.exec(ckeyaction)?.[1];
+  const needsComment =
+    !!answerWithComment && [answerWithComment, translate(answerWithComment)].includes(question.row.value.raanswer);
+  return canHaveComment(question) && (ckeyaction === 'Yes' || needsComment);
 }
 
-const inLines = (lines: readonly string[]) => lines.map((line) => html`<span>${line}</span>`);
+const drawLines = (lines: readonly string[]) => lines.map((line) => html`<span>${line}</span>`);
 
-const translatedLines = (text: string): string[] => linesOf(text).map((line) => translate(line));
+const translateLines = (text: string): string[] => splitLines(text).map((line) => translate(line));
 
-export const questionLines = ({ row }: Question) => inLines(translatedLines(row.value.radesc));
+export const questionLines = ({ row }: Question) => drawLines(translateLines(row.value.radesc));
 
-/** Translated before names and dates are filled in: no list of words has those. */
-const helpLines = (text: string): string[] => translatedLines(text).flatMap((line) => linesOf(parseComments(line)));
+/** Replaces the placeholders after the translation, because a text with a name or a date has no translation. */
+const createHelpLines = (text: string): string[] =>
+  translateLines(text).flatMap((line) => splitLines(parseComments(line)));
 
+/** Draws the explanation below a question, if it has one. */
 export function questionHelp({ code, kind }: Question) {
   if (!code.ccomments || kind === 'valuation' || code.cmethod === 'fill') return '';
-  return html`<p class="questionHelp">${inLines(helpLines(code.ccomments))}</p>`;
+  return html`<p class="questionHelp">${drawLines(createHelpLines(code.ccomments))}</p>`;
 }

@@ -1,6 +1,7 @@
 /** By their names in CSS. */
 const bullets: Record<string, string> = { disc: '•', circle: '◦', square: '▪' };
 
+/** The values of Roman numerals, the highest first. */
 const romanNumerals = Object.entries({
   m: 1000,
   cm: 900,

@@ -16,6 +16,10 @@ export interface TextStyle {
  */
 const stylesByKey = new Map<string, TextStyle>();
 
+/**
+ * Returns the format of an element's text: font size, colour, and so on. `decoration` contains "underline" or
+ * "line-through".
+ */
 export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decoration: string): TextStyle {
   const { fontSize, fontWeight, fontStyle, color, letterSpacing, textTransform, whiteSpace } = style;
   const key = `${fontSize}${fontWeight}${fontStyle}${color}${letterSpacing}${textTransform}${whiteSpace}${opacity}${decoration}`;

@@ -12,6 +12,7 @@ interface OpenPdf {
   file: Promise<Blob>;
 }
 
+/** Creates an empty PDF. `file` resolves when the PDF is finished. */
 function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
   // Without a font of ours, the library would look for its default font, which isn't among the files of the app.
   const font = new Uint8Array(fonts.regular) as unknown as string;
