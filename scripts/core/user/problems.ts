@@ -19,6 +19,7 @@ export interface LoginProblem {
 
 export const WRONG_LOGIN_TEXT = 'The username or password is incorrect.';
 
+/** What a user reads on the login page if they aren't accepted, by the result of the check. */
 const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   refused: { field: 'password', text: WRONG_LOGIN_TEXT },
   unconfirmed: {

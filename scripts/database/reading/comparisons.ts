@@ -46,6 +46,7 @@ const orIsBlank = (column: string, { text, values }: SqlCondition): SqlCondition
   values,
 });
 
+/** How a condition of a query may compare a column with a value. Each operator returns the SQL for that. */
 const operators = {
   /** Equals a key. An empty value finds nothing. */
   key: createComparison('='),
