@@ -2,11 +2,14 @@ import { saveSetting } from '#core/user/settings';
 import type { Command } from '#core/view/controls/commands';
 import { isSettingOn, setSetting } from '#session/codes';
 
-/** The switch in a window's foot that lets it open by itself after each item. It is a setting of the user. */
-export function autoShow(setting: string, [on, off] = ['On', 'Off']): Command {
+/**
+ * Returns the button "Auto" of a dialog. While it is on, the dialog opens by itself after the user has added an item.
+ * This is stored as a setting of the user.
+ */
+export function autoShow(setting: string, [onText, offText] = ['On', 'Off']): Command {
   const isOn = () => isSettingOn(setting);
   return {
-    text: () => (isOn() ? on : off),
+    text: () => (isOn() ? onText : offText),
     caption: 'Auto',
     pressed: isOn,
     run() {

@@ -19,174 +19,202 @@ import { type ConditionOptions, conditionView } from './conditionView';
 import { defaultsCommand } from './defaults';
 import { type ConditionDraft, splitCodes, titleWithItem } from './draft';
 
+/** The column of a check's comment, or of the condition after the move. */
 export type NoteColumn = Extract<keyof Remcost, `rcmarkcomment${number}` | 'rccurrentcondition'>;
 
 interface LineOptions {
-  /** The setting behind the switch in the foot: the inventory's, unless the screen has its own. */
+  /** The setting of the button "Auto". By default, this is the setting of the inventory. */
   autoShow?: string;
-  /** Edits what stands there, as the comment of a check, and writes nothing else. */
+  /** Edits only the text in this column, such as the comment of a check. */
   column?: NoteColumn;
-  /** For a screen that knows better than the current visit whether the goods arrive. */
+  /** Whether the item is described after the move. By default, this depends on the current appointment. */
   isArrival?: boolean;
-  /** For a screen that does its own writing. */
+  /** Stores the changes. By default, they are stored in the line. */
   save?(change: Partial<Remcost> & { tableID: number }): Promise<unknown>;
 }
 
 interface TextOptions {
   packer?: string;
-  /** Hears the text as it is entered: the form keeps it in case the app ends. */
+  /** Is called with the text while the user enters it, so that the form can store it in its own draft. */
   keep?(text: string): void;
 }
 
-interface Target<T> extends Pick<LineOptions, 'autoShow'> {
+interface ConditionDialog<T> extends Pick<LineOptions, 'autoShow'> {
   title?: string;
-  start: Partial<ConditionDraft>;
-  /** What the text is about: under this name it outlives the app until it is saved or discarded. */
-  keptAs?: string;
-  /** For a text that is kept elsewhere: hears it as it is entered. */
-  keep?(text: string): void;
+  initialValues: Partial<ConditionDraft>;
+  /** Names what the text is about. Under this key, the text is stored until it is saved or discarded. */
+  draftKey?: string;
+  /** Stores the text while the user enters it. It is given instead of a `draftKey`. */
+  storeDraft?(text: string): void;
   item?: Partial<Remcost>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
-  offers?: ConditionOptions;
-  /** When it rejects or answers nothing, the window stays open; the user is told why. */
-  store(draft: ConditionDraft): Promise<T | undefined>;
+  options?: ConditionOptions;
+  /** If this rejects or returns undefined, the dialog stays open. The user is told why. */
+  saveEntries(draft: ConditionDraft): Promise<T | undefined>;
 }
 
-async function open<T>({
+/**
+ * Opens the dialog in which the user describes the condition of an item, for example "Scratched". Returns the result of
+ * `saveEntries`, or undefined if the user cancels. A text that wasn't saved because the app ended is there again.
+ */
+async function openConditionDialog<T>({
   title = 'Condition',
-  start,
-  keptAs,
-  keep,
+  initialValues,
+  draftKey,
+  storeDraft,
   item,
   photo,
-  offers,
-  store,
-  autoShow: setting = 'ShowConditionAddingInventory',
-}: Target<T>): Promise<T | undefined> {
-  const draft = createState<ConditionDraft>({ text: '', methods: [], packer: '', ...start });
-  const read = () => JSON.stringify({ ...draft });
-  const opening = read();
-  const kept = keptAs ? resumeNote(keptAs, draft.text) : undefined;
-  draft.text = kept?.text ?? draft.text;
-  const keepText = keep ?? kept?.keep;
-  const pause = effect(() => keepText?.(draft.text));
+  options,
+  saveEntries,
+  autoShow: autoShowSetting = 'ShowConditionAddingInventory',
+}: ConditionDialog<T>): Promise<T | undefined> {
+  const draft = createState<ConditionDraft>({ text: '', methods: [], packer: '', ...initialValues });
+  const serializeDraft = () => JSON.stringify({ ...draft });
+  const savedValues = serializeDraft();
+  const resumedNote = draftKey ? resumeNote(draftKey, draft.text) : undefined;
+  draft.text = resumedNote?.text ?? draft.text;
+  const storeText = storeDraft ?? resumedNote?.keep;
+  const stopStoring = effect(() => storeText?.(draft.text));
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
-  let storing: Promise<T | undefined> | undefined;
-  let isStoring = false;
-  function end(close: () => void): void {
-    pause();
-    kept?.forget();
+  let saving: Promise<T | undefined> | undefined;
+  let isSaving = false;
+  function closeAndForgetDraft(close: () => void): void {
+    stopStoring();
+    resumedNote?.forget();
     close();
   }
   async function saveCondition(close: () => void): Promise<void> {
-    isStoring = true;
-    storing = store({ ...draft, text: filterString(draft.text) }).finally(() => {
-      isStoring = false;
+    isSaving = true;
+    saving = saveEntries({ ...draft, text: filterString(draft.text) }).finally(() => {
+      isSaving = false;
     });
-    if ((await storing) !== undefined) end(close);
+    if ((await saving) !== undefined) closeAndForgetDraft(close);
   }
-  // What is on its way may yet be refused, and stands nowhere else.
-  const cancel = (close: () => void) => !isStoring && end(close);
+  // The dialog can't be cancelled while it is saving. If that fails, the entries would be lost.
+  const cancel = (close: () => void) => !isSaving && closeAndForgetDraft(close);
   await modals.show((close) => ({
     id: 'selectCondition',
     layout: 'full',
     title: titleWithItem(title, item),
-    content: conditionView(draft, offers, keepText),
-    onBack: async () => (await confirmDiscard(() => read() !== opening)) && cancel(close),
+    content: conditionView(draft, options, storeText),
+    onBack: async () => (await confirmDiscard(() => serializeDraft() !== savedValues)) && cancel(close),
     buttons: [
-      autoShow(setting, ['ON', 'OFF']),
+      autoShow(autoShowSetting, ['ON', 'OFF']),
       { text: 'Photo', visible: !!photo, run: takePhoto },
       defaults,
       { text: 'Cancel', run: () => cancel(close) },
       { text: 'Save', run: () => saveCondition(close) },
     ],
   }));
-  pause();
-  // The page may have been left in the middle of a write: that is no cancel.
-  return storing?.catch(() => undefined);
+  stopStoring();
+  // If the user has left the page while the dialog was saving, the result still counts.
+  return saving?.catch(() => undefined);
 }
 
-/** Where a line keeps its container, its pack methods have no place: a work of art always does, other goods may. */
+/**
+ * Whether an item has pack methods, which are codes in the column `rcpackshortcut`. For a work of art, the column
+ * contains the number of the crate instead. For other items, it may contain either.
+ */
 export function hasPackMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): boolean {
-  const methods = getBufferList('Pack Method').map(({ ccode }) => ccode);
-  return rctype !== 'Object' && splitCodes(rcpackshortcut).every((code) => methods.includes(code));
+  const packMethods = getBufferList('Pack Method').map(({ ccode }) => ccode);
+  return rctype !== 'Object' && splitCodes(rcpackshortcut).every((code) => packMethods.includes(code));
 }
 
-/** Who unpacks is in the new house; who packs and unpacks begins in the old one. */
+/**
+ * Whether the current appointment is after the move: a delivery, or an appointment whose kind begins with "Unpack". One
+ * for "Pack and unpack" begins in the old home.
+ */
 const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(entryKindOf(current.diary));
 
-/** Damage that shows after the move must not stand among what the goods had before. A work of art has one state. */
-const stateColumn = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isAfterMove()) =>
+/**
+ * Returns the column for the condition of an item. The condition after the move has a separate column, so that damage
+ * from the move can be told from older damage. A work of art has only one condition.
+ */
+const conditionColumnOf = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isAfterMove()) =>
   rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
-/** Only what differs: the office may have sent something newer for the rest meanwhile. */
-function changesOf(line: Remcost, wanted: Partial<Remcost>): Partial<Remcost> {
-  return Object.fromEntries(Object.entries(wanted).filter(([name, value]) => line[name as keyof Remcost] !== value));
+/**
+ * Returns only the values that differ from the line. The others aren't saved, because the office may have sent newer
+ * ones while the dialog was open.
+ */
+function getChangedValues(line: Remcost, enteredValues: Partial<Remcost>): Partial<Remcost> {
+  return Object.fromEntries(
+    Object.entries(enteredValues).filter(([column, value]) => line[column as keyof Remcost] !== value),
+  );
 }
 
-/** The window for an item's state, its pack methods and its packer. Each way in answers nothing for a cancel. */
+/** Opens the dialog for the condition, the pack methods and the packer of an item. */
 export const condition = {
-  /** Of a job's item. Answers the line as it is stored afterwards. */
+  /** Edits a line of the inventory. Returns the saved line, or undefined if the user cancels. */
   async editCondition(id: number, { column, isArrival, save = remcost.save, autoShow }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
-    const shown = column ?? stateColumn(line, isArrival);
-    const isDest = shown === 'rccurrentcondition';
-    return open<Remcost>({
+    const noteColumn = column ?? conditionColumnOf(line, isArrival);
+    const isDest = noteColumn === 'rccurrentcondition';
+    return openConditionDialog<Remcost>({
       autoShow,
       title: isDest ? 'Condition Dest' : 'Condition',
-      start: {
-        text: line[shown],
+      initialValues: {
+        text: line[noteColumn],
         methods: splitCodes(line.rcpackshortcut),
         packer: line.rcpacker,
       },
-      // Comments go by the places of their checks.
-      keptAs: [id, shown, column && line.rcmarktypeall].join(' '),
+      // The comments of checks are in numbered columns. Which check has which number depends on the line's list of
+      // checks, so this list is a part of the key.
+      draftKey: [id, noteColumn, column && line.rcmarktypeall].join(' '),
       item: line,
       photo: { id, table: 'Remcost' },
-      offers: {
+      options: {
         methods: !column && hasPackMethods(line),
         packer: !column,
         originCondition: isDest ? line.rccondition : '',
       },
-      async store({ text, methods, packer }) {
+      async saveEntries({ text, methods, packer }) {
         const packing = { rcpacker: packer, ...(hasPackMethods(line) && { rcpackshortcut: methods.join(',') }) };
-        const entered = changesOf(line, { [shown]: text, ...(!column && packing) });
-        const [stored] = await remcost.getByTid(id);
-        if (!stored) throw new UserFacingError('The item is gone.');
-        const { tableID } = stored;
-        const isAsOpened = tableID === line.tableID && stored[shown] === line[shown];
-        const changes = isAsOpened ? entered : addToNotes(stored, entered);
+        const enteredValues = getChangedValues(line, { [noteColumn]: text, ...(!column && packing) });
+        // The line may have been changed or merged into another one while the dialog was open.
+        const [storedLine] = await remcost.getByTid(id);
+        if (!storedLine) throw new UserFacingError('The item is gone.');
+        const { tableID } = storedLine;
+        const isUnchanged = tableID === line.tableID && storedLine[noteColumn] === line[noteColumn];
+        const changes = isUnchanged ? enteredValues : addToNotes(storedLine, enteredValues);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
-        return { ...stored, ...changes };
+        return { ...storedLine, ...changes };
       },
     });
   },
 
-  /** Of a warehouse object, by the id of its code. `send` tells whether the office has taken it: only then is it stored. */
+  /**
+   * Edits an object in the warehouse. `id` is the row ID of its code. The change is sent to the office at once. `send`
+   * returns whether the office has stored it. If not, the dialog stays open.
+   */
   async editObject(id: number, send: (object: Code) => Promise<boolean>) {
     const [object] = await code.getByTid(id);
     if (!object) return undefined;
-    return open<Code>({
-      start: { text: object.ccondition },
-      keptAs: `object ${id}`,
+    return openConditionDialog<Code>({
+      initialValues: { text: object.ccondition },
+      draftKey: `object ${id}`,
       item: { rcdesc: object.cdesc },
       photo: { id, table: 'Code' },
-      async store({ text }) {
-        // The crew may have noted something since it was looked for.
+      async saveEntries({ text }) {
+        // Colleagues may have changed the condition since this device received the object.
         await sync.syncCode('Object', object.ccode);
-        const [stored] = await code.getByTid(id);
-        if (!stored) throw new UserFacingError('The object is gone.');
-        const isAsOpened = stored.ccondition === object.ccondition;
-        const ccondition = isAsOpened ? text : mergeAddedNotes(text, stored.ccondition, [object.ccondition]);
-        const changed = { ...stored, ccondition };
-        return (await send(changed)) ? changed : undefined;
+        const [storedObject] = await code.getByTid(id);
+        if (!storedObject) throw new UserFacingError('The object is gone.');
+        const isUnchanged = storedObject.ccondition === object.ccondition;
+        const ccondition = isUnchanged ? text : mergeAddedNotes(text, storedObject.ccondition, [object.ccondition]);
+        const changedObject = { ...storedObject, ccondition };
+        return (await send(changedObject)) ? changedObject : undefined;
       },
     });
   },
 
-  /** For a field of a form: nothing is stored. */
+  /** Edits the text of a field in a form. Returns the text. The form stores it. */
   editText: (text: string, { packer = '', keep }: TextOptions = {}) =>
-    open<string>({ keep, start: { text, packer }, store: async (draft) => draft.text }),
+    openConditionDialog<string>({
+      storeDraft: keep,
+      initialValues: { text, packer },
+      saveEntries: async (draft) => draft.text,
+    }),
 };

@@ -9,39 +9,49 @@ import type { CodeRow } from '#session/rows';
 import { addPhrase, type ConditionDraft, toggleCode } from './draft';
 import { selectPacker } from './packers';
 
-const LONGEST = 25;
+const MAX_LABEL_LENGTH = 25;
 
+/** Returns the text of a code in the user's language, such as "Scratched". */
 const phraseOf = ({ cdesc, ccode }: CodeRow): string => (cdesc ? translate(cdesc) : ccode);
 
-function choices(id: string, heading: string, kind: string, commandOf: (code: CodeRow) => Omit<Command, 'text'>) {
-  const codes = getBufferList(kind);
+/** Shows a button for each of the office's codes of one type, such as "Pack Method". Without codes, shows nothing. */
+function codeButtons(
+  id: string,
+  heading: string,
+  codeType: string,
+  createCommand: (code: CodeRow) => Omit<Command, 'text'>,
+) {
+  const codes = getBufferList(codeType);
   if (!codes.length) return nothing;
-  const choice = (code: CodeRow) =>
-    button({ text: phraseOf(code).slice(0, LONGEST), allowsDoubleTap: true, ...commandOf(code) });
+  const codeButton = (code: CodeRow) =>
+    button({ text: phraseOf(code).slice(0, MAX_LABEL_LENGTH), allowsDoubleTap: true, ...createCommand(code) });
   return html`
     <h3>${translate(heading)}</h3>
-    <div class="conditionChoices" id=${id}>${codes.map(choice)}</div>`;
+    <div class="conditionChoices" id=${id}>${codes.map(codeButton)}</div>`;
 }
 
-/** What can be chosen besides the text, where it is stored. */
+/** What the user can enter or see besides the text of the condition. */
 export interface ConditionOptions {
   methods: boolean;
   packer: boolean;
-  /** The state at the origin, where that at the destination is asked for. */
+  /** The condition before the move. It is shown while the user enters the one after the move. */
   originCondition?: string;
 }
 
-/** The text stays in sight while the words for it scroll; `keep` hears also what is still being typed. */
+/**
+ * Shows the text of an item's condition, and below it buttons with phrases that are added to the text. Only the buttons
+ * scroll, so that the text is always visible. `storeDraft` is also called while the user is typing.
+ */
 export function conditionView(
   draft: ConditionDraft,
-  offers: Partial<ConditionOptions> = {},
-  keep?: (text: string) => void,
+  options: Partial<ConditionOptions> = {},
+  storeDraft?: (text: string) => void,
 ): TemplateResult {
-  const write = (text: string) => {
+  const setText = (text: string) => {
     draft.text = text;
   };
-  const phrase = (code: CodeRow) => ({ run: () => write(addPhrase(draft.text, phraseOf(code))) });
-  const method = ({ ccode }: CodeRow) => ({
+  const phraseCommand = (code: CodeRow) => ({ run: () => setText(addPhrase(draft.text, phraseOf(code))) });
+  const methodCommand = ({ ccode }: CodeRow) => ({
     icon: draft.methods.includes(ccode) ? 'ticked' : 'unticked',
     pressed: draft.methods.includes(ccode),
     run() {
@@ -51,21 +61,21 @@ export function conditionView(
   async function setPacker(): Promise<void> {
     draft.packer = (await selectPacker()) ?? draft.packer;
   }
-  const packer = () => html`
+  const packerButton = () => html`
     <h3>${translate('Packer')}</h3>
     ${button({ text: draft.packer || 'Please Select Packer . . .', icon: 'client', run: setPacker }, 'wide')}`;
   return html`
-    ${offers.originCondition ? labelledValues([['Condition Orig', offers.originCondition]]) : nothing}
+    ${options.originCondition ? labelledValues([['Condition Orig', options.originCondition]]) : nothing}
     <div class="conditionText">
-      ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, onChange: write, saveDraft: keep })}
-      ${button({ text: 'Clear', icon: 'close', iconOnly: true, run: () => write('') })}
+      ${textInput({ id: 'txtInventoryCondition', label: 'Condition', lines: 2, value: draft.text, onChange: setText, saveDraft: storeDraft })}
+      ${button({ text: 'Clear', icon: 'close', iconOnly: true, run: () => setText('') })}
     </div>
     <div class="conditionColumns">
       <div>
-        ${choices('invConditionList', 'Condition', 'Inv Condition', phrase)}
-        ${offers.methods ? choices('invPackMethodList', 'Pack Method', 'Pack Method', method) : nothing}
-        ${offers.packer ? packer() : nothing}
+        ${codeButtons('invConditionList', 'Condition', 'Inv Condition', phraseCommand)}
+        ${options.methods ? codeButtons('invPackMethodList', 'Pack Method', 'Pack Method', methodCommand) : nothing}
+        ${options.packer ? packerButton() : nothing}
       </div>
-      <div>${choices('invLocationList', 'Location', 'Inv Location', phrase)}</div>
+      <div>${codeButtons('invLocationList', 'Location', 'Inv Location', phraseCommand)}</div>
     </div>`;
 }

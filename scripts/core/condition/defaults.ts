@@ -6,37 +6,40 @@ import type { ConditionDraft } from './draft';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** What new inventory lines start with; the methods are codes with commas. */
+    /** The values that new items of the inventory get. The pack methods are codes with commas between. */
     defaultCondition: string;
     defaultPackMethod: string;
     defaultPacker: string;
-    /** They count as set even when all three are empty. */
+    /** Whether the user has set default values. All three may be empty. */
     hasItemDefaults: boolean;
   }
 }
 
-const CLEAR = 'Are you sure you want to clear the default values used when adding items';
-const SET =
+const CLEAR_QUESTION = 'Are you sure you want to clear the default values used when adding items';
+const SET_QUESTION =
   'Are you sure you want to set the following values to default on the add of New Items?:\n\rCondition: %1\n\rPack Method: %2\n\rPacker: %3';
 
-/** Sets what stands in the window as the start of new items, or clears what was set. */
+/**
+ * Returns the button "Set Defaults" in the dialog for the condition. New items then get the condition, pack methods and
+ * packer that are entered there. When defaults are set, the button clears them.
+ */
 export function defaultsCommand(draft: ConditionDraft): Command {
-  const isSet = signal(!!bb.get('hasItemDefaults'));
+  const hasDefaults = signal(!!bb.get('hasItemDefaults'));
   async function setDefaultCondition(): Promise<void> {
-    const clears = isSet.value;
-    const params = clears ? [] : [draft.text, draft.methods.join(','), draft.packer];
-    const options = { title: 'Set Default Record?', buttons: ['Yes', 'Cancel'], params };
-    if (!(await message.askYesNo(clears ? CLEAR : SET, options))) return;
-    const [text = '', methods = '', packer = ''] = params;
+    const shouldClear = hasDefaults.value;
+    const newDefaults = shouldClear ? [] : [draft.text, draft.methods.join(','), draft.packer];
+    const options = { title: 'Set Default Record?', buttons: ['Yes', 'Cancel'], params: newDefaults };
+    if (!(await message.askYesNo(shouldClear ? CLEAR_QUESTION : SET_QUESTION, options))) return;
+    const [text = '', methods = '', packer = ''] = newDefaults;
     bb.set('defaultCondition', text);
     bb.set('defaultPackMethod', methods);
     bb.set('defaultPacker', packer);
-    bb.set('hasItemDefaults', !clears);
-    isSet.value = !clears;
+    bb.set('hasItemDefaults', !shouldClear);
+    hasDefaults.value = !shouldClear;
   }
   return {
-    text: () => (isSet.value ? 'Clear Defaults' : 'Set Defaults'),
-    pressed: () => isSet.value,
+    text: () => (hasDefaults.value ? 'Clear Defaults' : 'Set Defaults'),
+    pressed: () => hasDefaults.value,
     run: setDefaultCondition,
   };
 }

@@ -1,31 +1,33 @@
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
 
-/** What stands in the open window. Each opening has its own. */
+/** The entries in the dialog for the condition of an item. They are created each time the dialog opens. */
 export interface ConditionDraft {
   text: string;
-  /** Codes, in the order in which they were chosen. */
+  /** The codes of the pack methods, in the order in which the user has chosen them. */
   methods: readonly string[];
   packer: string;
 }
 
+/** Returns the codes in a text such as "CP, PBO". */
 export const splitCodes = (list: string): string[] =>
   list
     .split(',')
     .map((code) => code.trim())
     .filter(Boolean);
 
+/** Adds a phrase to the text of the condition, after a space. A comma follows without a space. */
 export const addPhrase = (text: string, phrase: string): string =>
   !text || phrase === ',' ? text + phrase : `${text} ${phrase}`;
 
-export const toggleCode = (methods: readonly string[], code: string): string[] =>
-  methods.includes(code) ? methods.filter((other) => other !== code) : [...methods, code];
+export const toggleCode = (codes: readonly string[], code: string): string[] =>
+  codes.includes(code) ? codes.filter((other) => other !== code) : [...codes, code];
 
-/** The title of a window about an item, in the user's language: "Condition (12. Sofa)". */
+/** Returns the title of a dialog about an item, in the user's language, such as "Condition (12. Sofa)". */
 export function titleWithItem(
   title: string,
-  { rcno, rcdesc = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {},
+  { rcno: itemNumber, rcdesc: description = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {},
 ): string {
-  const label = (rcno && rcno !== '0' ? `${rcno}. ` : '') + translate(rcdesc);
+  const label = (itemNumber && itemNumber !== '0' ? `${itemNumber}. ` : '') + translate(description);
   return translate(title) + (label && ` (${label})`);
 }

@@ -8,33 +8,42 @@ import { translate } from '#session/language/translation';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** Whom new items have as their packer until another room is chosen. */
+    /** The packer that new items get until the user selects another room. */
     lastPacker: string;
   }
 }
 
-function inRole(role: string, key: string): Packer | '' {
-  const name = key && getBuffer('Payemp', key).value;
-  return name && { ccode: key, cshort: key, cdesc: `${translate(role)} (${name})`, cnumber: name, highlightRow: true };
+/**
+ * Returns a manager of the job as an entry of the packer list, such as "SALES REP (Sam)". Returns an empty text if the
+ * job has no such manager.
+ */
+function createManagerEntry(role: string, staffCode: string): Packer | '' {
+  const name = staffCode && getBuffer('Payemp', staffCode).value;
+  const description = `${translate(role)} (${name})`;
+  return name && { ccode: staffCode, cshort: staffCode, cdesc: description, cnumber: name, highlightRow: true };
 }
 
-/** Each person once, from Z to A. */
-async function bookedLabour(rp: string): Promise<Packer[]> {
-  const booked = await readCrewLines({ rp, type: 'Labour' });
+/** Returns the crew of a job, each person once, from Z to A. The list of packers reverses the order. */
+async function readBookedCrew(rp: string): Promise<Packer[]> {
+  const crewLines = await readCrewLines({ rp, type: 'Labour' });
   const staff = getBufferList('Labour');
-  const people = booked.flatMap(({ rcno }) => staff.find(({ cnumber }) => rcno && cnumber === rcno) ?? []);
-  return [...new Set(people)].sort((a, b) => b.cnumber.toLowerCase().localeCompare(a.cnumber.toLowerCase()));
+  const crew = crewLines.flatMap(({ rcno: name }) => staff.find(({ cnumber }) => name && cnumber === name) ?? []);
+  return [...new Set(crew)].sort((a, b) => b.cnumber.toLowerCase().localeCompare(a.cnumber.toLowerCase()));
 }
 
-/** The job's own people, then all staff. The first stay on the blackboard, for when the lookup refreshes the second. */
+/**
+ * Returns the people who may have packed an item: first those who work on the current job, and then all staff. Those on
+ * the job are also stored on the blackboard, so that an open lookup can create the list again.
+ */
 export async function getPackersOnJob(): Promise<Packer[]> {
   const { rnumber, rsalesrep, rmanager } = current.removal;
-  bb.set('vLabourToAdd', await bookedLabour(rnumber));
-  bb.set('salesRep', inRole('SALES REP', rsalesrep));
-  bb.set('moveManager', inRole('MOVE MANAGER', rmanager));
+  bb.set('vLabourToAdd', await readBookedCrew(rnumber));
+  bb.set('salesRep', createManagerEntry('SALES REP', rsalesrep));
+  bb.set('moveManager', createManagerEntry('MOVE MANAGER', rmanager));
   return packerList();
 }
 
+/** How the lookup shows packers, and that it returns their names (`cnumber`). */
 export const packerColumns = {
   title: 'Packer',
   short: 'cshort',
@@ -43,7 +52,7 @@ export const packerColumns = {
   translate: false,
 } as const;
 
-/** Answers the packer's name; nothing for a cancel. */
+/** Lets the user select a packer. Returns the packer's name, or undefined if the user cancels. */
 export async function selectPacker(): Promise<string | undefined> {
   const rows = await getPackersOnJob();
   const picked = await globalLookup.pick<Packer>({ kind: 'Labour', rows, useAlpha: true, ...packerColumns });
