@@ -12,91 +12,108 @@ import { plainStrings } from '#values/text/strings';
 import { addFences, type FenceEntry, removeAllFences, watchFences } from './fences';
 import { locate } from './position';
 
-/** A place whose arrivals and departures are logged. */
+/*
+ * A geofence is a circle around an address. The device notices when the crew enters or leaves it, also while the app is
+ * in the background. The app then logs an event for the office, such as "Arriving at Depot".
+ */
+
 interface Fence extends Position {
   name: string;
-  /** Metres. */
+  /** The radius in metres. */
   rad: number;
 }
 
 export const DEPOT = 'Depot';
-const USUAL_RADIUS = 200;
+const DEFAULT_RADIUS = 200;
 
-/** What the geocoder answers after a logout, or after the next registration began, is nobody's any more. */
-let round = 0;
+/**
+ * Is increased each time the geofences are removed. Finding the position of an address takes time. If the number has
+ * changed in the meantime, the user has signed out or the geofences are being set anew, so the result isn't used.
+ */
+let setupNumber = 0;
 
-const oneLine = (...parts: string[]): string => plainStrings.arrayToString(', ', parts);
+const formatAddress = (...parts: string[]): string => plainStrings.arrayToString(', ', parts);
 
-function radius(): number {
+function getRadius(): number {
   const metres = Number.parseInt(getSetting('LocationAlertRadius').value, 10);
-  return Number.isNaN(metres) ? USUAL_RADIUS : metres;
+  return Number.isNaN(metres) ? DEFAULT_RADIUS : metres;
 }
 
+/** Logs that the crew has entered or left a geofence. The office sets how important this kind of event is. */
 export async function fenceEvent(_fence: Fence, eventType: string): Promise<void> {
   try {
-    const [update] = await code.getByCode('Status Update', eventType);
-    await event.add({ ...event.wrapper(false), brief: eventType, level: (update?.cdefault || '2') as EventLevel });
+    const [eventSettings] = await code.getByCode('Status Update', eventType);
+    const level = (eventSettings?.cdefault || '2') as EventLevel;
+    await event.add({ ...event.wrapper(false), brief: eventType, level });
   } catch (error) {
     code.err(error);
   }
 }
 
-function entriesOf(fence: Fence): FenceEntry[] {
+/** Returns two entries for the same circle, because arriving and departing are logged as different events. */
+function createFenceEntries(fence: Fence): FenceEntry[] {
   const { name, ...circle } = fence;
-  const entry = (id: string, trans: 1 | 2, title: string) => {
+  const createEntry = (id: string, trans: 1 | 2, title: string) => {
     return { ...circle, id, trans, title, isStatic: true, callback: () => void fenceEvent(fence, title) };
   };
-  return [entry(`Arrive${name}`, 1, `Arriving at ${name}`), entry(`Depart${name}`, 2, `Departing ${name}`)];
+  return [createEntry(`Arrive${name}`, 1, `Arriving at ${name}`), createEntry(`Depart${name}`, 2, `Departing ${name}`)];
 }
 
-async function fenceIn(name: string, address: string, asked: number): Promise<void> {
-  const centre = address && asked === round && (await locate(address));
-  if (!centre || asked !== round) return;
-  const fence = { name, ...centre, rad: radius() };
+/** Sets a geofence around an address, unless its position isn't found, or `startNumber` is out of date by then. */
+async function addFenceAround(name: string, address: string, startNumber: number): Promise<void> {
+  const centre = address && startNumber === setupNumber && (await locate(address));
+  if (!centre || startNumber !== setupNumber) return;
+  const fence = { name, ...centre, rad: getRadius() };
   if (name === DEPOT) bb.set('mapBranchGeoCoords', fence);
-  await addFences(entriesOf(fence));
+  await addFences(createFenceEntries(fence));
 }
 
-async function fenceDepot(asked: number): Promise<void> {
+/** Sets a geofence around the depot of the user's branch, if the office wants it. */
+async function addDepotFence(startNumber: number): Promise<void> {
   if (!isSettingOn('SetBranchLocationAlert') || !current.user.cbranch) return;
   const { cadd1, cadd2, csuburb, cpost } = getBuffer('Branch', current.user.cbranch).record;
-  const address = oneLine(cadd1, cadd2, csuburb, cpost);
+  const address = formatAddress(cadd1, cadd2, csuburb, cpost);
   bb.set('mapBranchAddressString', address);
-  await fenceIn(DEPOT, address, asked);
+  await addFenceAround(DEPOT, address, startNumber);
 }
 
-async function fenceJobs(asked: number): Promise<void> {
+/** Sets a geofence around each address where a job is collected or delivered today, if the office wants it. */
+async function addJobFences(startNumber: number): Promise<void> {
   if (!isSettingOn('SetJobLocationAlert') || !current.user.ccode) return;
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
     removal.get({ start, end, dateField: 'rdtupliftiso' }),
     removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }),
   ]);
-  const fence = (name: string, ...address: string[]) =>
-    void fenceIn(name, oneLine(...address), asked).catch(database.err('GeoFencing'));
+  const addJobFence = (name: string, ...address: string[]) =>
+    void addFenceAround(name, formatAddress(...address), startNumber).catch(database.err('GeoFencing'));
   for (const job of uplifts)
-    fence(`Uplift (${job.rnumber})`, job.rfadd1, job.rfadd2, job.rfsub, job.rfcountry, job.rfpost);
+    addJobFence(`Uplift (${job.rnumber})`, job.rfadd1, job.rfadd2, job.rfsub, job.rfcountry, job.rfpost);
   for (const job of deliveries)
-    fence(`Delivery (${job.rnumber})`, job.rtadd1, job.rtadd2, job.rtsub, job.rtcountry, job.rtpost);
+    addJobFence(`Delivery (${job.rnumber})`, job.rtadd1, job.rtadd2, job.rtsub, job.rtcountry, job.rtpost);
 }
 
-/** Starts a round with no fence at all. */
-function clear(): number {
+/** Removes all geofences. Returns the number of the setup that begins now. */
+function clearFences(): number {
   removeAllFences()?.catch(database.err('GeoFencing'));
-  return ++round;
+  return ++setupNumber;
 }
 
-/** Fences in the depot and today's addresses, as the settings say. Needs the maps: ask `allowMaps` first. */
+/**
+ * Sets geofences around the depot and today's addresses, depending on the settings of the office. Check with
+ * `allowMaps` first whether the maps are loaded.
+ */
 export async function initFences(): Promise<void> {
-  const asked = clear();
-  await Promise.all([fenceDepot(asked), fenceJobs(asked)]);
+  const startNumber = clearFences();
+  await Promise.all([addDepotFence(startNumber), addJobFences(startNumber)]);
   watchFences();
 }
 
-events.on('sessionEnded', clear);
+events.on('sessionEnded', clearFences);
 
 declare module '#session/bb' {
   interface BlackboardValues {
+    /** The geofence around the depot of the user's branch. */
     mapBranchGeoCoords: { name: string; lat: number; lng: number; rad: number };
     mapBranchAddressString: string;
   }

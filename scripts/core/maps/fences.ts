@@ -2,27 +2,30 @@ import { database } from '#database/database';
 import { type Geofence, type GeofenceService, geofences } from '#device/maps/geofences';
 import { allowMaps } from './mapsApi';
 
+/** A geofence: a circle that the device watches, so that something happens when the crew enters or leaves it. */
 export interface FenceEntry {
   id: string;
   lat: number;
   lng: number;
-  /** Metres. */
+  /** The radius in metres. */
   rad: number;
-  /** 1 arriving, 2 leaving, 3 both. */
+  /** What is noticed: 1 for arriving, 2 for leaving, 3 for both. */
   trans: Geofence['transitionType'];
   title?: string;
   details?: string;
-  /** Stays after it was crossed. */
+  /** If true, the geofence stays after the first time. Otherwise, it is removed then. */
   isStatic?: boolean;
   callback?(): void;
 }
 
-/** The device hands back a crossed geofence without its handler. */
+/** What happens when a geofence is crossed, by its id. The device only reports the id, and not the function. */
 const handlers = new Map<string, () => void>();
 
-const available = (): GeofenceService | undefined => (allowMaps(true) ? geofences.service : undefined);
+/** Returns the device's service for geofences. It is undefined in a browser, and while the maps aren't loaded. */
+const getService = (): GeofenceService | undefined => (allowMaps(true) ? geofences.service : undefined);
 
-const geofenceOf = (entry: FenceEntry): Geofence => ({
+/** Converts an entry into the form that the device needs, with the notification for the user. */
+const createGeofence = (entry: FenceEntry): Geofence => ({
   id: entry.id,
   latitude: entry.lat,
   longitude: entry.lng,
@@ -39,16 +42,19 @@ const geofenceOf = (entry: FenceEntry): Geofence => ({
 });
 
 export function addFences(entries: readonly FenceEntry[]): Promise<void> | undefined {
-  const service = available();
+  const service = getService();
   if (!service) return undefined;
-  const fences = entries.map(geofenceOf);
+  const fences = entries.map(createGeofence);
   for (const { id, onTransition } of fences) handlers.set(id, onTransition);
   return service.addOrUpdate(fences);
 }
 
-export const getFences = () => available()?.getWatched();
+export const getFences = () => getService()?.getWatched();
 
-/** Removing needs neither map nor network: nobody stays watched because he logged out in a cellar. */
+/**
+ * Stops watching these geofences. This works without maps and without a network, so that nobody is still tracked after
+ * signing out in a basement.
+ */
 export function removeFences(ids: string[]): Promise<void> | undefined {
   for (const id of ids) handlers.delete(id);
   return geofences.service?.remove(ids);
@@ -59,8 +65,9 @@ export function removeAllFences(): Promise<void> | undefined {
   return geofences.service?.removeAll();
 }
 
+/** From now on, runs the callback of each geofence that the crew enters or leaves. */
 export function watchFences(): void {
-  available()?.onCrossed((crossed) => {
+  getService()?.onCrossed((crossed) => {
     for (const { id, isStatic } of crossed) {
       handlers.get(id)?.();
       if (!isStatic) removeFences([id])?.catch(database.err('GeoFencing'));

@@ -9,21 +9,28 @@ import { kpin, pin, pins } from './pins';
 import { UNNAMED_PLACE } from './points';
 import { geocodeAddress, hasPosition } from './position';
 
-/** By the error code of the device's positioning. */
+/** The texts for the error codes 1 to 3 of the device's positioning. */
 const err = ['', 'Permission denied to GPS device', 'Position unavailable at this time', 'Request timed out'];
 
-const zoomByLines = [1, 5, 13, 16, 18, 18];
+/** How far to zoom in, by the number of lines in an address. The first is for no address. */
+const zoomByLineCount = [1, 5, 13, 16, 18, 18];
 
-/** The more lines an address has, the closer one can go. */
-function getZoom(locations = ''): number | undefined {
-  const text = locations.trim();
-  if (!text) return zoomByLines[0];
-  if (text === 'coords') return zoomByLines[5];
-  const separator = ['<br />', '\n'].find((mark) => text.includes(mark)) ?? ',';
-  return zoomByLines[text.split(separator).length];
+/**
+ * Returns how far a map can zoom in on an address. The more lines the address has, the more exact its position is. The
+ * text "coords" stands for coordinates, which are the most exact.
+ */
+function getZoom(address = ''): number | undefined {
+  const text = address.trim();
+  if (!text) return zoomByLineCount[0];
+  if (text === 'coords') return zoomByLineCount[5];
+  const separator = ['<br />', '\n'].find((lineBreak) => text.includes(lineBreak)) ?? ',';
+  return zoomByLineCount[text.split(separator).length];
 }
 
-/** The address at a position, or the empty text. `store` makes it the address of the next events. */
+/**
+ * Returns the address at a position, or an empty text if there is none. With `store`, the address is also stored with
+ * the next events that the app logs.
+ */
 async function geoToAddress(pos?: Partial<Position>, store = false): Promise<string> {
   const results = hasPosition(pos) ? await mapProvider.reverseGeocode(pos, config.mapsKey) : [];
   const address = results[0]?.formatted_address ?? '';
@@ -31,7 +38,7 @@ async function geoToAddress(pos?: Partial<Position>, store = false): Promise<str
   return address;
 }
 
-/** Offered by name; the app itself has no caller. */
+/** The app doesn't call these functions. They are available to others by name. */
 export const externalApi = {
   defaults: { name: UNNAMED_PLACE, pin, kpin, err, coords },
   pins,

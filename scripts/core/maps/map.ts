@@ -8,7 +8,7 @@ import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
 import { createMapLoader, openDirections } from './points';
 
-/** What other parts of the app ask of the maps. */
+/** Opens the map page and the navigation app of the device, and watches geofences. */
 export const map = {
   /** Whether the office wants map buttons in the rows. */
   isEnabled: (): boolean => isSettingOn('EnableGoogleMaps'),
@@ -19,6 +19,7 @@ export const map = {
   navigate: openDirections,
 
   detectPin,
+  /** Returns the last position of the device. */
   async getGeoCoords(): Promise<Position> {
     getPositionText();
     return bb.get('mapGeoCoords') as Position;

@@ -6,44 +6,48 @@ import { plainStrings } from '#values/text/strings';
 import { map } from './map';
 import { parsePosition } from './position';
 
-/** One text, or its parts: the empty ones are left out. */
+/** An address as one text, or as its parts. Empty parts are left out. */
 type Address = string | readonly (string | undefined)[];
 
-const oneLine = (address: Address): string => plainStrings.makeSingleLine([address].flat().join('\n'));
+const toSingleLine = (address: Address): string => plainStrings.makeSingleLine([address].flat().join('\n'));
 
-function button(desc: string, value: string, load: (tap: Event) => void) {
-  const tapped = (tap: Event) => {
-    // The row around it has a tap of its own.
+/** A button with a globe, which opens the map. `openMap` reads the place from the button's data attributes. */
+function globeButton(desc: string, value: string, openMap: (tap: Event) => void) {
+  const onTap = (tap: Event) => {
+    // Otherwise, the row of the list around the button would be tapped as well.
     tap.stopPropagation();
-    load(tap);
+    openMap(tap);
   };
   return html`<button type="button" class="quiet mapButton" data-desc=${desc} data-value=${value}
-    aria-label="${translate('Map')}: ${translate(desc)}" @click=${tapped}>${icon('globe')}</button>`;
+    aria-label="${translate('Map')}: ${translate(desc)}" @click=${onTap}>${icon('globe')}</button>`;
 }
 
-/** The globe beside an address. There is none without an address, nor, unless `always`, while maps are switched off. */
+/**
+ * A button beside an address, which shows it on the map. There is no button for an empty address. With `always`, there
+ * is one even if the office has switched off such buttons.
+ */
 export function addressButton(name: string, address: Address, { always = false } = {}) {
-  const line = oneLine(address);
-  return line && (always || map.isEnabled()) ? button(name, line, map.loadAddress) : nothing;
+  const addressLine = toSingleLine(address);
+  return addressLine && (always || map.isEnabled()) ? globeButton(name, addressLine, map.loadAddress) : nothing;
 }
 
-/** The globe beside a logged event that knows where it happened. */
+/** A button beside a logged event, which shows on the map where it happened, if this is known. */
 export function eventButton({
   ebrief,
   elocation,
   egeolocation,
 }: Record<'ebrief' | 'elocation' | 'egeolocation', string>) {
-  const isKnown = !!parsePosition(egeolocation);
-  if (!map.isEnabled() || (egeolocation && !isKnown)) return nothing;
-  if (elocation) return button(ebrief, elocation, map.loadAddress);
-  return isKnown ? button(ebrief, egeolocation, map.loadGeolocation) : nothing;
+  const hasPosition = !!parsePosition(egeolocation);
+  if (!map.isEnabled() || (egeolocation && !hasPosition)) return nothing;
+  if (elocation) return globeButton(ebrief, elocation, map.loadAddress);
+  return hasPosition ? globeButton(ebrief, egeolocation, map.loadGeolocation) : nothing;
 }
 
-/** "Map" for a toolbar: shows all of the places that have an address. */
-export function mapCommand(places: () => readonly { name: string; address: Address }[]) {
-  const points = () =>
-    places()
-      .map(({ name, address }) => ({ name, address: oneLine(address), pin: map.detectPin(name) }))
+/** Returns the button "Map" for a toolbar. It shows all places with an address on one map. */
+export function mapCommand(getPlaces: () => readonly { name: string; address: Address }[]) {
+  const createPoints = () =>
+    getPlaces()
+      .map(({ name, address }) => ({ name, address: toSingleLine(address), pin: map.detectPin(name) }))
       .filter(({ address }) => address);
-  return { text: 'Map', icon: 'globe', visible: map.isEnabled, run: () => map.loadMulti(points()) } as const;
+  return { text: 'Map', icon: 'globe', visible: map.isEnabled, run: () => map.loadMulti(createPoints()) } as const;
 }

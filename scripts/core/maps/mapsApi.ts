@@ -5,34 +5,38 @@ import { mapProvider } from '#device/maps/google';
 import { network } from '#device/network';
 import { config } from '#session/config';
 
-const notLoaded = {
+const notLoadedError = {
   title: 'Google Maps Not Loaded',
   text: "Google Maps isn't loaded. Please connect to the internet and try again.",
 };
-const notConnected = {
+const notConnectedError = {
   title: 'Not Connected',
   text: "An internet connection couldn't be found. Please connect to the internet and try again.",
 };
 
-/** Why there is no map now. */
+/** Returns why no map can be shown now, as the title and text of a message. Returns undefined if maps work. */
 export function findMapsError(): { title: string; text: string } | undefined {
-  if (!mapProvider.init()) return notLoaded;
-  return network.state.value.connected ? undefined : notConnected;
+  if (!mapProvider.init()) return notLoadedError;
+  return network.state.value.connected ? undefined : notConnectedError;
 }
 
+/** Returns whether maps can be shown. If not, tells the user why, unless `hideMessages` is true. */
 export function allowMaps(hideMessages = false): boolean {
-  const why = findMapsError();
-  if (why && !hideMessages) void message.alert(why.text, { title: why.title });
-  return !why;
+  const error = findMapsError();
+  if (error && !hideMessages) void message.alert(error.text, { title: error.title });
+  return !error;
 }
 
-/** Fetches the provider's library, once, as soon as there is a network; only an installation with a key has maps. */
-function load(): void {
+/** Loads the code of the map provider, if there is a network. Installations without a key have no maps. */
+function loadProvider(): void {
   if (config.mapsKey && network.state.value.connected) mapProvider.load(config.mapsKey);
 }
 
-/** Needs the settings of the installation. A device that starts without a network gets its maps later. */
+/**
+ * Loads the maps as soon as there is a network, now or later. Call this when the settings of the installation are
+ * loaded, because they contain the key for the maps.
+ */
 export function startMaps(): void {
-  effect(load);
-  lifecycle.onResume(load);
+  effect(loadProvider);
+  lifecycle.onResume(loadProvider);
 }

@@ -1,14 +1,18 @@
 import type { Pin } from '#device/maps/provider';
 
-const look = { rotation: 180, fillColor: '#cc0000', fillOpacity: 0.7, strokeColor: '#333333', strokeWeight: 1 };
+const style = { rotation: 180, fillColor: '#cc0000', fillOpacity: 0.7, strokeColor: '#333333', strokeWeight: 1 };
 
-/** Drawn upside down, from the tip on, and turned by `rotation`. */
-const drop = (x: number, y: number, radius: number): string =>
+/**
+ * Returns the SVG path of a pin in the shape of a drop, which starts at its tip. The drop is upside down, because the
+ * style turns it by 180 degrees.
+ */
+const createDropPath = (x: number, y: number, radius: number): string =>
   `M${x} ${y}l${-radius * 0.87} ${radius * 1.5}a${radius} ${radius} 0 1 0 ${radius * 1.74} 0z`;
 
-export const pin: Pin = { ...look, path: drop(256, -86, 170), x: 256, y: -86, scale: 0.08 };
-export const kpin: Pin = { ...look, path: drop(568, -190, 360), x: 568, y: -190, scale: 0.04 };
+export const pin: Pin = { ...style, path: createDropPath(256, -86, 170), x: 256, y: -86, scale: 0.08 };
+export const kpin: Pin = { ...style, path: createDropPath(568, -190, 360), x: 568, y: -190, scale: 0.04 };
 
+/** The pins on the map: red ones for most places, orange for the office, and green for a user. */
 export const pins = {
   def: pin,
   kdef: kpin,
@@ -16,4 +20,5 @@ export const pins = {
   user: { ...kpin, fillColor: '#009900' },
 } satisfies Record<string, Pin>;
 
+/** Returns the pin for a place. If its description begins with "User", it is the position of a user. */
 export const detectPin = (desc = ''): Pin => (/^user/i.test(desc) ? pins.user : pins.kdef);

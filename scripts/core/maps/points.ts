@@ -7,50 +7,55 @@ import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
 import { formatPosition, hasPosition, parsePosition } from './position';
 
-/** A place for the map screen. Its address counts before its position. */
+/** A place on the map page. If it has an address, this is used instead of the position. */
 export interface MapPoint extends Partial<Position> {
   name?: string;
-  /** On one line, with ", " between its parts. */
+  /** The address on one line, with ", " between its parts. */
   address?: string;
   pin?: Pin;
 }
 
 declare module '#session/bb' {
+  /** The places that the map page shows when it opens, such as `mapAddress`. */
   interface BlackboardValues extends Record<`map${MapKind}`, readonly MapPoint[]> {}
 }
 
+/** What a map shows: one address, one position, or several places. */
 type MapKind = 'Address' | 'Geolocation' | 'Multi';
 
-/** Points, or the tap on a button that has the data values "desc" and "value". */
-type Wanted = readonly MapPoint[] | Event;
+/** The places to show, or the tap on a button whose data attributes "desc" and "value" describe the place. */
+type PointsOrTap = readonly MapPoint[] | Event;
 
 export const UNNAMED_PLACE = 'Location';
 
-/** The point as other programs are told of it; empty when it is nowhere. */
+/** Returns the address or coordinates of a place for other apps. Returns an empty text if it has neither. */
 export const formatPlace = (point: MapPoint): string =>
   point.address || (hasPosition(point) ? formatPosition(point) : '');
 
-function pointOf(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
+/** Creates a place from the data attributes of a button. Depending on `kind`, "value" is an address or a position. */
+function createPoint(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
   const name = desc || UNNAMED_PLACE;
   const point = { name, pin: detectPin(name) };
   if (kind === 'Address') return { ...point, address: value };
   return kind === 'Geolocation' ? { ...point, lat: 0, lng: 0, ...parsePosition(value) } : point;
 }
 
-function pointsOf(kind: MapKind, wanted: Wanted): readonly MapPoint[] {
-  if (!(wanted instanceof Event)) return wanted.length ? wanted : [pointOf(kind)];
-  wanted.preventDefault();
-  return [pointOf(kind, (wanted.currentTarget as HTMLElement | null)?.dataset)];
+function toPoints(kind: MapKind, pointsOrTap: PointsOrTap): readonly MapPoint[] {
+  if (!(pointsOrTap instanceof Event)) return pointsOrTap.length ? pointsOrTap : [createPoint(kind)];
+  pointsOrTap.preventDefault();
+  return [createPoint(kind, (pointsOrTap.currentTarget as HTMLElement | null)?.dataset)];
 }
 
+/** Returns a function that opens the map page with the given places, or with that of the button that was tapped. */
 export const createMapLoader =
   (kind: MapKind) =>
-  (wanted?: Wanted): void => {
-    if (!allowMaps() || !wanted) return;
-    bb.set(`map${kind}`, pointsOf(kind, wanted));
+  (pointsOrTap?: PointsOrTap): void => {
+    if (!allowMaps() || !pointsOrTap) return;
+    bb.set(`map${kind}`, toPoints(kind, pointsOrTap));
     void navigate.toPage(`map.html?type=${kind}`);
   };
 
+/** Shows the way to a place in the navigation app of the device. */
 export function openDirections(location: string): void {
   try {
     if (mapsApp.canNavigate()) mapsApp.navigate(location);
