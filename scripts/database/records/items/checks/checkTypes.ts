@@ -13,14 +13,14 @@ const createEqualCondition = (name: Column<'Remcost'>, val: string) => ({ name, 
  * The lines that can be checked off: works of art, furniture that is really there and not only estimated, and packed
  * cartons.
  */
-const isCheckable: ConditionList<'Remcost'> = [
+const checkableCondition: ConditionList<'Remcost'> = [
   [createEqualCondition('rctype', 'Object')],
   [createEqualCondition('rctype', 'Furniture'), createEqualCondition('rcactuals', 'A')],
   [createEqualCondition('rctype', 'Packing'), createEqualCondition('rcinvent', 'Y')],
 ];
 
 const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
-  remcostTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, isCheckable], {
+  remcostTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, checkableCondition], {
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
