@@ -1,38 +1,44 @@
 import type { PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import type { SqlValue } from './protocol';
 
-/** Holds the cells of several ordinary rows. */
-const ROOM = 65_536;
+/** In bytes. It is enough for the values of several ordinary rows. */
+const BUFFER_SIZE = 65_536;
 
 type Bind = (statement: PreparedStatement, values: readonly SqlValue[]) => void;
 
 /**
- * The package asks for memory for each text that it binds. So the plain ones of a statement are written side by side into room
- * that was asked for once, where they stay until the next statement: this one has to be reset by then, its bindings cleared.
+ * Returns a function that binds values to a statement, faster than the one of the SQLite package. That one allocates
+ * memory for each text. This one allocates a buffer once, and writes the texts of a statement into it one after the
+ * other.
+ *
+ * The next call overwrites the texts. So before it, the statement must be reset and its bindings cleared.
  */
 export function createBinder({ wasm }: Sqlite3Static): Bind {
   const { sqlite3_bind_text: bindText } = wasm.exports;
-  const room = wasm.alloc(ROOM);
+  const buffer = wasm.alloc(BUFFER_SIZE);
 
-  /** Whether the text fits there, and each of its characters is a byte. */
-  function isWritten(text: string, place: number): boolean {
-    if (place + text.length > room + ROOM) return false;
-    // Asked for each time: where the engine has got more memory meanwhile, the view before shows nothing any more.
+  /**
+   * Writes a text into the memory of SQLite. Returns false if it doesn't fit into the buffer, or has a character that
+   * takes more than one byte.
+   */
+  function writeAsciiText(text: string, address: number): boolean {
+    if (address + text.length > buffer + BUFFER_SIZE) return false;
+    // Get the memory each time. After SQLite has enlarged it, the last view of it is no longer valid.
     const bytes = wasm.heap8u();
     for (let i = 0; i < text.length; i++) {
-      const character = text.charCodeAt(i);
-      if (character > 127) return false;
-      bytes[place + i] = character;
+      const characterCode = text.charCodeAt(i);
+      if (characterCode > 127) return false;
+      bytes[address + i] = characterCode;
     }
     return true;
   }
 
   return (statement, values) => {
-    let place = room;
+    let address = buffer;
     values.forEach((value, i) => {
-      const isHere = typeof value === 'string' && isWritten(value, place);
-      // What the engine refuses, the package explains.
-      if (isHere && !bindText(statement.pointer, i + 1, place, value.length, 0)) place += value.length;
+      const isInBuffer = typeof value === 'string' && writeAsciiText(value, address);
+      // `bindText` returns an error code. If it isn't 0, the slower function of the package throws a helpful error.
+      if (isInBuffer && !bindText(statement.pointer, i + 1, address, value.length, 0)) address += value.length;
       else statement.bind(i + 1, value);
     });
   };

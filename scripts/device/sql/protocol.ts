@@ -1,11 +1,17 @@
-/** What crosses between the page and the thread that holds the database files. */
+/*
+ * The page can't open database files by itself. A worker does that. These are the requests that the page sends to the
+ * worker, and what comes back.
+ */
 
 export type SqlValue = string | number | null;
 
 export interface Statement {
   sql: string;
   values?: readonly SqlValue[];
-  /** So many characters will be written next: a device without room for them refuses this already. */
+  /**
+   * The number of characters that will be stored later, because this is stored now. If the device has no room for them,
+   * the statement already fails.
+   */
   upcomingLength?: number;
 }
 
@@ -17,28 +23,30 @@ export interface BatchOptions {
   mayUseReserve?: boolean;
 }
 
-/** A batch names each text once: thousands of rows share one INSERT. */
+/** The statements of a transaction. Thousands of them may have the same SQL, which is only sent once. */
 export interface PackedBatch extends BatchOptions {
-  texts: string[];
-  steps: number[];
+  sqlTexts: string[];
+  /** For each statement, the index of its SQL in `sqlTexts`. */
+  sqlIndexes: number[];
+  /** For each statement, its values. */
   values: (readonly SqlValue[])[];
   upcomingLength: number;
 }
 
 export interface PackedResult {
   columns: string[];
-  /** The cells of each row, as JSON. */
+  /** A JSON text with a list of values for each row. */
   rows: string;
   insertId: number;
   changes: number;
 }
 
 export type SqlCause =
-  /** Another window of the app holds the files. */
+  /** Another window of the app has opened the files. */
   | 'locked'
-  /** The browser has no place for files: an old one, a private window, or an address without https. */
+  /** The browser doesn't let the app store files: it is old, the window is private, or the address isn't https. */
   | 'absent'
-  /** The system has taken the open files away, as phones do with an app that was put aside. */
+  /** The system has closed the files, as phones do with an app in the background. */
   | 'lost'
   /** The device has no room left for the write. */
   | 'full'
@@ -48,22 +56,25 @@ export type SqlCause =
   | 'refused';
 
 export interface SqlRequests {
-  open: { args: [file: string]; answer: undefined };
-  /** `doubtful`, on a second try: the results of the first, of which nobody knows whether its end still reached the file. */
-  run: { args: [file: string, batch: PackedBatch, doubtful?: PackedResult[]]; answer: PackedResult[] };
-  close: { args: [file: string]; answer: undefined };
-  remove: { args: [file: string]; answer: undefined };
-  names: { args: []; answer: string[] };
-  /** Puts room by, for what must still be written on a full device. */
-  reserve: { args: []; answer: undefined };
+  open: { args: [file: string]; result: undefined };
+  /**
+   * `firstResults` is only there if the system has closed the files during the first try. If it isn't empty, only the
+   * end of the transaction has failed. Then nobody knows whether the transaction was stored.
+   */
+  run: { args: [file: string, batch: PackedBatch, firstResults?: PackedResult[]]; result: PackedResult[] };
+  close: { args: [file: string]; result: undefined };
+  remove: { args: [file: string]; result: undefined };
+  names: { args: []; result: string[] };
+  /** Reserves storage for the most important writes on a full device. */
+  reserve: { args: []; result: undefined };
 }
 
 export interface SqlFailure {
   cause: SqlCause;
   message: string;
-  /** Position of the refused statement in its batch. */
+  /** The index of the refused statement in its batch. */
   step?: number;
-  /** What all statements had answered, where only the end of their transaction failed. */
+  /** The results of all statements, if only the end of their transaction has failed. */
   results?: PackedResult[];
 }
 

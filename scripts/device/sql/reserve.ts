@@ -1,11 +1,15 @@
 import { openSync, type SyncFile } from '../fileAt';
 import type { SpaceReserve } from './engine';
 
-/** As much as a database's log holds before it is moved into the database, and as much again. */
-const PIECES = 8;
-const PIECE = 1_048_576;
+/** In bytes. */
+const PART_SIZE = 1_048_576;
+/**
+ * SQLite collects writes in a log, and moves them into the database when the log has about 4 MB. The reserve is twice
+ * as large.
+ */
+const PART_COUNT = 8;
 
-/** Beside the databases in the app's private file system. */
+/** Opens a file beside the databases, in the app's private file system, and closes it again after the work. */
 async function withFile(work: (file: SyncFile) => void, name = 'reserve'): Promise<void> {
   const folder = await navigator.storage.getDirectory();
   const file = await openSync(await folder.getFileHandle(name, { create: true }));
@@ -16,32 +20,36 @@ async function withFile(work: (file: SyncFile) => void, name = 'reserve'): Promi
   }
 }
 
-/** A file that says nothing: what it takes up is free as soon as it is emptied. Without it, a device does as it can. */
+/**
+ * Reserves storage for the most important writes on a full device, with a file that contains nothing of use. When it is
+ * emptied, its storage is free. If the file can't be created, the app works without it.
+ */
 export const reserve: SpaceReserve = {
   async take() {
-    // Written, not only made longer: a file system gives room to what is there.
-    const piece = new Uint8Array(PIECE).fill(1);
-    const add = (file: SyncFile) => {
+    // Write bytes instead of only making the file longer. Otherwise the file system may not give it any storage.
+    const part = new Uint8Array(PART_SIZE).fill(1);
+    const addPart = (file: SyncFile) => {
       const at = file.getSize();
-      if (at < PIECES * PIECE) file.write(piece, { at });
+      if (at < PART_COUNT * PART_SIZE) file.write(part, { at });
     };
     try {
-      // Opened for each piece: a file that is open asks for more and more room at a time, and gets none of it.
-      for (let count = 0; count < PIECES; count++) await withFile(add);
+      // Open the file again for each part. While a file is open, the browser asks for larger and larger steps of
+      // storage. On a device that is nearly full, it gets none of them.
+      for (let count = 0; count < PART_COUNT; count++) await withFile(addPart);
     } catch {
-      // What there is has to do.
+      // The reserve stays smaller.
     }
   },
   release: () => withFile((file) => file.truncate(0)).catch(() => {}),
   isFree(size) {
-    const tryOut = (file: SyncFile) => {
+    const tryToGrow = (file: SyncFile) => {
       try {
         file.truncate(size);
       } finally {
         file.truncate(0);
       }
     };
-    return withFile(tryOut, 'trial').then(
+    return withFile(tryToGrow, 'trial').then(
       () => true,
       (error) => error.name !== 'QuotaExceededError',
     );

@@ -16,9 +16,9 @@ export type SqlRow = Record<string, SqlValue>;
 
 export interface SqlResult {
   rows: SqlRow[];
-  /** Row id of the last insert so far; only meaningful right after an insert. */
+  /** The row ID of the last inserted row. Is only meaningful for an INSERT. */
   insertId: number;
-  /** Rows that an insert, update or delete touched. */
+  /** The number of rows that were inserted, changed or deleted. */
   changes: number;
 }
 
@@ -29,140 +29,149 @@ export interface SqlFile {
   close(): Promise<void>;
 }
 
-/** Carries a request to the thread that holds the files. */
+/** Sends a request to the worker that has opened the files, and returns its result. */
 export type SqlChannel = <K extends keyof SqlRequests>(
   op: K,
   ...args: SqlRequests[K]['args']
-) => Promise<SqlRequests[K]['answer']>;
+) => Promise<SqlRequests[K]['result']>;
 
-interface Waiting {
+interface PendingRequest {
   op: keyof SqlRequests;
   args: unknown[];
-  /** Whether its first thread has lost the files over it. */
+  /** The system has closed the files while the first worker ran the request. This is the second try. */
   isRepeated?: boolean;
-  resolve(answer: never): void;
+  resolve(result: never): void;
   reject(error: Error): void;
 }
 
-interface Message {
+interface Reply {
   id: number;
-  answer?: unknown;
+  result?: unknown;
   failure?: SqlFailure;
 }
 
-/** Phones take the files away from an app that was put aside. Then a new thread opens them, and does what was asked. */
-function workerChannel(): SqlChannel {
-  const waiting = new Map<number, Waiting>();
-  let last = 0;
-  let worker = start();
+/**
+ * Starts the worker that opens the database files. Phones close the files of an app in the background. Then a new
+ * worker opens them again and repeats the pending requests.
+ */
+function createWorkerChannel(): SqlChannel {
+  const pendingRequests = new Map<number, PendingRequest>();
+  let lastId = 0;
+  let worker = startWorker();
 
-  function start(): Worker {
-    const next = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'database' });
-    next.onmessage = ({ data }: MessageEvent<Message>) => settle(data);
-    next.onerror = ({ message }) => {
-      for (const request of waiting.values()) request.reject(new SqlError({ cause: 'refused', message }));
-      waiting.clear();
+  function startWorker(): Worker {
+    const newWorker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'database' });
+    newWorker.onmessage = ({ data }: MessageEvent<Reply>) => handleReply(data);
+    newWorker.onerror = ({ message }) => {
+      for (const request of pendingRequests.values()) request.reject(new SqlError({ cause: 'refused', message }));
+      pendingRequests.clear();
     };
-    return next;
+    return newWorker;
   }
 
-  function startAnew(): void {
-    // It may still hold some of the files.
+  function replaceWorker(): void {
+    // The old worker may still lock some of the files.
     worker.terminate();
-    worker = start();
-    for (const [id, { op, args }] of waiting) worker.postMessage({ id, op, args });
+    worker = startWorker();
+    for (const [id, { op, args }] of pendingRequests) worker.postMessage({ id, op, args });
   }
 
-  function settle({ id, answer, failure }: Message): void {
-    const request = waiting.get(id);
+  function handleReply({ id, result, failure }: Reply): void {
+    const request = pendingRequests.get(id);
     if (!request) return;
-    const isLost = failure?.cause === 'lost';
-    if (isLost && !request.isRepeated) {
+    const hasLostFiles = failure?.cause === 'lost';
+    if (hasLostFiles && !request.isRepeated) {
       request.isRepeated = true;
       if (request.op === 'run') request.args.push(failure.results ?? []);
     } else {
-      waiting.delete(id);
-      // Files that were opened a moment ago refuse a write only for want of room; not every browser says so.
-      if (failure) request.reject(new SqlError(isLost ? { ...failure, cause: 'full' } : failure));
-      else request.resolve(answer as never);
+      pendingRequests.delete(id);
+      // On the second try, the files were opened just before. If they seem to be closed again, the device is full. Not
+      // every browser reports that as such.
+      if (failure) request.reject(new SqlError(hasLostFiles ? { ...failure, cause: 'full' } : failure));
+      else request.resolve(result as never);
     }
-    if (isLost) startAnew();
+    if (hasLostFiles) replaceWorker();
   }
 
   return (op, ...args) =>
     new Promise((resolve, reject) => {
-      waiting.set(++last, { op, args, resolve, reject });
-      worker.postMessage({ id: last, op, args });
+      pendingRequests.set(++lastId, { op, args, resolve, reject });
+      worker.postMessage({ id: lastId, op, args });
     });
 }
 
 let channel: SqlChannel | undefined;
-const connected = (): SqlChannel => {
-  channel ??= workerChannel();
+const getChannel = (): SqlChannel => {
+  channel ??= createWorkerChannel();
   return channel;
 };
-const send: SqlChannel = (op, ...args) => connected()(op, ...args);
+const send: SqlChannel = (op, ...args) => getChannel()(op, ...args);
 
-function pack(statements: readonly Statement[], options?: BatchOptions): PackedBatch {
-  const batch: PackedBatch = { ...options, texts: [], steps: [], values: [], upcomingLength: 0 };
-  const places = new Map<string, number>();
+/** Prepares statements for sending. Each SQL text is only sent once, even if thousands of statements use it. */
+function packBatch(statements: readonly Statement[], options?: BatchOptions): PackedBatch {
+  const batch: PackedBatch = { ...options, sqlTexts: [], sqlIndexes: [], values: [], upcomingLength: 0 };
+  const indexesBySql = new Map<string, number>();
   for (const { sql, values, upcomingLength = 0 } of statements) {
-    let place = places.get(sql);
-    if (place === undefined) {
-      place = batch.texts.push(sql) - 1;
-      places.set(sql, place);
+    let index = indexesBySql.get(sql);
+    if (index === undefined) {
+      index = batch.sqlTexts.push(sql) - 1;
+      indexesBySql.set(sql, index);
     }
-    batch.steps.push(place);
+    batch.sqlIndexes.push(index);
     batch.values.push(values ?? []);
     batch.upcomingLength += upcomingLength;
   }
   return batch;
 }
 
-/** Browsers copy a row many times faster at a place that sees few kinds of them: so long lists have their own. */
-const copyOfMany = (row: SqlRow): SqlRow => ({ ...row });
-const copyOfFew = (row: SqlRow): SqlRow => ({ ...row });
+/*
+ * These two functions are the same on purpose. Browsers optimise each function for the kinds of rows that it gets, and
+ * copy much faster if there are few kinds. So long lists have a function of their own.
+ */
+const copyRowOfLongList = (row: SqlRow): SqlRow => ({ ...row });
+const copyRowOfShortList = (row: SqlRow): SqlRow => ({ ...row });
 
-function unpack({ columns, rows, insertId, changes }: PackedResult): SqlResult {
-  const found: SqlValue[][] = JSON.parse(rows);
-  const copy = found.length > 500 ? copyOfMany : copyOfFew;
-  // Copying a whole row is many times faster than growing one by a hundred columns.
-  const blank: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
+/** Returns the rows of a result as objects, with the names of the columns as keys. */
+function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlResult {
+  const valuesOfRows: SqlValue[][] = JSON.parse(rows);
+  const copyRow = valuesOfRows.length > 500 ? copyRowOfLongList : copyRowOfShortList;
+  // Copy a row with all columns, and then fill it in. To add a hundred columns one by one would take much longer.
+  const emptyRow: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
   return {
     insertId,
     changes,
-    rows: found.map((cells) => {
-      const row = copy(blank);
-      for (let i = 0; i < cells.length; i++) if (cells[i] !== '') row[columns[i] as string] = cells[i] as SqlValue;
+    rows: valuesOfRows.map((values) => {
+      const row = copyRow(emptyRow);
+      for (let i = 0; i < values.length; i++) if (values[i] !== '') row[columns[i] as string] = values[i] as SqlValue;
       return row;
     }),
   };
 }
 
-/** The database files of the device, each an SQLite database opened by name. */
+/** The database files of the device. Each of them is an SQLite database, and is opened by its name. */
 export const sql = {
-  /** Has the engine made ready while the app still does other things; the first request waits for the rest. */
-  prepare: (): void => void connected(),
+  /** Starts the worker early, so that it gets ready while the app does other things. */
+  prepare: (): void => void getChannel(),
 
   async open(name: string): Promise<SqlFile> {
     await send('open', name);
     return {
       name,
-      run: async (statements, options) => (await send('run', name, pack(statements, options))).map(unpack),
+      run: async (statements, options) => (await send('run', name, packBatch(statements, options))).map(unpackResult),
       close: () => send('close', name),
     };
   },
 
-  /** Deletes the file with all it holds; closes it first. */
+  /** Closes a file and deletes it with all of its data. */
   remove: (name: string): Promise<void> => send('remove', name),
 
   listFiles: (): Promise<string[]> => send('names'),
 
-  /** Puts room by, so that a full device can still note what was sent, and delete. */
+  /** Reserves storage, so that even a full device can delete rows and note what was sent. */
   reserveSpace: (): Promise<void> => send('reserve'),
 
-  /** Replaces the way to the files, for tests that run outside a browser. */
-  connect(to: SqlChannel): void {
-    channel = to;
+  /** Replaces the worker, for tests that run outside a browser. */
+  connect(newChannel: SqlChannel): void {
+    channel = newChannel;
   },
 };

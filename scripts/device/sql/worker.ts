@@ -4,7 +4,12 @@ import { createEngine, type SqlHandlers } from './engine';
 import { type SqlCause, SqlError, type SqlFailure } from './protocol';
 import { reserve } from './reserve';
 
-const POOL = {
+/*
+ * The worker that opens the database files. They are in the browser's private file system. The SQLite package keeps a
+ * pool of files there, whose names have nothing to do with the databases, and reuses them.
+ */
+
+const POOL_OPTIONS = {
   name: 'tavu',
   directory: '/tavu',
   initialCapacity: 12,
@@ -12,55 +17,65 @@ const POOL = {
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,
 };
-const ATTEMPTS = 15;
-const PAUSE = 200;
-/** Each database needs a place for itself, its write-ahead log and a journal of its own. */
-const PLACES_PER_FILE = 3;
+const MAX_ATTEMPTS = 15;
+/** In milliseconds. */
+const RETRY_DELAY = 200;
+/** A database consists of its own file, its write-ahead log, and sometimes a journal. */
+const FILES_PER_DATABASE = 3;
 
-/** Why the browser does not give its files to this window. */
-const refusals: Record<string, SqlCause | undefined> = {
+/** Why the browser doesn't let this window open the files, by the name of its error. */
+const causesByErrorName: Record<string, SqlCause | undefined> = {
   NoModificationAllowedError: 'locked',
   InvalidStateError: 'locked',
   QuotaExceededError: 'full',
 };
 
-/** The library begins with a file made for a trial. A full device has no room for one, yet the files are there and well. */
-function skipTrial(): void {
-  const trial = { createSyncAccessHandle: async () => ({ close() {} }) };
-  const folder = { getFileHandle: async () => trial, removeEntry: async () => undefined };
+/**
+ * Makes the SQLite package skip its first step, in which it creates a file to find out whether the browser supports
+ * this. On a full device, that would fail, although the databases can still be opened.
+ */
+function skipTrialFile(): void {
+  const trialFile = { createSyncAccessHandle: async () => ({ close() {} }) };
+  const trialFolder = { getFileHandle: async () => trialFile, removeEntry: async () => undefined };
   Object.defineProperty(navigator.storage, 'getDirectory', {
     configurable: true,
     value: async () => {
-      // Only once: whoever asks next gets the real folder.
+      // Only the first call gets the trial folder. This makes the browser's own function visible again.
       Reflect.deleteProperty(navigator.storage, 'getDirectory');
-      return folder;
+      return trialFolder;
     },
   });
 }
 
-/** A window that was closed or reloaded a moment ago still holds the files for a short while. */
+/**
+ * Opens the pool of files. If they are locked, tries again for a few seconds, because a window that was just closed or
+ * reloaded still locks them for a moment.
+ */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   let isFull = false;
   for (let attempt = 1; ; attempt++) {
     try {
-      if (isFull) skipTrial();
-      return await sqlite3.installOpfsSAHPoolVfs(POOL);
+      if (isFull) skipTrialFile();
+      return await sqlite3.installOpfsSAHPoolVfs(POOL_OPTIONS);
     } catch (error) {
-      const cause = refusals[(error as Error).name] ?? 'absent';
+      const cause = causesByErrorName[(error as Error).name] ?? 'absent';
       const isHopeless = cause === 'full' ? isFull : cause !== 'locked';
-      if (isHopeless || attempt === ATTEMPTS) throw new SqlError({ cause, message: String(error) });
+      if (isHopeless || attempt === MAX_ATTEMPTS) throw new SqlError({ cause, message: String(error) });
       if (cause === 'full') isFull = true;
-      else await pause(PAUSE);
+      else await pause(RETRY_DELAY);
     }
   }
 }
 
-/** SQLite hears of a failure, but not which one: the library only writes that to its log. */
+/**
+ * The browser's error behind the last failure. SQLite only reports that there was one, and the package writes the error
+ * itself to its log. So this replaces the function with which it does that.
+ */
 let lastError: unknown;
 Object.assign(globalThis, {
   sqlite3ApiConfig: {
-    error(...parts: unknown[]) {
-      lastError = parts.find((part) => part instanceof Error) ?? lastError;
+    error(...logged: unknown[]) {
+      lastError = logged.find((part) => part instanceof Error) ?? lastError;
     },
   },
 });
@@ -68,41 +83,44 @@ Object.assign(globalThis, {
 async function start(): Promise<SqlHandlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);
-  const path = (file: string) => `/${file}`;
-  const names = () =>
+  const pathOf = (file: string) => `/${file}`;
+  const listDatabases = () =>
     pool
       .getFileNames()
-      .map((name) => name.slice(1))
-      .filter((name) => name.endsWith('.db'));
+      .map((path) => path.slice(1))
+      .filter((file) => file.endsWith('.db'));
   return createEngine(sqlite3, {
-    names,
+    names: listDatabases,
     lastError: () => lastError,
     reserve,
     async open(file) {
-      // A database that is there has its places: on a full device it must still open.
-      await pool.reserveMinimumCapacity(new Set([...names(), file]).size * PLACES_PER_FILE);
-      const db = new pool.OpfsSAHPoolDb(path(file));
+      // For an existing database, the pool is already large enough. So it can be opened even on a full device.
+      await pool.reserveMinimumCapacity(new Set([...listDatabases(), file]).size * FILES_PER_DATABASE);
+      const db = new pool.OpfsSAHPoolDb(pathOf(file));
       try {
         // No second connection is possible here, so the log needs no shared memory. A commit waits until the device has
-        // really written it (synchronous=full, the default): a phone whose battery dies keeps what it has reported as saved.
+        // really written it (synchronous=full, the default). So if the battery dies, nothing is lost that was reported
+        // as saved.
         db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
         return db;
       } catch (error) {
-        // Left open, a damaged file would count as locked from now on.
+        // Otherwise, a damaged file would count as locked from now on.
         db.close();
         throw error;
       }
     },
     remove(file) {
-      // The log of an app that was killed would be played back into the next database of this name, so it goes first.
-      for (const end of ['-wal', '-journal', '']) pool.unlink(path(file) + end);
+      // Delete the log first. If the app ended in between, SQLite would otherwise write the log into the next database
+      // with this name.
+      for (const suffix of ['-wal', '-journal', '']) pool.unlink(pathOf(file) + suffix);
     },
   });
 }
 
 let engine: Promise<SqlHandlers> | undefined;
 
-const ready = (): Promise<SqlHandlers> => {
+/** Starts SQLite, unless it was started before. After a failure, the next call tries again. */
+const getEngine = (): Promise<SqlHandlers> => {
   engine ??= start().catch((error) => {
     engine = undefined;
     throw error;
@@ -110,8 +128,8 @@ const ready = (): Promise<SqlHandlers> => {
   return engine;
 };
 
-// At once, for it takes a while; whoever asks for a file hears of a failure.
-ready().catch(() => {});
+// Start immediately, because this takes a while. If it fails, the first request tries again and reports the error.
+getEngine().catch(() => {});
 
 interface Request {
   id: number;
@@ -119,27 +137,32 @@ interface Request {
   args: unknown[];
 }
 
-// One after the other, in the order asked: a read that follows a write sees it.
-let turn: Promise<unknown> = Promise.resolve();
+/** Requests run one after the other, so that a read returns what was written before it. */
+let lastRequest: Promise<unknown> = Promise.resolve();
 
-function described(error: unknown): SqlFailure {
+/** Returns an error as an object that can be sent to the page. */
+function toFailure(error: unknown): SqlFailure {
   if (!(error instanceof SqlError)) return { cause: 'refused', message: String(error) };
   const { cause, message, step, results } = error;
   return { cause, message, step, results };
 }
 
-/** Without its files this thread does nothing more: the next one carries on, beginning with what has failed. */
-let isOver = false;
+/**
+ * The system has closed the files of this worker. It ignores all further requests, and the page sends them to a new
+ * worker, together with the one that has failed.
+ */
+let hasLostFiles = false;
 
 self.onmessage = ({ data: { id, op, args } }: MessageEvent<Request>) => {
-  turn = turn.then(async () => {
-    if (isOver) return;
+  lastRequest = lastRequest.then(async () => {
+    if (hasLostFiles) return;
     try {
-      const answer = await ((await ready())[op] as (...args: unknown[]) => Promise<unknown>)(...args);
-      self.postMessage({ id, answer });
+      const handler = (await getEngine())[op] as (...args: unknown[]) => Promise<unknown>;
+      const result = await handler(...args);
+      self.postMessage({ id, result });
     } catch (error) {
-      const failure = described(error);
-      isOver = failure.cause === 'lost';
+      const failure = toFailure(error);
+      hasLostFiles = failure.cause === 'lost';
       self.postMessage({ id, failure });
     }
   });
