@@ -19,7 +19,7 @@ export function findNeighbour(groups: readonly (readonly number[])[], id: number
 }
 
 /** Where the texts come from. */
-interface Shelf<Row> {
+interface TextSource<Row> {
   /** Returns the row id of the text that shows first. */
   first(): number;
   read(id: number): Promise<Row[]>;
@@ -31,13 +31,13 @@ interface Shelf<Row> {
  * Creates a page on which the user reads texts of the office, such as news or help, one after the other. They can also
  * print them. `name` becomes the id of the element with the text.
  */
-export function createTextReader<Row>(name: string, shelf: Shelf<Row>) {
+export function createTextReader<Row>(name: string, source: TextSource<Row>) {
   const createInitialState = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
   const state = createState(createInitialState());
 
   async function load(id: number): Promise<void> {
     state.id = id;
-    const rows = await currentVisit().throwIfEnded(shelf.read(id));
+    const rows = await currentVisit().throwIfEnded(source.read(id));
     // The user may have gone on to another text meanwhile.
     if (state.id === id) state.rows = rows;
   }
@@ -60,7 +60,7 @@ export function createTextReader<Row>(name: string, shelf: Shelf<Row>) {
 
   return {
     async show(): Promise<void> {
-      const [groups] = await Promise.all([shelf.groups(), load(shelf.first())]);
+      const [groups] = await Promise.all([source.groups(), load(source.first())]);
       state.groups = groups.map((group) => group.map(({ tableID }) => tableID));
     },
     hide: (): unknown => Object.assign(state, createInitialState()),

@@ -10,7 +10,7 @@ import { hasStartedToday, readDayTasks } from './workflow/dayTasks';
 
 /**
  * Selects the appointment of today at which the user works on the job, because a job that is opened from the list of
- * jobs comes without one. Asks the user if there are several. Returns false if they don't choose any.
+ * jobs comes without one. Asks the user if there are several. Returns false only if they don't choose any.
  */
 export async function chooseDiaryEntry(rp = current.removal.rnumber): Promise<boolean> {
   if (current.diary.ddid || !rp) return true;

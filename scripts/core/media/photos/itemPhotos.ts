@@ -25,18 +25,20 @@ const readNewestFileId = async (): Promise<number> =>
   (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
 
 /**
- * Links the photos that the office has just sent to their item. They are newer than `newestFileId`. Leaves out files
- * that name another item or job, because a sync that was running before may have brought them.
+ * Links the photos that the office has just sent to their item. Some of them name the item. The others are recognised
+ * because they are newer than `newestFileId`. Leaves out files that name another item or job, because a sync that was
+ * running before may have brought them.
  */
 async function linkPhotosToItem(line: Line, jobNumber: string, newestFileId: number): Promise<void> {
   const { tableID: itemId, riid: itemKey, rcdesc: itemName } = line;
   const isNew = [{ name: 'tableID', op: 'gt', val: newestFileId }] as const;
-  const newFiles = await file.get([[isNew, [{ name: 'fimref', op: 'key', val: itemKey }]]], {
+  const candidates = await file.get([[isNew, [{ name: 'fimref', op: 'key', val: itemKey }]]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
-  const photos = newFiles.filter(({ fiitem, fimref, rpidnumber }) =>
+  const photos = candidates.filter(({ fiitem, fimref, rpidnumber }) =>
     isValidKey(fimref) ? fimref === itemKey : !fiitem && (!isValidKey(rpidnumber) || rpidnumber === jobNumber),
   );
+  // The office knows these files already, so the change isn't sent to it (`bypass`).
   const link = { rpidnumber: jobNumber, fiitem: String(itemId), fitable: 'Remcost', firef: itemName };
   if (photos.length)
     await database.save(

@@ -116,8 +116,9 @@ export const readWithContent = (files: readonly FileSummary[]) =>
 
 export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
 
+/** Whether the file isn't a PDF. It may also be a letter or a spreadsheet. */
 export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');
 
-/** Whether the file is a picture. `isImage` isn't enough, because the office also sends letters and spreadsheets. */
+/** Whether the file is a picture that a browser can show. */
 export const isDisplayableImage = ({ fiencoding }: { fiencoding?: string }): boolean =>
   /image|jpe?g|png/i.test(fiencoding ?? '');

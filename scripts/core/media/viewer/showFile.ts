@@ -75,6 +75,7 @@ export async function showFile(tableID: number | string): Promise<void> {
   });
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
   else if (isShowablePicture) await showPicture(row);
+  // `isImage` is true for every file that isn't a PDF, such as a spreadsheet.
   else if (isImage(row)) await offerExport(row);
   else await openMedia([row]);
 }

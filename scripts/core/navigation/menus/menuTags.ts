@@ -41,6 +41,7 @@ export const hasNoWaybill = (classes: string): boolean =>
   !!current.removal.rnumber &&
   state.jobWithoutWaybill === current.removal.rnumber;
 
+/** Finds out whether the current job has a waybill. */
 async function checkWaybill(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   if (!jobNumber) return;

@@ -99,6 +99,7 @@ export function clientStatuses(codes: readonly CodeRow[]): Map<string, TaskStatu
   // Before the first answer, no questionnaire is finished, not even one without questions.
   const firstIncomplete = answers.length ? codes.findIndex(isIncomplete) : 0;
   const openIndex = firstIncomplete < 0 ? codes.length : firstIncomplete;
+  /** "Y" means finished, and "S" started. */
   const statusOf = (code: CodeRow, index: number): TaskStatus => {
     if (index < openIndex) return 'Y';
     return index === openIndex && answersOf(code).length ? 'S' : '';

@@ -35,6 +35,7 @@ interface OpenOptions {
  */
 export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions = {}): Promise<boolean> {
   const { code, title, state } = entry;
+  const { cprogram: menu, cdefault: submenu } = code;
   const target = targetOf(code);
   const { kind } = parseTarget(target);
   // A menu isn't given the title of the entry, because it always shows its own name.
@@ -44,14 +45,14 @@ export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions
   return openTarget(target, {
     title,
     event,
-    submenu: code.cdefault,
-    query: needsTitle ? { settitle: title, submenu: code.cdefault } : undefined,
+    submenu,
+    query: needsTitle ? { settitle: title, submenu } : undefined,
     onEnter() {
       rememberMenuEntry(entry);
       if (kind !== 'page') return;
       if (bb.get('MenuMode') !== 'Daily') {
-        bb.set('NavTitle', code.cprogram === 'Daily' ? 'Today' : code.cprogram);
-        bb.set('MenuMode', code.cprogram);
+        bb.set('NavTitle', menu === 'Daily' ? 'Today' : menu);
+        bb.set('MenuMode', menu);
       }
       if (!isReturn || state !== 'Finished') startTask(code);
     },

@@ -56,7 +56,7 @@ const totalHeightOf = (spans: readonly Span[]): number => spans.reduce((sum, spa
  */
 function findRepeatedHeads({ tableHeads }: PageFlow, position: number, pageHeight: number): Span[] {
   const headsOfOpenTables = tableHeads.filter(
-    ({ bottom, until }) => bottom <= position + TOLERANCE && until > position + 2 * TOLERANCE,
+    ({ bottom, until: tableEnd }) => bottom <= position + TOLERANCE && tableEnd > position + 2 * TOLERANCE,
   );
   const stackedHeads = headsOfOpenTables.filter(
     (head, index) => !index || head.top >= headsOfOpenTables[index - 1]!.bottom - TOLERANCE,

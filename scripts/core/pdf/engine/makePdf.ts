@@ -92,10 +92,9 @@ async function writePages(
 export async function makePdf(request: PdfRequest): Promise<string> {
   const { paper, styles, title, keepTogether } = request;
   const paperSize = paperSizeOf(paper);
-  const [width, height] = paperSize.map((side) => Math.floor((side - 2 * paper.margin) / paper.scale)) as [
-    number,
-    number,
-  ];
+  /** Returns a side of the page without its margins, in CSS pixels. */
+  const toPixels = (side: number) => Math.floor((side - 2 * paper.margin) / paper.scale);
+  const [width, height] = paperSize.map(toPixels) as [number, number];
   const fonts = await loadFonts();
   const encodePicture = createPictureEncoder();
   const writer = openPdfWriter({ title, paperSize, fonts });

@@ -51,6 +51,7 @@ export async function appendInSteps(body: HTMLElement, copy: HTMLElement): Promi
     const elementCount = countElements(node);
     if (!isElement(node) || elementCount < ELEMENTS_PER_STEP / 4) return appendWhole(parent, node, elementCount);
     const isLongTable = node.localName === 'table' && (node as HTMLTableElement).rows.length > 500;
+    // While the table is filled, these rows keep the widths of its columns.
     const samples = isLongTable ? [await copyWidestRows(node as HTMLTableElement)] : [];
     const children = [...node.childNodes];
     node.replaceChildren(...samples);

@@ -32,8 +32,8 @@ const drawPicture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown =
   pdf.image(url, x, y, { width, height });
 
 /**
- * Returns the areas outside of which a shape is cut off: its own visible part, and the part of the page that the strip
- * shows. Text is never cut at the end of a page.
+ * Returns the areas outside of which a shape is cut off: its own visible part, and the part of the document that is on
+ * this page (`strip`). Text is never cut at the end of a page.
  */
 function clipsOf(shape: Shape, { top, bottom }: Strip) {
   const tolerance = shape.kind === 'rule' ? 1 : 0;
