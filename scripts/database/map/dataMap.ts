@@ -1,43 +1,53 @@
 import { isXmlRecord, json, type XmlRecord } from '#libs/json';
 import { canSync, translateTableName } from './syncTables';
 
-/** An index of a local table; its name in the database is `Table_Id`. */
+/** An index of a local table. Its name in the database is `Table_Id`, such as "Remcost_Type". */
 export interface TableIndex {
   Id: string;
   Table: string;
-  /** Column names with commas between. */
+  /** The names of the columns, with commas between them. */
   Fields: string;
 }
 
-/** What the map says of a column beside its name; its first lines tell what each word means. */
+/** What the data map says about a column, beside its name. */
 interface Traits {
+  /** Is "app" if the app or the office writes the column, and no user enters it. */
   by?: string;
+  /** How the values of several users are merged, if they have changed the column at the same time. */
   mergeRule?: string;
+  /** The column with the result of a check. This column says who made the check, when or where. */
+  resultColumn?: string;
+  /** The column with the price in which this tax is included. */
+  rateColumn?: string;
 }
 
-/** The data map in its loaded form: plain data that can be sent to a worker. */
+/**
+ * The data map: all tables and columns, with their names at the office. It only contains plain data, so that it can be
+ * sent to the worker thread.
+ */
 export interface DataMap {
   xml: string;
   json: XmlRecord;
-  /** Map table → local column → element under which the office knows it. */
+  /** The tables with their columns. For each local column, the value is the office's name of it. */
   tables: Record<string, Record<string, string>>;
   indexes: TableIndex[];
-  /** By the name of the column in small letters. */
+  /** The traits of columns, by the name of the column in lower case. */
   traits: Record<string, Traits>;
 }
 
-const child = (record: XmlRecord, name: string): XmlRecord => (isXmlRecord(record[name]) ? record[name] : {});
+/** Returns a child element, or an empty object if there is none or if there are several. */
+const childOf = (record: XmlRecord, name: string): XmlRecord => (isXmlRecord(record[name]) ? record[name] : {});
 
-/** The children that stand for something: an empty, repeated or nested element does not. */
-const texts = (record: XmlRecord): [name: string, text: string][] =>
-  Object.entries(record).flatMap(([name, member]) =>
-    isXmlRecord(member) && typeof member['#text'] === 'string' ? [[name, member['#text']]] : [],
+/** Returns the name and the text of each child element. Elements that are empty, repeated or nested are left out. */
+const childTextsOf = (record: XmlRecord): [name: string, text: string][] =>
+  Object.entries(record).flatMap(([name, child]) =>
+    isXmlRecord(child) && typeof child['#text'] === 'string' ? [[name, child['#text']]] : [],
   );
 
-const mapTables = (tree: XmlRecord): XmlRecord => child(child(tree, 'DataMap'), 'Table');
+const mapTables = (tree: XmlRecord): XmlRecord => childOf(childOf(tree, 'DataMap'), 'Table');
 
 const columnPairs = (table: XmlRecord): [element: string, column: string][] =>
-  texts(table).filter(([element]) => element !== 'Id');
+  childTextsOf(table).filter(([element]) => element !== 'Id');
 
 const tablesFromJson = (tree: XmlRecord): DataMap['tables'] =>
   Object.fromEntries(
@@ -48,22 +58,26 @@ const tablesFromJson = (tree: XmlRecord): DataMap['tables'] =>
   );
 
 const indexesFromJson = (tree: XmlRecord): TableIndex[] =>
-  [child(tree, 'DataMap').Index ?? []]
+  [childOf(tree, 'DataMap').Index ?? []]
     .flat()
     .filter(isXmlRecord)
-    .map((index) => Object.fromEntries(texts(index)) as unknown as TableIndex);
+    .map((index) => Object.fromEntries(childTextsOf(index)) as unknown as TableIndex);
 
 function traitsFromJson(tree: XmlRecord): DataMap['traits'] {
   const columns = Object.values(mapTables(tree)).flatMap((table) =>
     Object.values(table as XmlRecord).filter(isXmlRecord),
   );
-  const told = columns.flatMap(({ '#text': name, '@by': by, '@joined': joined }) =>
-    by || joined ? [[String(name).toLowerCase(), { by, mergeRule: joined } as Traits]] : [],
+  return Object.fromEntries(
+    columns.flatMap(
+      ({ '#text': name, '@by': by, '@joined': mergeRule, '@result': resultColumn, '@rate': rateColumn }) =>
+        by || mergeRule || resultColumn || rateColumn
+          ? [[String(name).toLowerCase(), { by, mergeRule, resultColumn, rateColumn } as Traits]]
+          : [],
+    ),
   );
-  return Object.fromEntries(told);
 }
 
-/** Reads the text of `xml/datamap.xml`; throws when it is not well-formed. */
+/** Parses the text of `xml/datamap.xml`. Throws an error if it isn't valid XML. */
 export function parseDataMap(xml: string): DataMap {
   const tree = json.xmlToJson(xml, true);
   return {
@@ -76,13 +90,16 @@ export function parseDataMap(xml: string): DataMap {
 }
 
 /**
- * Every element of a map table with the column it stands for, in the order of the map.
- * Unlike `tables`, it has all the elements of a column that travels under several.
+ * Returns the office's names of all columns of a table, each with the local column, in the order of the data map. If a
+ * column has several names at the office, all are returned. `tables` only has one of them.
  */
 export const elementColumnPairs = (map: DataMap, table: string): [element: string, column: string][] =>
-  columnPairs(child(mapTables(map.json), table));
+  columnPairs(childOf(mapTables(map.json), table));
 
-/** Takes out of a received row what is no column of the map table it came under; codes and messages stay whole. */
+/**
+ * Removes everything from a received row that isn't a column of its table. Rows of tables that have another name in the
+ * data map, such as codes and messages, aren't changed.
+ */
 export function checkFields<R extends object>({ tables }: DataMap, row: R, table: string): R {
   const columns = tables[translateTableName(table)];
   if (!columns) return row;
@@ -92,12 +109,12 @@ export function checkFields<R extends object>({ tables }: DataMap, row: R, table
   return row;
 }
 
-/** The same map, in which the row id of the device is among the columns that travel. */
+/** Returns a copy of the map in which the local row ID is a column, so that it is sent to the office with each row. */
 export function includeRowIds(map: DataMap): DataMap {
   const tables = Object.entries(mapTables(map.json)).map(([name, table]) => [
     name,
     canSync(name) ? { ...(table as XmlRecord), tableID: { '#text': 'tableID' } } : table,
   ]);
-  const root = { ...child(map.json, 'DataMap'), Table: Object.fromEntries(tables) };
+  const root = { ...childOf(map.json, 'DataMap'), Table: Object.fromEntries(tables) };
   return { ...map, json: { ...map.json, DataMap: root } };
 }

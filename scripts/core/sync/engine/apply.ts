@@ -1,6 +1,7 @@
 import { type ChangeSet, database } from '#database/database';
 import { isCodeTable } from '#database/files/files';
 import type { MergeableChange } from '#database/writing/loggedChange';
+import type { Statement } from '#device/sql/sql';
 import { yieldToScreen } from '#device/timing';
 import { recordPaymentsBeforeUpdate } from '#records/account/payments';
 import { mergePlaceholders, readPlaceholders } from '#records/items/mergePlaceholders';
@@ -30,24 +31,46 @@ import type { ReceivedRow, ReceivedTables, SyncStamps } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';
 import { prepareNotices } from './notices';
 
+/*
+ * Stores a reply of the office. `applyReply` at the end of this file is the place to begin reading.
+ */
+
 declare module '#session/events' {
   interface AppEvents {
-    /** The office has taken in so many changes, and its rows are stored: how many for each job, by its names of the tables. */
+    /**
+     * A reply is stored. `counts` has the number of received rows for each job and table. `sent` is the number of
+     * changes that the office has acknowledged with the reply.
+     */
     syncReceived: { counts: Record<string, Record<string, number>>; sent: number };
   }
 }
 
 export interface ReceivedReply {
   run: SyncRun;
-  /** What the message asked for. */
+  /** What the request has asked for. */
   requested: readonly RequestEntry[];
-  /** Row ids of the change-log rows whose changes went along. */
+  /** The IDs of the changes that were sent with the request. The office has acknowledged them with this reply. */
   sent: readonly number[];
+  /** The received rows, by the office's names of the tables. */
   updates: ReceivedTables;
   stamps: SyncStamps;
 }
 
-async function addFiles(run: SyncRun, updates: ReceivedTables, { rowsToStore }: IncomingRows): Promise<void> {
+/** What the steps of storing a reply need to know from each other. A long reply is stored in several batches. */
+interface StoringState {
+  storedBatches: number;
+  /** Changes that the office has acknowledged a short while ago. A colleague may have overwritten them since. */
+  acknowledged: readonly MergeableChange[];
+  /** The jobs for which rows have come. */
+  jobs: string[];
+  /** The jobs whose own rows (table `Removal`) are stored already. */
+  jobsOfEarlierBatches: string[];
+  /** The jobs for which all updates have come. */
+  jobsUpToDate: string[];
+}
+
+/** Adds the files that were requested by name, such as a report or the company's logo, to the rows that are stored. */
+async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsToStore }: IncomingRows): Promise<void> {
   if (!updates.GetFile) return;
   const files = joinFileChunks(updates.GetFile);
   storeLogos(run, [...(rowsToStore.File ?? []), ...files]);
@@ -55,167 +78,214 @@ async function addFiles(run: SyncRun, updates: ReceivedTables, { rowsToStore }: 
   rowsToStore.File = [...(rowsToStore.File ?? []), ...(await selectNewFiles(run, files))];
 }
 
-interface Stored {
-  incoming: IncomingRows;
-  renumbered: Renumbering[];
-  announce(): void;
+/**
+ * Merges the received rows of some tables with the changes that were made on this device, and returns the statements
+ * that store the result.
+ */
+async function mergeTables(
+  run: SyncRun,
+  tables: readonly string[],
+  incoming: IncomingRows,
+  renumbered: readonly Renumbering[],
+  acknowledged: readonly MergeableChange[],
+): Promise<Statement[]> {
+  const allStatements: Statement[] = [];
+  for (const table of tables) {
+    const { statements, columnsToSkip } = await prepareMergedRows(run, table, incoming, renumbered, acknowledged);
+    allStatements.push(...statements);
+    // The received rows themselves are stored later, and must not bring back the old values. The other merges must not
+    // see these values either.
+    for (const { received, columns } of columnsToSkip) for (const column of columns) delete received[column];
+  }
+  return allStatements;
 }
 
-/** What the portions of a reply have brought so far. */
-interface Progress {
-  portions: number;
-  /** What the office had taken before, and a colleague may have written over since. */
-  taken: readonly MergeableChange[];
-  jobs: string[];
-  /** The jobs whose own rows were stored. */
-  begun: string[];
-  upToDate: string[];
+interface StoredBatch {
+  incoming: IncomingRows;
+  renumbered: Renumbering[];
+  showNotices(): void;
 }
 
 /**
- * The office's answers to sent rows, a job's new number and the end of the changes that the office now has stand in one
- * transaction: whenever the app is stopped, either all of it holds or none. The jobs' positions move with the last row.
+ * Stores a batch of received rows in one transaction. The transaction also gives sent rows their keys, and removes the
+ * acknowledged changes from the change log. So if the app ends at any moment, either all of this is done or nothing.
+ * The sync tokens of the jobs are only set with the last batch, because otherwise the missing rows would never be
+ * requested again.
  */
-async function store(
+async function storeBatch(
   { run, requested, sent, updates, stamps }: ReceivedReply,
-  progress: Progress,
-  isLast: boolean,
-): Promise<Stored> {
-  // The outcome of a change of password is for its screen, not for the log of events.
-  const { Event, ...others } = updates;
-  const tables = run.kind === 'ChangePassword' ? others : updates;
-  const incoming = await classifyIncomingRows(run, tables, requested, sent, progress.begun);
-  const kept = await keepParentsOfPendingLines(run, incoming);
-  await addFiles(run, updates, incoming);
+  state: StoringState,
+  isLastBatch: boolean,
+): Promise<StoredBatch> {
+  // The reply to a changed password contains an event that is meant for the page. It doesn't belong to the user's
+  // events.
+  const { Event, ...updatesWithoutEvents } = updates;
+  const updatesToStore = run.kind === 'ChangePassword' ? updatesWithoutEvents : updates;
+  const incoming = await classifyIncomingRows(run, updatesToStore, requested, sent, state.jobsOfEarlierBatches);
+  const parentsToKeep = await keepParentsOfPendingLines(run, incoming);
+  await addDownloadedFiles(run, updates, incoming);
   const renumbered = await findRenumberedRows(run, incoming.acknowledgedRows);
-  const announce = await prepareNotices(run, incoming);
-  const { rows, upToDate } = await createReceivedJobRows(run, requested, incoming, renumbered, stamps);
-  incoming.rowsToStore.Removal = rows;
-  progress.jobs.push(...incoming.jobs);
-  progress.begun.push(...rows.map(({ rnumber }) => String(rnumber)));
-  progress.upToDate.push(...upToDate);
-  // What the first portion has stored must stay.
-  const first = progress.portions ? [] : await prepareMessageReplacement(run, incoming);
-  progress.portions += 1;
-  const isOfUser = (table: string) => !isCodeTable(table);
-  const followed = [
-    ...(await prepareMergedRows(run, incoming, renumbered, progress.taken, isOfUser)),
-    ...(await prepareMergedCheckLists(run, incoming)),
-  ];
-  // A code that the user has changed stands in his file as well.
-  const mergedCodes = await prepareMergedRows(run, incoming, renumbered, [], isCodeTable);
-  const codesFirst = [
+  const showNotices = await prepareNotices(run, incoming);
+
+  const { rows: jobRows, upToDate } = await createReceivedJobRows(run, requested, incoming, renumbered, stamps);
+  incoming.rowsToStore.Removal = jobRows;
+  state.jobs.push(...incoming.jobs);
+  state.jobsOfEarlierBatches.push(...jobRows.map(({ rnumber }) => String(rnumber)));
+  state.jobsUpToDate.push(...upToDate);
+
+  // A full download replaces the old messages. This must not delete the messages of the first batch.
+  const messageReplacement = state.storedBatches ? [] : await prepareMessageReplacement(run, incoming);
+  state.storedBatches += 1;
+
+  const tables = Object.keys(incoming.rowsToStore);
+  const userTables = tables.filter((table) => !isCodeTable(table));
+  const mergedRows = await mergeTables(run, userTables, incoming, renumbered, state.acknowledged);
+  const mergedCheckLists = await prepareMergedCheckLists(run, incoming);
+  const mergedCodes = await mergeTables(run, tables.filter(isCodeTable), incoming, renumbered, []);
+  const codeStatements = [
     ...(await prepareCodeDeletions(incoming)),
     ...(await prepareCodeReplacement(run, incoming)),
     ...mergedCodes,
   ];
-  const last = [
-    prepareJobTokens(progress.upToDate, stamps),
-    prepareAcknowledgedCleanup(isSyncAllowed(run, 'Receive') ? requested.flatMap(({ Rpid }) => Rpid ?? []) : []),
-  ];
+  const requestedJobs = isSyncAllowed(run, 'Receive') ? requested.flatMap(({ Rpid }) => Rpid ?? []) : [];
+  const lastStatements = [prepareJobTokens(state.jobsUpToDate, stamps), prepareAcknowledgedCleanup(requestedJobs)];
+
   throwIfCancelled(run);
   await database.saveReceived(incoming.rowsToStore as ChangeSet, {
     db: run.db,
     settledChanges: incoming.settledChanges,
-    statementsBefore: [...first, ...prepareUndeletedRows(incoming)],
-    codeStatementsBefore: codesFirst,
+    statementsBefore: [...messageReplacement, ...prepareUndeletedRows(incoming)],
+    codeStatementsBefore: codeStatements,
     extraStatements: [
-      ...renumbered.flatMap((one) => prepareRenumbering(one)),
+      ...renumbered.flatMap((renumbering) => prepareRenumbering(renumbering)),
       ...prepareAcknowledgements(incoming.acknowledgedRows),
-      ...followed,
+      ...mergedRows,
+      ...mergedCheckLists,
+      // The user's own database has copies of the codes that they have changed.
       ...mergedCodes,
       ...prepareMovedHours(incoming),
-      ...kept,
+      ...parentsToKeep,
       ...prepareDeletions(incoming),
-      ...(isLast ? last : []),
+      ...(isLastBatch ? lastStatements : []),
     ],
   });
-  return { incoming, renumbered, announce };
+  return { incoming, renumbered, showNotices };
 }
 
-/** A row that is deleted here while it is looked for must not come back: writers wait. */
-async function applyPortion(answered: ReceivedReply, progress: Progress, isLast: boolean): Promise<() => void> {
-  const { run } = answered;
-  const { incoming, renumbered, announce } = await database.lockWritesWhile(run.db, () =>
-    store(answered, progress, isLast),
+/**
+ * Stores a batch and updates what is kept in memory. Meanwhile the user can't save anything: a row that they delete at
+ * this moment would come back. Returns the function that shows the notices about the stored rows.
+ */
+async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch: boolean): Promise<() => void> {
+  const { run } = reply;
+  const { incoming, renumbered, showNotices } = await database.lockWritesWhile(run.db, () =>
+    storeBatch(reply, state, isLastBatch),
   );
   await reloadReceivedCodes(run, incoming);
   if (isSameSession(run)) {
     await applyRenumbering(run, renumbered);
     await refreshCurrentJob(run, incoming);
   }
-  return announce;
+  return showNotices;
 }
 
-/** A reply while it is taken in. */
-interface Taking extends ReceivedReply, Progress {
-  /** The jobs for whose inventory something came. */
-  inventoried: readonly string[];
-  /** The row ids of the reviews' questions that may have another answer now. */
-  questions: number[];
+/** Stores all rows of a reply in batches. Between two batches, the app can react to the user. */
+async function storeReply(reply: ReceivedReply, state: StoringState): Promise<void> {
+  const [firstBatch = {}, ...otherBatches] = splitIntoBatches(reply.updates);
+  const notices = [await applyBatch({ ...reply, updates: firstBatch }, state, !otherBatches.length)];
+  try {
+    for (const batch of otherBatches) {
+      await yieldToScreen();
+      const isLastBatch = batch === otherBatches.at(-1);
+      notices.push(await applyBatch({ ...reply, updates: batch, sent: [] }, state, isLastBatch));
+    }
+  } finally {
+    // Show the notices even if a later batch has failed. Its request will be repeated, but the stored rows are no
+    // longer new then.
+    if (isSameSession(reply.run)) for (const showNotices of notices) showNotices();
+  }
 }
+
+/** A reply while it is being stored. */
+interface ReplyInProgress extends ReceivedReply, StoringState {
+  /** The jobs for which items have come. */
+  jobsWithItems: readonly string[];
+  /** The row IDs of review answers that may have changed. */
+  answerIds: number[];
+}
+
+/** Reads what it needs before the reply is stored. Returns what has to be done afterwards. */
+type Step = (reply: ReplyInProgress) => Promise<(() => unknown) | undefined>;
 
 /**
- * What has to follow once the rows are stored, in this order. Each step looks before they are at what it needs to know from
- * then, and says what is to be done afterwards. A user who has gone meanwhile hears the rest with his next reply.
+ * What else has to be done with a reply, in this order. For example, the materials of a job are calculated from its
+ * items: the step first reads which materials are needed with the old items, and compares them when the new items are
+ * stored.
  */
-const steps: readonly ((taking: Taking) => unknown)[] = [
-  ({ updates }) => recordPaymentsBeforeUpdate(updates.Diary ?? []),
-  ({ run, updates }) => turnInsertsIntoEdits(run, updates.Claimentity),
-  async (taking) => {
-    taking.questions.push(...(await readPendingAnswerIds(taking.run)));
-    return async () => taking.questions.push(...(await mergeDuplicates(taking.run)));
+const steps: readonly Step[] = [
+  async ({ updates }) => {
+    await recordPaymentsBeforeUpdate(updates.Diary ?? []);
+    return undefined;
   },
-  async ({ run, inventoried }) => {
-    const counted = await readCalculatedMaterials(run.db, inventoried);
-    return () => recalculateMaterials(run, counted);
+  async ({ run, updates }) => {
+    await turnInsertsIntoEdits(run, updates.Claimentity);
+    return undefined;
   },
-  async ({ inventoried }) => {
-    const unknown = await readPlaceholders(inventoried);
-    return () => mergePlaceholders(inventoried, unknown);
+  async ({ run, answerIds }) => {
+    answerIds.push(...(await readPendingAnswerIds(run)));
+    return async () => answerIds.push(...(await mergeDuplicates(run)));
   },
-  (taking) => () => updateFollowUpsAfterSync(taking.run, taking.questions),
-  ({ run, updates }) =>
+  async ({ run, jobsWithItems }) => {
+    const materials = await readCalculatedMaterials(run.db, jobsWithItems);
+    return () => recalculateMaterials(run, materials);
+  },
+  async ({ jobsWithItems }) => {
+    const placeholders = await readPlaceholders(jobsWithItems);
+    return () => mergePlaceholders(jobsWithItems, placeholders);
+  },
+  async ({ run, answerIds }) =>
+    () =>
+      updateFollowUpsAfterSync(run, answerIds),
+  async ({ run, updates }) =>
     () =>
       relinkFiles(run, updates),
 ];
 
-const jobsIn = (rows: readonly ReceivedRow[] = []): string[] => [
+const jobNumbersOf = (rows: readonly ReceivedRow[] = []): string[] => [
   ...new Set(rows.flatMap(({ rpidnumber }) => String(rpidnumber || '') || [])),
 ];
 
-/** Stores the rows portion by portion; between two of them, others have their turn. */
-async function storeAll(answered: ReceivedReply, progress: Progress): Promise<void> {
-  const [first = {}, ...others] = splitIntoBatches(answered.updates);
-  const announcements = [await applyPortion({ ...answered, updates: first }, progress, !others.length)];
-  try {
-    for (const portion of others) {
-      await yieldToScreen();
-      announcements.push(
-        await applyPortion({ ...answered, updates: portion, sent: [] }, progress, portion === others.at(-1)),
-      );
-    }
-  } finally {
-    // What is stored is never news again.
-    if (isSameSession(answered.run)) for (const announce of announcements) announce();
-  }
-}
-
-/** Takes in what the office sent; gives back the jobs for which rows came. */
-export async function applyReply(answered: ReceivedReply): Promise<string[]> {
-  const { run, updates, sent } = answered;
+/**
+ * Stores a reply of the office, merged with what was changed on this device. Returns the jobs for which rows have come.
+ */
+export async function applyReply(reply: ReceivedReply): Promise<string[]> {
+  const { run, updates, sent } = reply;
   storeOfficeCodes(run, updates);
   addUserCodes(run, updates);
   await sendCheckResultsAgain(run, updates.Reminvent);
-  const taken = await readAcknowledged(run);
-  const progress: Progress = { portions: 0, taken, jobs: [], begun: [], upToDate: [] };
-  const taking: Taking = { ...answered, ...progress, inventoried: jobsIn(updates.Reminvent), questions: [] };
-  const following: unknown[] = [];
-  for (const step of steps) if (isSameSession(run)) following.push(await step(taking));
-  await storeAll(answered, taking);
-  for (const follow of following)
-    if (typeof follow === 'function' && isSameSession(run)) await Promise.resolve(follow()).catch(database.err('Sync'));
+  const replyInProgress: ReplyInProgress = {
+    ...reply,
+    storedBatches: 0,
+    acknowledged: await readAcknowledged(run),
+    jobs: [],
+    jobsOfEarlierBatches: [],
+    jobsUpToDate: [],
+    jobsWithItems: jobNumbersOf(updates.Reminvent),
+    answerIds: [],
+  };
+
+  // If the user signs out meanwhile, the remaining steps are left out. They are done with the user's next reply.
+  const remainingWork: (() => unknown)[] = [];
+  for (const step of steps) {
+    const workAfterStoring = isSameSession(run) ? await step(replyInProgress) : undefined;
+    if (workAfterStoring) remainingWork.push(workAfterStoring);
+  }
+  await storeReply(reply, replyInProgress);
+  for (const work of remainingWork) {
+    if (isSameSession(run)) await Promise.resolve(work()).catch(database.err('Sync'));
+  }
+
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFileChunks(updates.GetFile)];
   events.emit('syncReceived', { counts: countRowsByJob(updates), sent: sent.length });
-  return [...new Set(taking.jobs)];
+  return [...new Set(replyInProgress.jobs)];
 }

@@ -14,147 +14,192 @@ import { readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
 /*
- * Marks go by the position of their check in the job's list. When the office has another list than this device, on
- * which marks wait to be sent, both are brought under one.
+ * Each item of a job has the list of the job's checks in `rcmarktypeall`, such as "Loading,Delivery", and a result for
+ * each check. A result belongs to a check by its position: `rcmarkoff2` is the result of "Delivery". So if two people
+ * have changed the list without knowing of each other, their results can't simply be merged column by column. First,
+ * both lists become one, and each result moves to the new position of its check.
  */
 
-type Line = Remcost & { edited: string };
+/** An item of this device. `edited` has the columns with pending changes, or "*" if all of them are pending. */
+type LocalItem = Remcost & { edited: string };
 
-/** The lines under checks of the jobs in whose inventory marks or checks wait to be sent; the last check may be gone. */
-function readLines({ db }: SyncRun, jobs: readonly unknown[], settled: readonly number[]): Promise<Line[]> {
-  const query = `WITH waiting AS MATERIALIZED (
+/**
+ * Reads the items of those jobs in which results or checks have pending changes. Items without a list of checks are
+ * left out, unless the last check was deleted here.
+ */
+function readItemsWithChecks(
+  { db }: SyncRun,
+  jobs: readonly unknown[],
+  settledChanges: readonly number[],
+): Promise<LocalItem[]> {
+  const query = `WITH pending AS MATERIALIZED (
       SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited
       FROM Sync WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
       AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcmark')) AND tableID NOT IN (SELECT value FROM json_each(?))
       GROUP BY sid)
-    SELECT Remcost.*, coalesce(edited, '') AS edited FROM Remcost LEFT JOIN waiting ON id = tableID
-    WHERE (rcmarktypeall != '' OR instr(edited, 'rcmarktypeall')) AND rpidnumber IN (SELECT sfk FROM waiting)`;
-  return database.qp<Line>({ query, values: [JSON.stringify(jobs), JSON.stringify(settled)], db });
+    SELECT Remcost.*, coalesce(edited, '') AS edited FROM Remcost LEFT JOIN pending ON id = tableID
+    WHERE (rcmarktypeall != '' OR instr(edited, 'rcmarktypeall')) AND rpidnumber IN (SELECT sfk FROM pending)`;
+  return database.qp<LocalItem>({ query, values: [JSON.stringify(jobs), JSON.stringify(settledChanges)], db });
 }
 
-interface Met extends MergeVersions<Partial<Remcost>> {
-  local?: Line;
-  /** What has come of it: a column that does not is as it was. */
-  row?: Partial<Remcost>;
-}
-
-/** What the merged line has of its own goes to the office. A new one is known by its key. */
-function write({ local, row = {} }: Met, merged: Partial<Remcost>, isNews: boolean): Statement[] {
-  const edited = local?.edited.split(',') ?? [];
-  const isOwn = (column: string) => edited.includes('*') || edited.includes(column);
-  const taken = Object.entries(row).filter(([column]) => !isOwn(column));
-  const stored: Record<string, unknown> = { ...local, ...Object.fromEntries(taken) };
-  const cells = Object.entries(merged).filter(([column, text]) => (stored[column] ?? '') !== text);
-  const changes = Object.fromEntries(cells) as Record<string, string>;
-  if (local) {
-    // What waits is said knowing of the office's new list from now on.
-    const stamp = prepareRowUpdate(
-      'Remcost',
-      isNews && local.edited ? { lastupdated: timestampForMerge() } : {},
-      local.tableID,
-    );
-    return [...stamp, ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: row })];
-  }
-  // Another item of the job may have the same number.
-  return prepareLoggedUpdate('Remcost', changes, `Y${row.riid}`, { key: 'rcinvent || riid' });
+/** The versions of an item that are merged. */
+interface ItemVersions extends MergeVersions<Partial<Remcost>> {
+  local?: LocalItem;
+  /** What the office has sent of the item. Columns that it has not sent haven't changed there. */
+  received?: Partial<Remcost>;
 }
 
 /**
- * The office's list, where it is another one. Without any, a colleague has deleted the last check; but a line that was
- * added after the checks were named has none either, until somebody here finds it.
+ * Prepares the update of an item with its merged results. Values that differ from those of the office are sent to it.
+ * `isOfficeListNew` says that the office has another list of checks than before.
  */
-function otherList(list: string, lines: readonly Met[]): string | undefined {
-  const received = lines.flatMap(({ row }) => row?.rcmarktypeall ?? []);
-  const other = received.find((one) => one && one !== list);
-  const isGone = list && lines.some(({ row, base }) => row?.rcmarktypeall === '' && base?.rcmarktypeall);
-  return other ?? (isGone && !received.some(Boolean) ? '' : undefined);
+function prepareItemUpdate(
+  { local, received = {} }: ItemVersions,
+  merged: Partial<Remcost>,
+  isOfficeListNew: boolean,
+): Statement[] {
+  const editedColumns = local?.edited.split(',') ?? [];
+  const isEdited = (column: string) => editedColumns.includes('*') || editedColumns.includes(column);
+  // The received values are stored before this update, except in the edited columns.
+  const receivedValues = Object.entries(received).filter(([column]) => !isEdited(column));
+  const storedItem: Record<string, unknown> = { ...local, ...Object.fromEntries(receivedValues) };
+  const changedValues = Object.entries(merged).filter(([column, value]) => (storedItem[column] ?? '') !== value);
+  const changes = Object.fromEntries(changedValues) as Record<string, string>;
+  if (!local) {
+    // A new item has no row ID yet. Its number isn't enough to find it, because another line of the job may have the
+    // same.
+    return prepareLoggedUpdate('Remcost', changes, `Y${received.riid}`, { key: 'rcinvent || riid' });
+  }
+  // The new time says that the pending results were merged with the office's list.
+  const timestamp: Record<string, string> = isOfficeListNew && local.edited ? { lastupdated: timestampForMerge() } : {};
+  return [
+    ...prepareRowUpdate('Remcost', timestamp, local.tableID),
+    ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: received }),
+  ];
 }
 
-/** These lines, each with what has come of it. */
-async function readMet(run: SyncRun, own: readonly Line[], received: readonly Partial<Remcost>[]): Promise<Met[]> {
-  const rows = new Map(received.map((row) => [Number(row.tableID), row]));
-  const edits = await readPendingEdits(run, 'Remcost', new Set(own.map(({ tableID }) => tableID)));
-  return own.map((line) => {
-    const before = [...(edits.get(line.tableID) ?? [])].flatMap(([column, { officeValues }]) =>
-      officeValues.length ? [[column, officeValues[0]]] : [],
-    );
-    const known = line.edited.includes('*') ? undefined : { ...line, ...Object.fromEntries(before) };
-    const row = rows.get(line.tableID);
-    return { local: line, base: known, row, remote: row || known ? { ...known, ...row } : undefined };
+/**
+ * Returns the office's list of checks if it differs from the local one, or undefined if both are the same.
+ *
+ * An empty list means that a colleague has deleted the last check, but only if the item had checks before. Items that
+ * were added later have no list until somebody finds them in a check.
+ */
+function findOtherList(localList: string, items: readonly ItemVersions[]): string | undefined {
+  const receivedLists = items.flatMap(({ received }) => received?.rcmarktypeall ?? []);
+  const otherList = receivedLists.find((list) => list && list !== localList);
+  if (otherList !== undefined) return otherList;
+  const isListDeleted =
+    localList && items.some(({ received, base }) => received?.rcmarktypeall === '' && base?.rcmarktypeall);
+  return isListDeleted && !receivedLists.some(Boolean) ? '' : undefined;
+}
+
+/** Returns the three versions of each item: from before the local changes, from this device, and from the office. */
+async function readItemVersions(
+  run: SyncRun,
+  localItems: readonly LocalItem[],
+  receivedItems: readonly Partial<Remcost>[],
+): Promise<ItemVersions[]> {
+  const receivedById = new Map(receivedItems.map((item) => [Number(item.tableID), item]));
+  const editsByItem = await readPendingEdits(run, 'Remcost', new Set(localItems.map(({ tableID }) => tableID)));
+  return localItems.map((local) => {
+    const edits = [...(editsByItem.get(local.tableID) ?? [])];
+    const valuesBeforeEdits = edits
+      .filter(([, { officeValues }]) => officeValues.length)
+      .map(([column, { officeValues }]) => [column, officeValues[0]]);
+    const isNewItem = local.edited.includes('*');
+    const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
+    const received = receivedById.get(local.tableID);
+    return { local, base, received, remote: received || base ? { ...base, ...received } : undefined };
   });
 }
 
-const SURPLUS =
+const TOO_MANY_CHECKS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
-async function mergeJob(
+/**
+ * Merges the two lists of checks of a job, if the office has another one, and brings the results of all items under it.
+ */
+async function mergeChecksOfJob(
   run: SyncRun,
-  own: readonly Line[],
-  received: readonly Partial<Remcost>[],
+  localItems: readonly LocalItem[],
+  receivedItems: readonly Partial<Remcost>[],
   { notices }: IncomingRows,
 ): Promise<Statement[]> {
-  const { rcmarktypeall: list, rpidnumber: job } = own.find(({ edited }) => edited)!;
-  const met = await readMet(run, own, received);
-  const other = otherList(list, met);
-  if (other === undefined) return [];
-  // A line that was added after the checks were named says nothing of them. And a job goes in parts: some of its lines may be
-  // under the new list already.
-  const lists = met.flatMap(({ base }) => base?.rcmarktypeall || []);
-  const before = lists.find((one) => one === other) ?? lists.find((one) => one !== list) ?? lists[0] ?? '';
-  const strangers = received.filter((row) => !row.tableID && other && row.rcmarktypeall === other);
-  const all: Met[] = [...met, ...strangers.map((row) => ({ row, remote: row }))];
-  const { lines, surplus } = mergeChecks({ base: before, local: list, remote: other }, all);
-  const params = surplus.map((check) => `${job}, ${check}`).join('\n');
-  if (params) notices.push({ title: 'Too Many Checks', text: SURPLUS, params });
-  // The lines of which nothing else has changed follow with the next message.
+  const { rcmarktypeall: localList, rpidnumber: job } = localItems.find(({ edited }) => edited)!;
+  const storedItems = await readItemVersions(run, localItems, receivedItems);
+  const remoteList = findOtherList(localList, storedItems);
+  if (remoteList === undefined) return [];
+
+  // The list from before the local changes. Some items may already have the office's new list, because a large job is
+  // sent in several requests. Items that were added after the checks have no list.
+  const baseLists = storedItems.flatMap(({ base }) => base?.rcmarktypeall || []);
+  const baseList =
+    baseLists.find((list) => list === remoteList) ?? baseLists.find((list) => list !== localList) ?? baseLists[0] ?? '';
+  const newItems = receivedItems.filter((item) => !item.tableID && remoteList && item.rcmarktypeall === remoteList);
+  const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ received: item, remote: item }))];
+  const { lines: mergedItems, surplus } = mergeChecks({ base: baseList, local: localList, remote: remoteList }, items);
+
+  const droppedChecks = surplus.map((check) => `${job}, ${check}`).join('\n');
+  if (droppedChecks) notices.push({ title: 'Too Many Checks', text: TOO_MANY_CHECKS, params: droppedChecks });
+  // The updated items are new changes, which are sent with the next request.
   run.syncResult.needsAnotherRequest = true;
-  // Where the office has said nothing of a line, its checks are not gone.
-  return all.flatMap((line, n) => (line.row || other ? write(line, lines[n]!, other !== before) : []));
+  return items.flatMap((item, index) =>
+    // If the office's list is empty, this is only known of the items that it has sent.
+    item.received || remoteList ? prepareItemUpdate(item, mergedItems[index]!, remoteList !== baseList) : [],
+  );
 }
 
+/**
+ * Merges the lists of checks of all jobs for which items have come. Only needed for jobs in which checks or results
+ * have pending changes.
+ */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
   const { rowsToStore, settledChanges } = incoming;
-  const received = (rowsToStore.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
-  if (!received.length) return [];
-  const lines = await readLines(run, [...new Set(received.map(({ rpidnumber }) => rpidnumber))], settledChanges);
+  const receivedItems = (rowsToStore.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
+  if (!receivedItems.length) return [];
+  const jobs = [...new Set(receivedItems.map(({ rpidnumber }) => rpidnumber))];
+  const localItems = await readItemsWithChecks(run, jobs, settledChanges);
   const statements: Statement[] = [];
-  for (const [job, own] of groupBy(lines, ({ rpidnumber }) => rpidnumber)) {
-    if (!own.some(({ edited }) => edited)) continue;
-    const ofJob = received.filter(({ rpidnumber }) => rpidnumber === job) as Partial<Remcost>[];
-    statements.push(...(await mergeJob(run, own, ofJob, incoming)));
+  for (const [job, itemsOfJob] of groupBy(localItems, ({ rpidnumber }) => rpidnumber)) {
+    if (!itemsOfJob.some(({ edited }) => edited)) continue;
+    const receivedOfJob = receivedItems.filter(({ rpidnumber }) => rpidnumber === job) as Partial<Remcost>[];
+    statements.push(...(await mergeChecksOfJob(run, itemsOfJob, receivedOfJob, incoming)));
   }
   return statements;
 }
 
 /**
- * Marks go by the place of their check. Where a colleague who had not heard of this list has written another one over it, all
- * marks that were sent under it wait again, and both lists are joined. A large job goes in parts: a line whose turn has not come
- * still has the list from before.
+ * Sends check results again if a colleague has overwritten the job's list of checks without knowing of the new one. All
+ * results that were sent with the new list are then in wrong positions at the office. They become pending again, so
+ * that both lists are merged when the received items are stored.
  */
-export async function sendCheckResultsAgain(run: SyncRun, rows: readonly ReceivedRow[] = []): Promise<void> {
+export async function sendCheckResultsAgain(run: SyncRun, receivedItems: readonly ReceivedRow[] = []): Promise<void> {
   const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
-  const marks = (await database.qp<Taken & { riid: string }>({ query, db: run.db })).map((entry) => ({
-    ...parseMergeableChange(entry),
-    riid: entry.riid,
-  }));
-  const lists = new Map(
-    marks.flatMap((change) => (change.columns.includes('rcmarktypeall') ? [[change.riid, change]] : [])),
-  );
-  const jobs = new Set(
-    rows.flatMap((row) => {
-      const sent = lists.get(String(row.riid));
-      const isOther = sent && row.rcmarktypeall && row.rcmarktypeall !== sent.officeValues.rcmarktypeall?.at(-1);
-      return isOther && isUnknownToWriter(sent, row) ? sent.job : [];
+  const entries = await database.qp<Taken & { riid: string }>({ query, db: run.db });
+  const acknowledgedChanges = entries.map((entry) => ({ ...parseMergeableChange(entry), itemKey: entry.riid }));
+  const listChanges = acknowledgedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
+  const listChangeByItem = new Map(listChanges.map((change) => [change.itemKey, change]));
+
+  // A large job is sent in several requests. Items that weren't sent yet still have the old list, so they don't count.
+  const jobsWithOverwrittenList = new Set(
+    receivedItems.flatMap((item) => {
+      const listChange = listChangeByItem.get(String(item.riid));
+      const sentList = listChange?.officeValues.rcmarktypeall?.at(-1);
+      const hasOtherList = item.rcmarktypeall && item.rcmarktypeall !== sentList;
+      return listChange && hasOtherList && isUnknownToWriter(listChange, item) ? listChange.job : [];
     }),
   );
-  const statements = marks.flatMap((change) => {
-    if (!jobs.has(change.job)) return [];
-    const [ofMarks, others] = [true, false].map((isWanted) =>
-      change.columns.filter((column) => isCheckColumn(column) === isWanted),
-    );
-    const rest = { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [others!.join(), change.entryId] };
-    return [prepareChangeInsert({ ...change, columns: [...ofMarks!, 'lastupdated'] }), rest];
-  });
+
+  const statements = acknowledgedChanges
+    .filter(({ job }) => jobsWithOverwrittenList.has(job))
+    .flatMap((change) => {
+      const checkColumns = change.columns.filter(isCheckColumn);
+      const otherColumns = change.columns.filter((column) => !isCheckColumn(column));
+      return [
+        prepareChangeInsert({ ...change, columns: [...checkColumns, 'lastupdated'] }),
+        { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [otherColumns.join(), change.entryId] },
+      ];
+    });
   if (statements.length) await database.delm({ statements, db: run.db });
 }

@@ -10,180 +10,190 @@ import { groupBy } from '#values/lists';
 import { sum, toDecimal } from '#values/money';
 import { officeKeyOf } from '../receiving/keys';
 import { isSameSession, type SyncRun } from '../run/run';
-import { mergeAnswers, prepareGatheredFlags, summedColumns } from './gatheredValues';
+import { mergeAnswers, prepareGatheredChange, summedColumns } from './gatheredValues';
 import { prepareRowUpdate } from './rowUpdates';
 import { chooseHours, isSameShift } from './sameShift';
 
 /*
- * Two phones may both have made what is there once: the questions of a review, the materials of a job, the line of a man
- * on an entry of the diary. Each is known by what it is about, and one of them stays: on every phone the one with the
- * lowest key.
+ * Some rows exist only once, but two phones may each create them without knowing of the other: the answer to a question
+ * of a review, a material of a job, and the hours of a person at a diary entry. After a reply was stored, such
+ * duplicates are merged into one row. Every phone keeps the one with the lowest key of the office, so that all keep the
+ * same.
  */
 
-type Double = (Rating | Remcost) & { tableID: number };
+type StoredRow = (Rating | Remcost) & { tableID: number };
 
-interface Kind<R = Double> {
+/** Says how duplicates are recognised and merged. */
+interface DuplicateRule<R = StoredRow> {
   table: 'Rating' | 'Remcost';
-  /** What a row is about, in SQL. */
-  about: string;
-  /** Which rows count. */
-  only: string;
-  /** Whether two rows that are about the same are one; they always are, where this is left out. */
-  isOne?(one: R, other: R): boolean;
-  /** What the one that stays has to say of the others. It is the first. */
-  joined(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
-  /** Brings to this row id what names one of the rows by its own. */
-  follow?(row: R, to: number): Statement;
+  /** The columns that say what a row is about, as SQL. Rows with the same values may be duplicates. */
+  subject: string;
+  /** The rows to which the rule applies, as an SQL condition. */
+  condition: string;
+  /** Whether two rows with the same subject are really duplicates. If it is missing, they always are. */
+  isDuplicate?(row: R, otherRow: R): boolean;
+  /** Returns the values that the first of the rows gets from the others. */
+  gatherValues(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
+  /** Changes what refers to one of the rows, so that it refers to the row ID of the remaining row. */
+  prepareNewReferences?(row: R, remainingId: number): Statement;
 }
 
-/** What only another of the rows says. */
-const gathered = ([kept, ...others]: readonly Remcost[]): Partial<Remcost> =>
-  Object.assign({}, ...others.toReversed().map((row) => getValuesMissingIn(row, kept!)));
+/** Returns the values that only the other rows have. If several of them have one, the first counts. */
+function gatherMissingValues([remainingRow, ...others]: readonly Remcost[]): Partial<Remcost> {
+  const valuesOfOthers = others.map((row) => getValuesMissingIn(row, remainingRow!));
+  return Object.assign({}, ...valuesOfOthers.toReversed());
+}
 
 /**
- * Two people have taken out and brought back what each of their lines says, and the rest follows. What a material is
- * needed for follows from the inventory, and is counted again.
+ * Adds up what several people have taken along of a material and returned. For example, if one has taken 2 extra rolls
+ * of tape and another one 3, the job has 5. The estimate isn't added up, because it is calculated from the items.
  */
-function addedUp([kept, ...others]: readonly Remcost[]): Partial<Remcost> {
-  const lines = [...new Map([kept!, ...others].map((line) => [line.rcunique, line])).values()];
-  const says = (line: Remcost) => summedColumns.filter((column) => !toDecimal(line[column]).isZero());
-  if (!lines.slice(1).some((line) => says(line).length)) return {};
+function sumMaterialQuantities([remainingLine, ...others]: readonly Remcost[]): Partial<Remcost> {
+  // Rows with the same client ID are the same line, whose quantities count only once.
+  const lines = [...new Map([remainingLine!, ...others].map((line) => [line.rcunique, line])).values()];
+  const findEnteredColumns = (line: Remcost) => summedColumns.filter((column) => !toDecimal(line[column]).isZero());
+  if (!lines.slice(1).some((line) => findEnteredColumns(line).length)) return {};
   const sums = summedColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
-  const line: Remcost = { ...kept, ...Object.fromEntries(sums) };
-  return reconcileQuantities(line, new Set(says(line)));
+  const lineWithSums: Remcost = { ...remainingLine, ...Object.fromEntries(sums) };
+  return reconcileQuantities(lineWithSums, new Set(findEnteredColumns(lineWithSums)));
 }
 
-/** What only one of the lines has said of its count changes the price of the other. */
-function materialOf(rows: readonly Remcost[]): Partial<Remcost> {
-  const [kept, cells] = [rows[0]!, { ...gathered(rows), ...addedUp(rows) }];
-  return Object.keys(cells).length ? { ...cells, ...recalculatePrice(kept, { ...kept, ...cells }) } : {};
+/**
+ * Returns what the first of several lines for the same material gets from the others. Its price follows its quantity.
+ */
+function gatherMaterialValues(lines: readonly Remcost[]): Partial<Remcost> {
+  const remainingLine = lines[0]!;
+  const values = { ...gatherMissingValues(lines), ...sumMaterialQuantities(lines) };
+  if (!Object.keys(values).length) return values;
+  return { ...values, ...recalculatePrice(remainingLine, { ...remainingLine, ...values }) };
 }
 
-const none = (column: string): string => `iif(${column} = '0', '', ${column})`;
+const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
-/** A day's reviews are each user's own. */
-const questions: Kind<Rating> = {
+/** The answers to the questions of a job's reviews. Reviews of a day aren't merged, because each user has their own. */
+const reviewAnswers: DuplicateRule<Rating> = {
   table: 'Rating',
-  about: `rpidnumber, ratype, racode, inid, ${none('ddid')}, ${none('riid')}`,
-  only: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
-  joined: (_, rows) => mergeAnswers(rows),
-  /** The photos of a question name its row. */
-  follow: ({ tableID }, to) => ({
-    sql: `UPDATE File SET firef = ? WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
-    values: [to, tableID],
+  subject: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
+  // A review of a day has the day in place of the job's number.
+  condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
+  gatherValues: (_run, rows) => mergeAnswers(rows),
+  // Photos and signatures refer to the row of their question.
+  prepareNewReferences: ({ tableID }, remainingId) => ({
+    sql: `UPDATE File SET firef = ?
+      WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
+    values: [remainingId, tableID],
   }),
 };
 
-/** Those that follow from the inventory. */
-const materials: Kind<Remcost> = {
+/** The materials that the app has calculated from the items of a job. */
+const calculatedMaterials: DuplicateRule<Remcost> = {
   table: 'Remcost',
-  about: 'rpidnumber, inid',
-  only: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
-  joined: (_, rows) => materialOf(rows),
+  subject: 'rpidnumber, inid',
+  condition: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
+  gatherValues: (_run, rows) => gatherMaterialValues(rows),
 };
 
 /**
- * Whom a phone has booked is there once, also beside the office's own line. The office may have its own reasons for a second one.
+ * The lines with the hours of people and vehicles at a diary entry. At least one of two lines must come from a device,
+ * which has then given it a client ID (`rcunique`). If both come from the office, it has two on purpose.
  */
-const crew: Kind<Remcost> = {
+const crewLines: DuplicateRule<Remcost> = {
   table: 'Remcost',
-  about: 'ddid, inid, rctype, rcdateiso',
-  only: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isOne: (one, other) => isSameShift(one, other) && !!(one.rcunique || other.rcunique),
-  joined: async (run, rows) => ({ ...gathered(rows), ...(await chooseHours(run, rows)) }),
+  subject: 'ddid, inid, rctype, rcdateiso',
+  condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
+  isDuplicate: (line, otherLine) => isSameShift(line, otherLine) && !!(line.rcunique || otherLine.rcunique),
+  gatherValues: async (run, lines) => ({ ...gatherMissingValues(lines), ...(await chooseHours(run, lines)) }),
 };
 
-const kinds = [questions, materials, crew] as readonly Kind[];
+const duplicateRules = [reviewAnswers, calculatedMaterials, crewLines] as readonly DuplicateRule[];
 
-const numberOf = (table: string, row: Double): number =>
+/** Returns the office's key of a row as a number. New rows without a key come last. */
+const officeNumberOf = (table: string, row: StoredRow): number =>
   Number(officeKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
-/** Goes without a word when the office has never had it. */
-function drop(table: string, { tableID, ...row }: Double): Statement[] {
-  const isKnown = officeKeyOf(table, row as never);
+/** Deletes a duplicate. If the office has it, too, the deletion is added to the change log. */
+function prepareDeletion(table: string, { tableID, ...row }: StoredRow): Statement[] {
+  const isKnownToOffice = officeKeyOf(table, row as never);
   return [
     { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, tableID] },
-    ...(isKnown ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, tableID))] : []),
+    ...(isKnownToOffice ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, tableID))] : []),
     { sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [tableID] },
   ];
 }
 
-/** A screen may have the first of the rows open: whatever stays is found under its row id. */
-const move = (table: string, from: number, to: number): Statement[] => [
-  { sql: `UPDATE ${table} SET tableID = ? WHERE tableID = ?`, values: [to, from] },
+/** Gives a row another row ID, together with its pending changes. */
+const prepareNewRowId = (table: string, rowId: number, newId: number): Statement[] => [
+  { sql: `UPDATE ${table} SET tableID = ? WHERE tableID = ?`, values: [newId, rowId] },
   {
     sql: 'UPDATE Sync SET sid = iif(sid = ?1, ?2, ?1) WHERE stable = ?3 AND sid IN (?1, ?2)',
-    values: [String(from), String(to), table],
+    values: [String(rowId), String(newId), table],
   },
 ];
 
 /**
- * What else waits of the row goes with what was joined, and not with a message that is being written: whole as it goes, the
- * office would get the sum while the others are still there, and a third person would count them once more.
+ * Divides rows with the same subject into groups of duplicates. In each group, the row with the lowest key comes first.
  */
-function goesLater(table: string, id: number): Statement[] {
-  const ofRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
-  const sql = `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
-    - (SELECT min(tableID) FROM Sync WHERE ${ofRow}) WHERE ${ofRow}`;
-  return [
-    { sql, values: [table, String(id)] },
-    // Else what is entered next could get one of these ids again, and be over with the answer to this.
-    { sql: "UPDATE sqlite_sequence SET seq = max(seq, (SELECT max(tableID) FROM Sync)) WHERE name = 'Sync'" },
-  ];
-}
-
-/** The rows that are one, those with the lowest keys first. */
-function together({ table, isOne }: Kind, found: readonly Double[]): Double[][] {
-  const sorted = found.toSorted(
-    (one, other) => numberOf(table, one) - numberOf(table, other) || one.tableID - other.tableID,
+function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly StoredRow[]): StoredRow[][] {
+  const sortedRows = rows.toSorted(
+    (a, b) => officeNumberOf(table, a) - officeNumberOf(table, b) || a.tableID - b.tableID,
   );
-  const groups: Double[][] = [];
-  for (const row of sorted) {
-    const group = groups.find((rows) => !isOne || rows.every((other) => isOne(other, row)));
+  const groups: StoredRow[][] = [];
+  for (const row of sortedRows) {
+    const group = groups.find((members) => !isDuplicate || members.every((member) => isDuplicate(member, row)));
     if (group) group.push(row);
     else groups.push([row]);
   }
   return groups;
 }
 
-/** Answers the row id under which the one that stays is found. */
-async function merge(run: SyncRun, { table, joined, follow }: Kind, rows: readonly Double[]): Promise<number> {
-  const [kept, ...others] = rows as [Double, ...Double[]];
-  if (!others.length) return kept.tableID;
-  const first = Math.min(...rows.map(({ tableID }) => tableID));
-  const cells = await joined(run, rows);
-  const changes = Object.keys(cells).length ? [{ ...cells, tableID: kept.tableID }] : [];
+/**
+ * Merges a group of duplicates into its first row, and deletes the others. Returns the row ID of the remaining row.
+ * This is always the lowest one of the group, because a page may have that row open.
+ */
+async function mergeGroup(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
+  const { table, prepareNewReferences } = rule;
+  const [remainingRow, ...others] = rows as [StoredRow, ...StoredRow[]];
+  if (!others.length) return remainingRow.tableID;
+  const remainingId = Math.min(...rows.map(({ tableID }) => tableID));
+  const gatheredValues = await rule.gatherValues(run, rows);
+  const gatheredColumns = Object.keys(gatheredValues);
+  const changes = gatheredColumns.length ? [{ ...gatheredValues, tableID: remainingRow.tableID }] : [];
+  const changeStatements = [
+    ...prepareGatheredChange(table, remainingRow.tableID, gatheredColumns),
+    ...prepareRowUpdate(table, { lastupdated: timestampForMerge() }, remainingRow.tableID),
+  ];
   await database.save(table, changes as SaveRow<typeof table>[], {
     db: run.db,
     extraStatements: [
-      ...changes.flatMap(() => prepareGatheredFlags(table, kept.tableID, Object.keys(cells))),
-      ...changes.flatMap(() => goesLater(table, kept.tableID)),
-      ...changes.flatMap(() => prepareRowUpdate(table, { lastupdated: timestampForMerge() }, kept.tableID)),
-      ...(follow ? rows.map((row) => follow(row, first)) : []),
-      ...others.flatMap((row) => drop(table, row)),
-      ...(first === kept.tableID ? [] : move(table, kept.tableID, first)),
+      ...(changes.length ? changeStatements : []),
+      ...(prepareNewReferences ? rows.map((row) => prepareNewReferences(row, remainingId)) : []),
+      ...others.flatMap((row) => prepareDeletion(table, row)),
+      ...(remainingId === remainingRow.tableID ? [] : prepareNewRowId(table, remainingRow.tableID, remainingId)),
     ],
   });
-  // Until the office hears of it, a colleague could go on with the one that is gone.
+  // The office has to know soon, because a colleague may continue to work in one of the deleted rows.
   run.syncResult.needsAnotherRequest = true;
-  return first;
+  return remainingId;
 }
 
-/** Brings doubles together, however they came here. Answers the row ids of the questions among them. */
+/**
+ * Merges all duplicates on this device, whether they have just been received or were here before. Returns the row IDs
+ * of the review answers among them.
+ */
 export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
-  const answers: number[] = [];
-  for (const kind of kinds) {
-    const { table, about, only } = kind;
-    const query = `WITH about AS (SELECT tableID, json_array(${about}) AS subject FROM ${table} WHERE ${only})
+  const answerIds: number[] = [];
+  for (const rule of duplicateRules) {
+    const { table, subject, condition } = rule;
+    const query = `WITH about AS (SELECT tableID, json_array(${subject}) AS subject FROM ${table} WHERE ${condition})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
-    const rows = await database.qp<Double & { subject: string }>({ query, db: run.db });
-    const alike = [...groupBy(rows, ({ subject }) => subject).values()];
-    for (const doubles of alike.flatMap((found) => together(kind, found))) {
-      if (!isSameSession(run)) return answers;
-      const id = await merge(run, kind, doubles);
-      if (table === 'Rating') answers.push(id);
+    const rows = await database.qp<StoredRow & { subject: string }>({ query, db: run.db });
+    const rowsBySubject = groupBy(rows, (row) => row.subject).values();
+    for (const duplicates of [...rowsBySubject].flatMap((sameSubject) => groupDuplicates(rule, sameSubject))) {
+      if (!isSameSession(run)) return answerIds;
+      const remainingId = await mergeGroup(run, rule, duplicates);
+      if (table === 'Rating') answerIds.push(remainingId);
     }
   }
-  return answers;
+  return answerIds;
 }

@@ -5,71 +5,95 @@ import { trimLineEnds } from '#values/text/lines';
 import type { Edits } from './pendingEdits';
 
 /*
- * What a phone has gathered from several rows may be less than a colleague's has, who knew of more of them. So until it is
- * sent, it is joined with what comes in.
+ * When this device merges duplicate rows into one (see `duplicates`), the remaining row has values that were gathered
+ * from all of them. A colleague's phone may do the same at the same moment, and may have known more or fewer of the
+ * duplicates. So gathered values aren't merged like those that a user has entered: the more complete ones stay.
  */
 
-type Cells = Readonly<Record<string, string>>;
+type ValuesByColumn = Readonly<Record<string, string>>;
 
-/** The lines of the longest text, and those that only others have. */
-const allLines = (texts: readonly string[]): string =>
-  [
-    ...new Set(
-      texts
-        .toSorted((one, other) => other.length - one.length || (one < other ? -1 : 1))
-        .flatMap((text) => trimLineEnds(text).split('\n')),
-    ),
-  ].join('\n');
+/** Returns the lines of the longest text, followed by those that only the other texts have. */
+function combineLines(texts: readonly string[]): string {
+  // Texts of the same length are sorted as well, so that every phone gets the same result.
+  const longestFirst = texts.toSorted((a, b) => b.length - a.length || (a < b ? -1 : 1));
+  return [...new Set(longestFirst.flatMap((text) => trimLineEnds(text).split('\n')))].join('\n');
+}
 
-/** The last answer counts; nothing that somebody wrote is lost. */
+/**
+ * Merges the answers of several people to the same question of a review. The last answer counts, but the comments of
+ * all people are kept. Returns the columns that have to be changed.
+ */
 export function mergeAnswers(rows: readonly Rating[]): Partial<Rating> {
-  const answered = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
-  // Of two that were given in the same second, every phone has to take the same.
-  const timeOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
-  const last = answered
-    .toSorted((one, other) => (timeOf(one) < timeOf(other) ? -1 : 1))
+  const answeredRows = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
+  // If two people have answered in the same second, the answers themselves are compared, so that every phone takes the
+  // same one.
+  const sortingTextOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
+  const lastAnswer = answeredRows
+    .toSorted((a, b) => (sortingTextOf(a) < sortingTextOf(b) ? -1 : 1))
     .findLast((row) => row.raanswer);
-  const racomments = allLines(answered.flatMap((row) => row.racomments || []));
-  if (!last) return racomments ? { racomments } : {};
-  const { radate, radateiso, ratime, raticked, raassign, inid } = last;
-  // An answer that is a text stands in both cells.
-  const raanswer = last.raanswer === last.racomments ? racomments : last.raanswer;
+  const racomments = combineLines(answeredRows.flatMap((row) => row.racomments || []));
+  if (!lastAnswer) return racomments ? { racomments } : {};
+  const { radate, radateiso, ratime, raticked, raassign, inid } = lastAnswer;
+  // If a question is answered by a text, `raanswer` and `racomments` both hold that text.
+  const raanswer = lastAnswer.raanswer === lastAnswer.racomments ? racomments : lastAnswer.raanswer;
   const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
   return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
 }
 
-/** What several people have taken out and brought back of one material. */
+/** The quantities of a material to which several people add: what they take along besides the estimate, and return. */
 export const summedColumns = ['rcextra', 'rcunits'] as const;
 
-const ofRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
-const newest = `(SELECT max(tableID) FROM Sync WHERE ${ofRow})`;
-
 /**
- * Completes the newest change of a row: these cells were joined from several rows. What was joined before goes with it, and
- * not with a message that is being written: the office would get the sum while the last of the rows is still there.
+ * Marks the newest change of a row as gathered in these columns, and postpones the row's pending changes to the next
+ * request.
+ *
+ * They must not be sent with a request that is already being prepared. The whole row would be sent, with the sum of all
+ * duplicates, while the office still has the duplicates themselves. A third phone would then add them once more.
  */
-export function prepareGatheredFlags(table: string, id: number, columns: readonly string[]): Statement[] {
-  const row = [table, String(id)];
-  const kinds = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
-  const isGathered = `${ofRow} AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
+export function prepareGatheredChange(table: string, rowId: number, columns: readonly string[]): Statement[] {
+  const parameters = [table, String(rowId)];
+  const isChangeOfRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
+  const isGathered = `${isChangeOfRow}
+    AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
+  const newestChange = `(SELECT max(tableID) FROM Sync WHERE ${isChangeOfRow})`;
+  const origins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
   return [
-    { sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newest}`, values: [...row, kinds] },
+    { sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newestChange}`, values: [...parameters, origins] },
+    // Values that were gathered before are sent with the new ones, as a single change.
     {
-      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isGathered}) WHERE tableID = ${newest}`,
-      values: row,
+      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isGathered})
+        WHERE tableID = ${newestChange}`,
+      values: parameters,
     },
-    { sql: `DELETE FROM Sync WHERE ${isGathered} AND tableID != ${newest}`, values: row },
+    { sql: `DELETE FROM Sync WHERE ${isGathered} AND tableID != ${newestChange}`, values: parameters },
+    // A request knows its changes by their IDs. With new IDs, the changes of this row don't belong to it any more.
+    {
+      sql: `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
+        - (SELECT min(tableID) FROM Sync WHERE ${isChangeOfRow}) WHERE ${isChangeOfRow}`,
+      values: parameters,
+    },
+    // The next change must get a higher ID than these. Otherwise it would get the same ID as one of them, and would be
+    // removed from the log together with it.
+    { sql: "UPDATE sqlite_sequence SET seq = max(seq, (SELECT max(tableID) FROM Sync)) WHERE name = 'Sync'" },
   ];
 }
 
-/** The joined cells of a row for which a colleague's phone has joined more. */
-export function mergeGatheredValues(table: string, own: Cells, theirs: Cells, edits: Edits): Cells {
-  const most = (column: string) => (toDecimal(theirs[column]).gt(toDecimal(own[column])) ? theirs : own)[column]!;
-  const both: Partial<Record<string, unknown>> =
+/**
+ * Merges the gathered values of a row with those that a colleague's phone has gathered: the answers of both for a
+ * review, and the larger sum for a material. Returns only the columns whose local values were gathered.
+ */
+export function mergeGatheredValues(
+  table: string,
+  local: ValuesByColumn,
+  remote: ValuesByColumn,
+  edits: Edits,
+): ValuesByColumn {
+  const largerValueOf = (column: string) =>
+    (toDecimal(remote[column]).gt(toDecimal(local[column])) ? remote : local)[column]!;
+  const mergedValues: Partial<Record<string, unknown>> =
     table === 'Rating'
-      ? mergeAnswers([own, theirs] as object[] as Rating[])
-      : Object.fromEntries(summedColumns.map((column) => [column, most(column)]));
-  return Object.fromEntries(
-    Object.entries(both).filter(([column]) => edits.get(column)?.origin === 'gathered'),
-  ) as Cells;
+      ? mergeAnswers([local, remote] as object[] as Rating[])
+      : Object.fromEntries(summedColumns.map((column) => [column, largerValueOf(column)]));
+  const gatheredValues = Object.entries(mergedValues).filter(([column]) => edits.get(column)?.origin === 'gathered');
+  return Object.fromEntries(gatheredValues) as ValuesByColumn;
 }

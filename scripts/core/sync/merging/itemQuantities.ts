@@ -10,51 +10,65 @@ import {
 import { createQuantityChange } from '#records/items/packing/figures';
 import { varcheck } from '#values/varcheck';
 
-type Cells = Readonly<Record<string, string>>;
+type ValuesByColumn = Readonly<Record<string, string>>;
 
-/** One row: as it is on this device, as the office has it, and with what both have changed. */
-export interface RowVersions<R = Cells> {
+/** A row in the three versions that are needed to calculate values that follow from others. */
+export interface RowVersions<R = ValuesByColumn> {
+  /** The row on this device. */
   local: R;
+  /** The row at the office. */
   remote: R;
+  /** The row with the changes of both. */
   merged: R;
-  /** The columns that were changed here. */
+  /** The columns in which the change of this device has been kept. */
   editedColumns: ReadonlySet<string>;
 }
-
-type Items = RowVersions<Remcost>;
 
 const isMaterial = ({ rcinvent, rctype }: Remcost): boolean =>
   rcinvent !== 'Y' && materialTypes().split(',').includes(rctype);
 
-const isSame = (one: Remcost, other: Remcost): boolean =>
-  quantityColumns.every((column) => Number(one[column]) === Number(other[column]));
+const hasSameQuantities = (line: Remcost, otherLine: Remcost): boolean =>
+  quantityColumns.every((column) => Number(line[column]) === Number(otherLine[column]));
 
-/** Somebody has entered it here: it isn't what the count costs. */
-const isTypedPrice = (line: Remcost): boolean => varcheck.isNum(line.rcprice) && !isPriceFromQuantity(line);
+/**
+ * Returns the quantities of a merged material, such as how many rolls of tape were taken out, used and returned. If
+ * they come from two people, they have to be adjusted to each other.
+ */
+const adjustMaterialQuantities = ({ local, remote, merged, editedColumns }: RowVersions<Remcost>): Partial<Remcost> =>
+  hasSameQuantities(merged, local) || hasSameQuantities(merged, remote)
+    ? {}
+    : reconcileQuantities(merged, editedColumns);
 
-/** Of a material, what was taken out, used and returned hang together. */
-const quantitiesOf = ({ local, remote, merged, editedColumns }: Items): Partial<Remcost> =>
-  isSame(merged, local) || isSame(merged, remote) ? {} : reconcileQuantities(merged, editedColumns);
-
-/** The office has priced the count that it knew. */
-function ofMaterial(items: Items): Partial<Remcost> {
-  const { local, remote, merged, editedColumns } = items;
-  const quantities = quantitiesOf(items);
-  if (editedColumns.has('rcprice') && isTypedPrice(local)) return quantities;
-  const priced = remote.rcprice === PRICE_PENDING ? local : remote;
-  return { ...quantities, ...recalculatePrice(priced, { ...merged, ...quantities }) };
+/** Returns the quantities and the price of a merged material. A price that the user has typed stays. */
+function recalculateMaterial(versions: RowVersions<Remcost>): Partial<Remcost> {
+  const { local, remote, merged, editedColumns } = versions;
+  const quantities = adjustMaterialQuantities(versions);
+  const isPriceTyped = varcheck.isNum(local.rcprice) && !isPriceFromQuantity(local);
+  if (editedColumns.has('rcprice') && isPriceTyped) return quantities;
+  // The office's price belongs to the office's quantity, so it is converted to the merged one.
+  const pricedLine = remote.rcprice === PRICE_PENDING ? local : remote;
+  return { ...quantities, ...recalculatePrice(pricedLine, { ...merged, ...quantities }) };
 }
 
-/** Volume, weights, insurance and packing of an inventory line grow with its pieces. */
-function ofLine({ local, remote, merged, editedColumns }: Items): Partial<Remcost> {
-  const cells = (line: Remcost, isOwn: boolean) =>
-    Object.entries(createQuantityChange(line, merged.rcest)).filter(([column]) => editedColumns.has(column) === isOwn);
-  return Object.fromEntries([...cells(remote, false), ...cells(local, true)]);
+/**
+ * Returns what follows from the merged quantity of an item: its total volume and weight, the insured value, and the
+ * packing. Each value is calculated from the version of the row from which it comes.
+ */
+function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<Remcost>): Partial<Remcost> {
+  const remoteValues = Object.entries(createQuantityChange(remote, merged.rcest));
+  const localValues = Object.entries(createQuantityChange(local, merged.rcest));
+  return Object.fromEntries([
+    ...remoteValues.filter(([column]) => !editedColumns.has(column)),
+    ...localValues.filter(([column]) => editedColumns.has(column)),
+  ]);
 }
 
-/** What follows from quantities that two phones have changed, or counted. */
-export function recalculateQuantities(versions: RowVersions, isCounted: boolean): Cells {
-  const items = versions as object as Items;
-  if (isMaterial(items.merged)) return ofMaterial(items) as Cells;
-  return isCounted && items.merged.rcinvent === 'Y' ? (ofLine(items) as Cells) : {};
+/**
+ * Returns the values that follow from the quantity of a merged line. `isQuantityMerged` says that two people have
+ * counted an item, so that neither phone has calculated the values for the merged quantity.
+ */
+export function recalculateQuantities(versions: RowVersions, isQuantityMerged: boolean): ValuesByColumn {
+  const lines = versions as object as RowVersions<Remcost>;
+  if (isMaterial(lines.merged)) return recalculateMaterial(lines) as ValuesByColumn;
+  return isQuantityMerged && lines.merged.rcinvent === 'Y' ? (recalculateItem(lines) as ValuesByColumn) : {};
 }

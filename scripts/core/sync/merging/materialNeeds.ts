@@ -6,49 +6,63 @@ import type { SyncRun } from '../run/run';
 import { prepareRowUpdate } from './rowUpdates';
 
 /*
- * What a material is needed for was counted on each phone from the goods that it knew. Where a colleague has packed at the
- * same time, neither count is that of both: so whoever has counted does so once more when the colleague's goods are here.
+ * Each phone calculates the materials of a job from the items that it knows, for example 5 cartons for 5 packed items.
+ * If two people have packed at the same time, neither result includes the items of both. So a phone that has calculated
+ * the materials does so again when it has received the colleague's items.
  */
 
-/** New entries name no cell, others those that were changed. */
-const ofCount = "stable = 'Remcost' AND (sdata = '' OR ',' || sdata || ',' GLOB '*,rc[ea][sc]t,*')";
+/** Matches changes that contain the estimated or the used quantity (`rcest`, `rcact`). New rows contain all columns. */
+const CONTAINS_QUANTITY = "stable = 'Remcost' AND (sdata = '' OR ',' || sdata || ',' GLOB '*,rc[ea][sc]t,*')";
 
-interface Counted {
+/** The materials of a job before a reply is stored. */
+interface CalculatedMaterials {
   job: string;
-  ids: readonly number[];
-  /** What its goods needed before the news. */
+  rowIds: readonly number[];
+  /** What the items of the job needed, as a text that can be compared. */
   needs: string;
 }
 
 /**
- * The materials of these jobs whose count waits to be sent, or went out so lately that a colleague may not have heard of it; and
- * those of which the office has said no more than that it has them.
+ * Returns the materials of these jobs that this device has calculated, if a colleague may not know of the result yet.
+ * This is so if the result is pending or was sent a short while ago, or if the office has not given the line a key yet.
  */
-export async function readCalculatedMaterials(db: Db, jobs: readonly string[]): Promise<Counted[]> {
+export async function readCalculatedMaterials(
+  db: Db,
+  jobs: readonly string[],
+): Promise<readonly CalculatedMaterials[]> {
   if (!jobs.length) return [];
-  const query = `SELECT rpidnumber AS job, json_group_array(tableID) AS ids FROM Remcost
+  const query = `SELECT rpidnumber AS job, json_group_array(tableID) AS rowIds FROM Remcost
     WHERE rcautocreate = 'Y' AND rpidnumber IN (SELECT value FROM json_each(?))
     AND (rcid IN ('', '0') OR CAST(tableID AS TEXT) IN
-      (SELECT sid FROM Sync WHERE ${ofCount} UNION ALL SELECT sid FROM Taken WHERE ${ofCount})) GROUP BY job`;
-  const rows = await database.qp<{ job: string; ids: string }>({ query, values: [JSON.stringify(jobs)], db });
+      (SELECT sid FROM Sync WHERE ${CONTAINS_QUANTITY} UNION ALL SELECT sid FROM Taken WHERE ${CONTAINS_QUANTITY}))
+    GROUP BY job`;
+  const materials = await database.qp<{ job: string; rowIds: string }>({ query, values: [JSON.stringify(jobs)], db });
   return Promise.all(
-    rows.map(async ({ job, ids }) => ({ job, ids: JSON.parse(ids), needs: await serializeMaterialNeeds(job) })),
+    materials.map(async ({ job, rowIds }) => ({
+      job,
+      rowIds: JSON.parse(rowIds),
+      needs: await serializeMaterialNeeds(job),
+    })),
   );
 }
 
-/** Unless the goods need other materials than before, the office may order as many as it likes. */
-export async function recalculateMaterials({ db, syncResult }: SyncRun, counted: readonly Counted[]): Promise<void> {
-  for (const { job, ids, needs } of counted) {
+/**
+ * Calculates materials again if the received items need others than before. If the needs are the same, the quantities
+ * stay, because the office may have changed them on purpose.
+ */
+export async function recalculateMaterials(
+  { db, syncResult }: SyncRun,
+  materials: readonly CalculatedMaterials[],
+): Promise<void> {
+  for (const { job, rowIds, needs } of materials) {
     if ((await serializeMaterialNeeds(job)) === needs) continue;
-    const conditions = [{ name: 'tableID', op: 'in', val: [...ids] }] as const;
-    const rows = await calculateMaterials(
-      await database.q({ table: 'Remcost', fields: materialColumns, conditions, db }),
-      job,
-    );
-    const also = rows.flatMap(({ tableID }) =>
+    const conditions = [{ name: 'tableID', op: 'in', val: [...rowIds] }] as const;
+    const lines = await database.q({ table: 'Remcost', fields: materialColumns, conditions, db });
+    const changedLines = await calculateMaterials(lines, job);
+    const timestampUpdates = changedLines.flatMap(({ tableID }) =>
       prepareRowUpdate('Remcost', { lastupdated: timestampForMerge() }, tableID!),
     );
-    await database.save('Remcost', rows, { db, extraStatements: also });
-    if (rows.length) syncResult.needsAnotherRequest = true;
+    await database.save('Remcost', changedLines, { db, extraStatements: timestampUpdates });
+    if (changedLines.length) syncResult.needsAnotherRequest = true;
   }
 }

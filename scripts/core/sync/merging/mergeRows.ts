@@ -7,13 +7,14 @@ import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { IncomingRows } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import type { SyncRun } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 import { findEntriesFinishedByLine, treatFilledTimesAsEntered } from './diaryHours';
 import {
+  findSolvedProblems,
   type MergeInput,
   type MergeResult,
   mergeColumns,
   pickColumns,
-  solvedProblemValues,
   type ValuesByColumn,
 } from './mergeColumns';
 import { isListOrNotes } from './mergeRules';
@@ -21,114 +22,167 @@ import { containsChanges, findOverwrittenChanges, isUnknownToWriter, prepareRese
 import { addToEdits, combineEdits, type Edit, prepareRebasedEdits, readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
-/* Stores what has come of rows in which two have written. */
+/*
+ * Merges the rows of a reply with the changes that were made on this device, and prepares the statements that store the
+ * result. They run in the transaction that stores the reply.
+ */
 
-const visitLetter = ['clcheckedoff'];
-
-/** What the check of a piece at a visit says of the piece itself. */
-const ofPiece = (changes: ValuesByColumn, { clcustid }: ValuesByColumn): Statement[] =>
-  prepareLoggedUpdate('Remcost', changes, `Y${clcustid}`, { key: 'rcinvent || riid' });
-
-/** Writes what has come of a row; what nobody here has entered goes to the office as well. */
-function write(
-  run: SyncRun,
-  { table, local, received, edits }: MergeInput,
-  { conflicts, changes, itemChanges }: MergeResult,
-): Statement[] {
-  const id = Number(local.tableID);
-  const others = pickColumns(changes, (column) => !edits.has(column));
-  // A message that is being written names only what was edited before it.
-  if (Object.keys({ ...others, ...itemChanges }).length) run.syncResult.needsAnotherRequest = true;
-  // Who goes on in the other's words, or works out what follows from both, knows of them: the time of the row says so. Ticks
-  // say it themselves, and so do joined texts that have all words of both.
-  const saysIt = (column: string) =>
-    isListOrNotes(column) &&
-    containsChanges(changes[column] ?? local[column] ?? '', received[column] ?? '', edits.get(column)?.officeValues[0]);
-  const isKnowing =
-    !!Object.keys(others).length || conflicts.some((column) => !isCheckColumn(column) && !saysIt(column));
-  const stamp: ValuesByColumn = isKnowing ? { lastupdated: timestampForMerge() } : {};
-  return [
-    ...prepareRebasedEdits(table, id, received, conflicts),
-    ...prepareLoggedUpdate(table, others, id),
-    ...ofPiece(itemChanges, local),
-    ...prepareRowUpdate(table, { ...pickColumns(changes, (column) => edits.has(column)), ...stamp }, id),
-  ];
+/**
+ * The office's row of a change that is sent again still has the old values in these columns. They must not be stored,
+ * because the row on this device has the right ones.
+ */
+export interface ColumnsToSkip {
+  received: ReceivedRow;
+  columns: readonly string[];
 }
 
-/** Lays a row under what waits of it, and of what was sent under that which a colleague has written over. */
-function mergeRow(
-  run: SyncRun,
-  pair: MergeInput,
-  sent: readonly MergeableChange[],
-  isAnswer: boolean,
-  notices: IncomingRows['notices'],
-): Statement[] {
-  const { table, local, received } = pair;
-  const asSent = [...pair.edits].map(([column, { officeValues }]) => [column, officeValues[0] ?? local[column]]);
-  const lost = findOverwrittenChanges(sent, { ...local, ...Object.fromEntries(asSent) }, received);
-  const edits = new Map<string, Edit>();
-  for (const change of lost) addToEdits(edits, change);
-  // What waits has been entered since.
-  for (const [column, edit] of pair.edits) edits.set(column, combineEdits(edits.get(column), edit));
-  // Who has found at a visit what was missed here may have sent at the same moment.
-  const hasMet = sent.some((change) => isUnknownToWriter(change, received));
-  if (!edits.size) return hasMet ? ofPiece(solvedProblemValues(pair, visitLetter, new Set(visitLetter)), local) : [];
-  const joined = mergeColumns({ ...pair, edits }, isAnswer);
-  const statements = write(run, { ...pair, edits }, joined);
-  if (joined.discarded.some((column) => !column.startsWith('ddcompleted')))
-    notices.push(createMovedNotice(local, received, joined.discarded));
-  if (!lost.length) return statements;
-  run.syncResult.needsAnotherRequest = true;
-  const again = new Set(lost.flatMap(({ columns }) => columns));
-  const there = pickColumns(received, (column) => again.has(column) && column !== 'lastupdated');
-  const known = prepareRebasedEdits(table, Number(local.tableID), there, Object.keys(there));
-  // What waits again stays as it is here.
-  for (const column of again) delete received[column];
-  return [...prepareResending(lost), ...known, ...statements];
+/** The statements that store merged rows, and what must be left out when the received rows themselves are stored. */
+export interface MergedRows {
+  statements: Statement[];
+  columnsToSkip: ColumnsToSkip[];
 }
 
 /**
- * For the transaction that lays the received rows of these tables under the edits that still wait, and under those of the
- * `taken` ones that a colleague has written over.
+ * Prepares the change of an item that follows from its check at a diary entry: for example, the item is no longer
+ * missing. The column `clcustid` of the check has the key of the item.
+ */
+const prepareItemChanges = (changes: ValuesByColumn, { clcustid }: ValuesByColumn): Statement[] =>
+  prepareLoggedUpdate('Remcost', changes, `Y${clcustid}`, { key: 'rcinvent || riid' });
+
+/**
+ * Whether the merged row needs a new time in `lastupdated`. It says that the writer of the row has known the office's
+ * version. So it is needed if the merged values go back to both versions. Checks have a time of their own, and a list
+ * or a note shows by itself that it contains the changes of both people.
+ */
+function needsNewTimestamp({ local, received, edits }: MergeInput, { conflicts, changes }: MergeResult): boolean {
+  if (Object.keys(changes).some((column) => !edits.has(column))) return true;
+  const containsBothChanges = (column: string) => {
+    const mergedText = changes[column] ?? local[column] ?? '';
+    const base = edits.get(column)?.officeValues[0];
+    return isListOrNotes(column) && containsChanges(mergedText, received[column] ?? '', base);
+  };
+  return conflicts.some((column) => !isCheckColumn(column) && !containsBothChanges(column));
+}
+
+/**
+ * Prepares the statements that store a merged row. Values that nobody has entered here are sent to the office as well.
+ */
+function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult): Statement[] {
+  const { table, local, received, edits } = input;
+  const { conflicts, changes, itemChanges } = result;
+  const rowId = Number(local.tableID);
+  const editedValues = pickColumns(changes, (column) => edits.has(column));
+  const otherValues = pickColumns(changes, (column) => !edits.has(column));
+  // These values are new changes, and a request that is being prepared only has those from before.
+  if (Object.keys({ ...otherValues, ...itemChanges }).length) run.syncResult.needsAnotherRequest = true;
+  const timestamp: ValuesByColumn = needsNewTimestamp(input, result) ? { lastupdated: timestampForMerge() } : {};
+  return [
+    ...prepareRebasedEdits(table, rowId, received, conflicts),
+    ...prepareLoggedUpdate(table, otherValues, rowId),
+    ...prepareItemChanges(itemChanges, local),
+    ...prepareRowUpdate(table, { ...editedValues, ...timestamp }, rowId),
+  ];
+}
+
+/** A received row that has to be merged, with everything that is known about it. */
+interface RowToMerge extends MergeInput {
+  /** The changes of the row that the office has acknowledged a short while ago. */
+  acknowledged: readonly MergeableChange[];
+  /** The office has sent the row in reply to a change of this device. */
+  isAcknowledgement: boolean;
+}
+
+/**
+ * Merges a received row with the pending changes of it, and with acknowledged changes that a colleague has overwritten.
+ * The latter are sent again.
+ */
+function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices']): MergedRows {
+  const { table, local, received, edits: pendingEdits, acknowledged, isAcknowledgement } = row;
+  // Acknowledged changes are compared with the row as it was sent, without the changes that are still pending.
+  const valuesBeforeEdits = [...pendingEdits].map(([column, edit]) => [column, edit.officeValues[0] ?? local[column]]);
+  const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
+  const overwrittenChanges = findOverwrittenChanges(acknowledged, sentRow, received);
+
+  // The pending edits are the later ones.
+  const edits = new Map<string, Edit>();
+  for (const change of overwrittenChanges) addToEdits(edits, change);
+  for (const [column, edit] of pendingEdits) edits.set(column, combineEdits(edits.get(column), edit));
+
+  if (!edits.size) {
+    // At a diary entry, a colleague may have found an item that was missing here, when both have sent at the same
+    // moment.
+    const isSentAtSameMoment = acknowledged.some((change) => isUnknownToWriter(change, received));
+    const resultColumn = 'clcheckedoff';
+    const solvedProblems = findSolvedProblems(row, [resultColumn], new Set([resultColumn]));
+    return { statements: isSentAtSameMoment ? prepareItemChanges(solvedProblems, local) : [], columnsToSkip: [] };
+  }
+
+  const input = { table, local, received, edits };
+  const result = mergeColumns(input, isAcknowledgement);
+  const statements = prepareMergedRow(run, input, result);
+  if (result.discarded.some((column) => !column.startsWith('ddcompleted')))
+    notices.push(createMovedNotice(local, received, result.discarded));
+  if (!overwrittenChanges.length) return { statements, columnsToSkip: [] };
+
+  run.syncResult.needsAnotherRequest = true;
+  const columns = [...new Set(overwrittenChanges.flatMap((change) => change.columns))];
+  const rebasedColumns = Object.keys(received).filter((column) => columns.includes(column) && column !== 'lastupdated');
+  const rebasedEdits = prepareRebasedEdits(table, Number(local.tableID), received, rebasedColumns);
+  return {
+    statements: [...prepareResending(overwrittenChanges), ...rebasedEdits, ...statements],
+    columnsToSkip: [{ received, columns }],
+  };
+}
+
+/**
+ * Merges the received rows of a table with the changes that were made on this device: with those that are pending, and
+ * with `acknowledged` changes that a colleague has overwritten.
  */
 export async function prepareMergedRows(
   run: SyncRun,
+  table: string,
   { rowsToStore, settledChanges, notices, acknowledgedRows, undeletedRows }: IncomingRows,
   renumbered: readonly Renumbering[],
-  taken: readonly MergeableChange[],
-  isWanted: (table: string) => boolean,
-): Promise<Statement[]> {
-  const numbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
-  const answering = new Set<unknown>(Object.values(acknowledgedRows).flat());
-  const statements: Statement[] = [];
-  for (const [table, rows] of Object.entries(rowsToStore).filter(([name]) => isWanted(name))) {
-    const received = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
-    const edits = received.size
-      ? await readPendingEdits(run, table, new Set(received.keys()), settledChanges)
-      : new Map();
-    const met = taken.filter((change) => change.table === table && received.has(Number(change.rowId)));
-    const val = [...new Set([...edits.keys(), ...met.map(({ rowId }) => Number(rowId))])];
-    if (!val.length) continue;
-    const finished = table === 'Diary' ? await findEntriesFinishedByLine(run, rowsToStore) : undefined;
-    const conditions = [{ name: 'tableID', op: 'in', val }] as const;
-    // What was deleted here and comes back is not stored yet.
-    const back = (undeletedRows[table] ?? []).map(({ tableID, before }) => ({ ...before, tableID }));
-    for (const stored of [...(await database.q({ table: table as TableName, conditions, db: run.db })), ...back]) {
-      const before = stored as object as ValuesByColumn;
-      const own: ValuesByColumn = { ...before, rpidnumber: numbers.get(before.rpidnumber) ?? before.rpidnumber ?? '' };
-      const theirs = received.get(stored.tableID) as Record<string, string>;
-      const waiting = edits.get(stored.tableID) ?? new Map<string, Edit>();
-      if (finished) treatFilledTimesAsEntered(waiting, finished.has(own.ddid));
-      const pair = { table, local: own, received: theirs, edits: waiting };
-      const isAnswer = answering.has(theirs);
-      const sent = isAnswer ? [] : met.filter(({ rowId }) => Number(rowId) === stored.tableID);
-      // A row that can't be joined holds up no other, and nothing that waits. What was changed in it here stands.
-      try {
-        statements.push(...mergeRow(run, pair, sent, isAnswer, notices));
-      } catch (error) {
-        database.err('Sync')(error);
-      }
+  acknowledged: readonly MergeableChange[],
+): Promise<MergedRows> {
+  const merged: MergedRows = { statements: [], columnsToSkip: [] };
+  const rows = rowsToStore[table] ?? [];
+  const receivedRows = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
+  if (!receivedRows.size) return merged;
+  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), settledChanges);
+  const ofReceivedRows = acknowledged.filter(
+    (change) => change.table === table && receivedRows.has(Number(change.rowId)),
+  );
+  const rowIds = [...new Set([...pendingEdits.keys(), ...ofReceivedRows.map(({ rowId }) => Number(rowId))])];
+  if (!rowIds.length) return merged;
+
+  const finishedEntries = table === 'Diary' ? await findEntriesFinishedByLine(run, rowsToStore) : undefined;
+  const newJobNumbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
+  const acknowledgements = new Set<unknown>(Object.values(acknowledgedRows).flat());
+  const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
+  const storedRows = await database.q({ table: table as TableName, conditions, db: run.db });
+  // Rows that were deleted here, and come back because a colleague has worked on them, aren't stored yet.
+  const undeleted = (undeletedRows[table] ?? []).map(({ tableID, before }) => ({ ...before, tableID }));
+  for (const stored of [...storedRows, ...undeleted]) {
+    const storedValues = stored as object as ValuesByColumn;
+    const rpidnumber = newJobNumbers.get(storedValues.rpidnumber) ?? storedValues.rpidnumber ?? '';
+    const local: ValuesByColumn = { ...storedValues, rpidnumber };
+    const received = receivedRows.get(stored.tableID) as Record<string, string>;
+    const edits = pendingEdits.get(stored.tableID) ?? new Map<string, Edit>();
+    if (finishedEntries) treatFilledTimesAsEntered(edits, finishedEntries.has(local.ddid));
+    const isAcknowledgement = acknowledgements.has(received);
+    const changesOfRow = isAcknowledgement
+      ? []
+      : ofReceivedRows.filter(({ rowId }) => Number(rowId) === stored.tableID);
+    // If a row can't be merged, its local changes stay. All other rows are stored nevertheless.
+    try {
+      const row = { table, local, received, edits, acknowledged: changesOfRow, isAcknowledgement };
+      const { statements, columnsToSkip } = mergeRow(run, row, notices);
+      merged.statements.push(...statements);
+      merged.columnsToSkip.push(...columnsToSkip);
+    } catch (error) {
+      database.err('Sync')(error);
     }
   }
-  return statements;
+  return merged;
 }

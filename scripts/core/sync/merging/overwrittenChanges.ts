@@ -10,150 +10,207 @@ import { sum, toDecimal } from '#values/money';
 import { isSameValue } from '../receiving/keys';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import {
-  checkResultColumnOf,
-  decidingColumnOf,
-  isFoundOnlyIn,
-  isOnlyTaxChanged,
-  type ValuesByColumn,
-} from './mergeColumns';
-import { isListOrNotes } from './mergeRules';
+import { decidingColumnOf, isFoundOnlyIn, isOnlyTaxChanged, type ValuesByColumn } from './mergeColumns';
+import { checkResultColumnOf, isListOrNotes } from './mergeRules';
 import { addToEdits, type Edit, lastUpdatedOf } from './pendingEdits';
 
 /*
- * Colleagues whose phones find the network at the same moment send without having heard of each other. The office stores
- * whole rows, so who comes second puts back what the first has just changed. Therefore what the office has taken is kept until
- * the news of its job have come. A change that is gone from its row, and of which the row's writer had not heard, waits to be
- * sent once more.
+ * The office stores whole rows. So if Ann and Ben change the same row and send it at the same moment, Ben's phone also
+ * sends the old values of the columns that Ann has changed, and overwrites her work.
+ *
+ * Therefore a phone remembers the changes that the office has acknowledged, in the table `Taken`, until it has received
+ * the next updates of their jobs. If Ann's phone then sees that her change is missing in the office's row, and that the
+ * row was written by somebody who didn't know of it, it sends the change again.
  */
 
-/** The jobs in which a colleague may have written over what was sent. */
+/** Returns the jobs with acknowledged changes that a colleague may have overwritten. */
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
+/** Returns the changes that the office has acknowledged a short while ago. */
 export const readAcknowledged = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<Taken>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
 const isCounted = ({ origins }: MergeableChange, column: string): boolean => origins[column] === 'counted';
 
-const partsOf = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
+const splitIntoParts = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
 
-/** Whether a text to which several people add has what was added here, and lacks what was taken out. */
-export function containsChanges(theirs: string, own: string, before?: string): boolean {
-  const [now, then, there] = [own, before, theirs].map(partsOf) as [string[], string[], string[]];
-  const isUntouched = (part: string) => now.includes(part) === then.includes(part);
-  return [...now, ...then].every((part) => isUntouched(part) || now.includes(part) === there.includes(part));
+/**
+ * Whether a list or notes contain a change: everything that it has added, and nothing that it has removed. For example,
+ * the change from "Ann,Ben" to "Ann,Cem" is in "Cem,Dora", but not in "Ann,Ben,Cem".
+ */
+export function containsChanges(text: string, changedText: string, base?: string): boolean {
+  const parts = splitIntoParts(text);
+  const changedParts = splitIntoParts(changedText);
+  const baseParts = splitIntoParts(base);
+  return [...changedParts, ...baseParts].every((part) => {
+    const isWanted = changedParts.includes(part);
+    const isChanged = isWanted !== baseParts.includes(part);
+    return !isChanged || isWanted === parts.includes(part);
+  });
 }
 
 /**
- * What was added to a list or a count is lost in whatever else stands there, and a piece that was found where it is missing.
- * Any other cell is, when it says again what it said before this change, or before the first. Else nothing is where the office
- * has what it got: this device may have gone on since; nor where this device says what was there before the first, such as a
- * colleague's tick.
+ * Whether the office's row lacks what this device has changed in a column. `change` is one of the acknowledged
+ * `changes` of the row. It isn't enough that the office has another value, because a colleague may have corrected it on
+ * purpose. So a plain value only counts as overwritten if the office has an old value again, or none.
  */
-function isLost(
+function isOverwritten(
   column: string,
   change: MergeableChange,
   changes: readonly MergeableChange[],
-  own: ValuesByColumn,
-  theirs: ValuesByColumn,
+  local: ValuesByColumn,
+  remote: ValuesByColumn,
 ): boolean {
-  if (theirs[column] === undefined || isSameValue(theirs[column], own[column])) return false;
-  const isTrouble = problemTypes.some((trouble) => trouble.column === column);
-  if (isTrouble && resultColumns.some((letter) => isFoundOnlyIn(theirs, own, letter))) return false;
+  const remoteValue = remote[column];
+  if (remoteValue === undefined || isSameValue(remoteValue, local[column])) return false;
+
+  // A colleague has found the item since, so it is no longer missing.
+  const isProblemColumn = problemTypes.some((problem) => problem.column === column);
+  if (isProblemColumn && resultColumns.some((result) => isFoundOnlyIn(remote, local, result))) return false;
+
   const edits = new Map<string, Edit>();
-  for (const each of changes) addToEdits(edits, each);
-  const [before, ...sent] = edits.get(column)?.officeValues ?? [];
-  if (isSameValue(own[column], before)) return false;
-  // A colleague may have heard of the first of two words only, and says it again. A tick has a time of its own, and two may
-  // count to the same figure. Insurance and packing follow the quantity, so that they stay or go with it.
-  const isWord = !isResultColumn(checkResultColumnOf(column)) && !Object.values(change.origins).includes('counted');
-  if (isWord && isSameValue(theirs[column], change.officeValues[column]?.[0])) return true;
-  if (sent.some((text) => isSameValue(theirs[column], text))) return false;
-  if (isListOrNotes(column)) return !containsChanges(String(theirs[column]), String(own[column]), before);
+  for (const acknowledged of changes) addToEdits(edits, acknowledged);
+  const [base, ...sentValues] = edits.get(column)?.officeValues ?? [];
+  // The value was changed here and changed back, so there is nothing to send.
+  if (isSameValue(local[column], base)) return false;
+
+  // If a value was changed twice, a colleague who only knew of the first change sends that value again. This can't be
+  // said of checks, which are recognised by their time, nor of numbers to which two people may have counted. What was
+  // changed together with a quantity, such as the insurance, follows the quantity.
+  const resultColumn = checkResultColumnOf(column);
+  const isPlainValue = !isResultColumn(resultColumn) && !Object.values(change.origins).includes('counted');
+  if (isPlainValue && isSameValue(remoteValue, change.officeValues[column]?.[0])) return true;
+
+  // The office has a value that was sent from here. It has only been changed here since.
+  if (sentValues.some((sentValue) => isSameValue(remoteValue, sentValue))) return false;
+
+  if (isListOrNotes(column)) return !containsChanges(String(remoteValue), String(local[column]), base);
+  const hasOldValue = isSameValue(remoteValue, '') || isSameValue(remoteValue, base);
+  // Any other number lacks what was counted here.
+  const isCountMissing = changes.some((acknowledged) => isCounted(acknowledged, column));
+  // The office has the price from before the change, but with another tax.
+  const hasOldPrice = isOnlyTaxChanged({ local: remote, edits }, column);
+  const isFoundOnlyHere = isFoundOnlyIn(local, remote, resultColumn);
+  return hasOldValue || isCountMissing || hasOldPrice || isFoundOnlyHere;
+}
+
+/**
+ * Returns the number that a column would have on this device if these changes had not counted it up or down. For
+ * example, 18 without the counts from 10 to 12 and from 12 to 15 is 13.
+ */
+function subtractCounts(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
+  // Changes that were sent together all remember the same sent number. So they are one count, from the first to the
+  // last.
+  const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
+  const counts = [...changesByRequest].map((sentTogether) => {
+    const numberBefore = sentTogether[0]!.officeValues[column]?.[0];
+    const sentNumber = sentTogether.at(-1)!.officeValues[column]?.at(-1);
+    return toDecimal(sentNumber).minus(toDecimal(numberBefore));
+  });
+  return sum([local[column], sum(counts).negated()]).toString();
+}
+
+/**
+ * Whether the person who has written the office's row didn't know of this change. All phones use the office's clock,
+ * and whoever has received a change writes a time into the row that is more than a second later.
+ */
+export const isUnknownToWriter = ({ sentAt }: MergeableChange, remote: ReceivedRow | ValuesByColumn): boolean =>
+  lastUpdatedOf(remote) <= Date.parse(sentAt) + SECOND;
+
+/**
+ * Whether a colleague has overwritten the check of an item that was made here. Checks can be recognised by their own
+ * time (`rcmarktime3`), which changes with each tick: the office has another result, but the time from before the local
+ * check.
+ */
+function isCheckOverwritten(
+  column: string,
+  change: MergeableChange,
+  local: ValuesByColumn,
+  remote: ValuesByColumn,
+): boolean {
+  // For example 3 for "rcmarkby3".
+  const checkNumber = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
+  if (!checkNumber) return false;
+  const { result, time } = columnsOfCheck(checkNumber);
+  const [localName, remoteName] = [local, remote].map((row) => splitCheckNames(row.rcmarktypeall)[checkNumber - 1]);
   return (
-    isSameValue(theirs[column], '') ||
-    changes.some((each) => isCounted(each, column)) ||
-    isSameValue(theirs[column], before) ||
-    isOnlyTaxChanged({ local: theirs, edits }, column) ||
-    isFoundOnlyIn(own, theirs, checkResultColumnOf(column))
+    localName === remoteName &&
+    change.columns.includes(time) &&
+    !isSameValue(remote[result], local[result]) &&
+    !isSameValue(remote[column], local[column]) &&
+    isSameValue(remote[time], change.officeValues[time]?.[0])
   );
 }
 
-/** What a figure would say here without these counts; those of one message went out together. */
-function uncounted(column: string, own: ValuesByColumn, changes: readonly MergeableChange[]): string {
-  const counts = [...groupBy(changes, ({ sentAt }) => sentAt).values()].map((sent) => {
-    const [first, last] = [sent[0]!, sent.at(-1)!].map((change) => change.officeValues[column]);
-    return toDecimal(last?.at(-1)).minus(toDecimal(first?.[0]));
-  });
-  return sum([own[column] as string, sum(counts).negated()]).toString();
-}
-
-/** By the office's clock, whatever a phone writes comes after all that it has heard. */
-export const isUnknownToWriter = ({ sentAt }: MergeableChange, theirs: ReceivedRow | ValuesByColumn): boolean =>
-  lastUpdatedOf(theirs) <= Date.parse(sentAt) + SECOND;
-
-/** The changes of a row as they wait again: of these columns, the office has only what was there before. */
+/**
+ * Returns those of the `acknowledged` changes of a row that a colleague has overwritten, so that they can be sent
+ * again. Each has only the columns that are missing in the office's row.
+ */
 export function findOverwrittenChanges(
-  taken: readonly MergeableChange[],
-  own: ValuesByColumn,
-  theirs: ValuesByColumn,
+  acknowledged: readonly MergeableChange[],
+  local: ValuesByColumn,
+  remote: ValuesByColumn,
 ): MergeableChange[] {
-  // Who says the same once more insists on it.
-  const changes = taken.filter((change) => change.overwrittenBy !== theirs.lastupdated);
-  const [here, there] = [own, theirs].map(({ rcmarktypeall }) => splitCheckNames(rcmarktypeall));
-  // Who ticks a piece, or takes that back, says when: where that is as before, he has not heard of this tick.
-  const isTickGone = (change: MergeableChange, column: string): boolean => {
-    const check = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
-    const { result, time } = columnsOfCheck(check);
-    const isOneCheck = here![check - 1] === there![check - 1];
-    const isTick = isOneCheck && change.columns.includes(time) && !isSameValue(theirs[result], own[result]);
-    return (
-      isTick && !isSameValue(theirs[column], own[column]) && isSameValue(theirs[time], change.officeValues[time]?.[0])
+  // Don't send a change twice because of the same row. Whoever has written the same values once more means them.
+  const changes = acknowledged.filter((change) => change.overwrittenBy !== remote.lastupdated);
+  const isAnyCheckOverwritten = changes.some((change) =>
+    change.columns.some((column) => isCheckOverwritten(column, change, local, remote)),
+  );
+  // Phones write a new time into each row that they send. If the row still has the time that this device has sent, then
+  // the office has corrected the row by hand, and the correction stays.
+  const isCorrectedByOffice = acknowledged.some((change) => change.sentRowTimestamp === remote.lastupdated);
+  if (isCorrectedByOffice && !isAnyCheckOverwritten) return [];
+
+  const overwritten = changes.map((change) => {
+    const isWriterUnaware = isAnyCheckOverwritten || isUnknownToWriter(change, remote);
+    const columns = change.columns.filter(
+      (column) =>
+        isCheckOverwritten(column, change, local, remote) ||
+        (isWriterUnaware && isOverwritten(decidingColumnOf(column, local, remote), change, changes, local, remote)),
     );
-  };
-  const hasMissed = changes.some((change) => change.columns.some((column) => isTickGone(change, column)));
-  // Whoever works on a phone says when. The office may correct a row by hand, and leave that as it was.
-  if (!hasMissed && taken.some((change) => change.sentRowTimestamp === theirs.lastupdated)) return [];
-  const lost = changes.map((change) => {
-    const isGone = (column: string) =>
-      isTickGone(change, column) ||
-      ((hasMissed || isUnknownToWriter(change, theirs)) &&
-        isLost(decidingColumnOf(column, own, theirs), change, changes, own, theirs));
-    return { change, columns: change.columns.filter(isGone) };
+    return { change, columns };
   });
-  return lost.flatMap(({ change, columns }) => {
-    const known = columns.map((column) => {
-      const counts = lost.flatMap((one) => (one.columns.includes(column) ? one.change : []));
-      const before = isCounted(change, column) ? uncounted(column, own, counts) : change.officeValues[column]?.[0];
-      return [column, [before ?? []].flat()];
+
+  return overwritten.flatMap(({ change, columns }) => {
+    if (!columns.length) return [];
+    const officeValues = columns.map((column) => {
+      const countsOfColumn = overwritten.filter((other) => other.columns.includes(column)).map((other) => other.change);
+      const base = isCounted(change, column)
+        ? subtractCounts(column, local, countsOfColumn)
+        : change.officeValues[column]?.[0];
+      return [column, base === undefined ? [] : [base]];
     });
-    const pendingAgain = {
+    return {
       ...change,
       columns: [...new Set([...columns, 'lastupdated'])],
-      officeValues: Object.fromEntries(known),
+      officeValues: Object.fromEntries(officeValues),
       sentRowTimestamp: undefined,
-      overwrittenBy: theirs.lastupdated,
+      overwrittenBy: remote.lastupdated,
       sentAt: '',
     };
-    return columns.length ? pendingAgain : [];
   });
 }
 
-export const prepareResending = (lost: readonly MergeableChange[]): Statement[] => [
-  ...lost.map(prepareChangeInsert),
+/** Moves acknowledged changes back into the change log, so that they are sent again. */
+export const prepareResending = (changes: readonly MergeableChange[]): Statement[] => [
+  ...changes.map(prepareChangeInsert),
   {
     sql: 'DELETE FROM Taken WHERE tableID IN (SELECT value FROM json_each(?))',
-    values: [JSON.stringify(lost.map(({ entryId }) => entryId))],
+    values: [JSON.stringify(changes.map(({ entryId }) => entryId))],
   },
 ];
 
-/** So long may a colleague's message be on its way that he has written without having heard. */
-const ON_ITS_WAY = 180_000;
+/** How long a colleague's request may take to reach the office, in milliseconds. */
+const LONGEST_DELIVERY = 180_000;
 
-/** To be run with the news of these jobs, which say of all that went out long enough before what has become of it. */
+/**
+ * Forgets the acknowledged changes of these jobs, because their updates have shown whether the office still has the
+ * changes. Also forgets those of jobs that are no longer on this device. Changes of the last minutes are kept: a
+ * colleague may have written the same row without knowing of them, and the request may still be on its way.
+ */
 export const prepareAcknowledgedCleanup = (jobs: readonly unknown[]): Statement => ({
   sql: `DELETE FROM Taken WHERE lastupdated < ? AND sfk IN (SELECT value FROM json_each(?))
     OR sfk NOT IN (SELECT rnumber FROM Removal)`,
-  values: [timestampOfLastReply(-ON_ITS_WAY), JSON.stringify(jobs)],
+  values: [timestampOfLastReply(-LONGEST_DELIVERY), JSON.stringify(jobs)],
 });

@@ -2,7 +2,10 @@ import { prepareLogWrite } from '#database/writing/changeLog';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 
-/** For the transaction that stores a reply: writes into one of the rows, known by its row id, or else by what `key` names. */
+/**
+ * Prepares the update of a row in the transaction that stores a reply. The change isn't added to the change log. The
+ * row is found by its row ID, or by another value if `key` names a column.
+ */
 export function prepareRowUpdate(
   table: string,
   changes: Readonly<Record<string, string>>,
@@ -16,8 +19,9 @@ export function prepareRowUpdate(
 }
 
 /**
- * The same as a change of the device's own, which nobody has entered. It goes to the office with the next message, which has
- * `theirs` in these cells, or else what the row says.
+ * Prepares the update of a row, and adds it to the change log as written by the app. So it is sent to the office with
+ * the next request. `remote` has the values that the office has in these columns. Where one is missing, it has what is
+ * stored here.
  */
 export function prepareLoggedUpdate(
   table: string,
@@ -27,20 +31,16 @@ export function prepareLoggedUpdate(
 ): Statement[] {
   const columns = Object.keys(changes);
   if (!columns.length) return [];
-  const before = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
-  const sql = `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${before}, 'lastupdated', json_array())
-    FROM ${table} WHERE ${key} = ?`;
-  const known = columns.map((column) => (remote[column] ?? null) as string | null);
-  const kinds = Object.fromEntries(columns.map((column) => [column, 'unasked' as const]));
-  const entry = {
-    sql,
-    values: [table, [...columns, 'lastupdated'].join(','), ...known, id],
+  const officeValues = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
+  const remoteValues = columns.map((column) => (remote[column] ?? null) as string | null);
+  const logEntry = {
+    sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${officeValues}, 'lastupdated', json_array())
+      FROM ${table} WHERE ${key} = ?`,
+    values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, id],
     hasOldValues: true,
-    origins: kinds,
+    origins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
   };
-  // Who goes on in what the office has told knows of it, also when the same row comes once more.
-  return [
-    prepareLogWrite(entry),
-    ...prepareRowUpdate(table, { ...changes, lastupdated: timestampForMerge() }, id, key),
-  ];
+  // The new time says that the office's version was known here, even if the same version is received again.
+  const updatedValues = { ...changes, lastupdated: timestampForMerge() };
+  return [prepareLogWrite(logEntry), ...prepareRowUpdate(table, updatedValues, id, key)];
 }

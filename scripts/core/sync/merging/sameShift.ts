@@ -3,46 +3,67 @@ import type { Remcost } from '#database/rows';
 import { MINUTES_PER_DAY, minutesSinceMidnight, normalizeTime } from '#values/time/clock';
 import type { SyncRun } from '../run/run';
 
+/** A line with the hours of a person ("Labour") or a vehicle at a diary entry. */
 type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
-const minutesIn = ({ rcstart, rcfinish }: Shift) =>
-  [rcstart, rcfinish].map((time) => minutesSinceMidnight(normalizeTime(time)));
+const startOf = ({ rcstart }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(rcstart));
+const finishOf = ({ rcfinish }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(rcfinish));
 
-const after = (start: number, time: number): number => (time - start + MINUTES_PER_DAY) % MINUTES_PER_DAY;
+/** Returns the minutes from one time of day to the next occurrence of another one, which may be after midnight. */
+const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_PER_DAY) % MINUTES_PER_DAY;
+
+/** Shifts that begin at least this many minutes apart are different work. */
+const LONGEST_DELAY = 30;
 
 /**
- * Whether a line begins within the hours of the other one, which may go past midnight. Half an hour later it is other work,
- * unless it only waits for its finish.
+ * Whether a shift begins during another one, so that both are the same work. If it already has a finish, it must also
+ * begin less than half an hour after the other one. A later one is a second shift.
  */
-function isWithin(line: Shift, other: Shift): boolean {
-  const [[begun, isOver], [start, end]] = [minutesIn(line), minutesIn(other)];
-  if (begun === undefined || start === undefined) return false;
-  const late = after(start, begun);
-  const isClose = late < 30;
-  return end === undefined ? isClose : late < after(start, end) && (isOver === undefined || isClose);
+function beginsDuring(shift: Shift, otherShift: Shift): boolean {
+  const start = startOf(shift);
+  const otherStart = startOf(otherShift);
+  const otherFinish = finishOf(otherShift);
+  if (start === undefined || otherStart === undefined) return false;
+  const delay = minutesUntil(otherStart, start);
+  const isShortDelay = delay < LONGEST_DELAY;
+  if (otherFinish === undefined) return isShortDelay;
+  return delay < minutesUntil(otherStart, otherFinish) && (finishOf(shift) === undefined || isShortDelay);
 }
 
-/** A man is booked before his hours are known; a truck without any may drive once more. */
-const isOnlyBooked = ({ rctype, rcstart, rcfinish, rcact }: Shift): boolean =>
+/**
+ * Whether a person is only booked, without any times yet. Vehicles don't count, because one without times may be booked
+ * for a second trip.
+ */
+const isBookedPerson = ({ rctype, rcstart, rcfinish, rcact }: Shift): boolean =>
   rctype === 'Labour' && !rcstart && !rcfinish && !Number(rcact);
 
-/** Whether two lines of one man or truck on one entry and day say the same. A morning and an afternoon both count. */
-export function isSameShift(one: Shift, other: Shift): boolean {
-  const [[start], [otherStart]] = [minutesIn(one), minutesIn(other)];
-  const beginTogether = start !== undefined && start === otherStart;
-  return beginTogether || isWithin(one, other) || isWithin(other, one) || [one, other].some(isOnlyBooked);
+/**
+ * Whether two lines for the same person or vehicle, diary entry and day are about the same work, because two people
+ * have entered it. A shift in the morning and one in the afternoon are not.
+ */
+export function isSameShift(shift: Shift, otherShift: Shift): boolean {
+  const start = startOf(shift);
+  const haveSameStart = start !== undefined && start === startOf(otherShift);
+  return (
+    haveSameStart ||
+    beginsDuring(shift, otherShift) ||
+    beginsDuring(otherShift, shift) ||
+    isBookedPerson(shift) ||
+    isBookedPerson(otherShift)
+  );
 }
 
 /**
- * The hours of a man for whom several lines were made, the last of them at the end. What was entered for him counts more
- * than what he got with the others of his entry, and the last word more than those before it.
+ * Returns the hours of a person for whom several lines were created. The last line with hours counts. But a finish that
+ * is the same as that of the diary entry may only have been copied from there, so a line with another finish is
+ * preferred.
  */
 export async function chooseHours({ db }: SyncRun, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
-  const said = lines.filter(({ rcfinish, rcact }) => rcfinish || (rcact && Number(rcact)));
-  if (!said.length) return {};
+  const linesWithHours = lines.filter(({ rcfinish, rcact }) => rcfinish || (rcact && Number(rcact)));
+  if (!linesWithHours.length) return {};
   const conditions = [{ name: 'ddid', op: 'key', val: lines[0]!.ddid }] as const;
   const [entry] = await database.q({ table: 'Diary', fields: ['ddfinish'], conditions, db });
-  const last = said.findLast(({ rcfinish }) => rcfinish !== entry?.ddfinish) ?? said.at(-1)!;
-  const { rcstart, rcbreaks, rcfinish, rcact } = last;
+  const ownFinishLine = linesWithHours.findLast(({ rcfinish }) => rcfinish !== entry?.ddfinish);
+  const { rcstart, rcbreaks, rcfinish, rcact } = ownFinishLine ?? linesWithHours.at(-1)!;
   return { rcstart, rcbreaks, rcfinish, rcact };
 }
