@@ -8,45 +8,57 @@ import { StatusError } from '../wire/web';
 import { hasTypedNumber } from './typedJobs';
 
 /*
- * A service may fail on one message and answer all others: for a text that is longer than its column, or a file that a
- * firewall stops. The second time, what it fails on counts as refused, so that all else can go. Unlike what the office has
- * refused, it may be there already: new rows go on as they went first.
+ * The web service may crash because of a single change, for example if a text is too long for its column, while all
+ * other requests succeed. If that happens twice with the same change, the change counts as refused, so that the others
+ * can be sent without it.
+ *
+ * Unlike a refused change, it may have reached the office. So new rows are still sent with the same contents as the
+ * first time.
  */
 
-/** Names an entry of the change log among those of all users. */
+/** Returns the key of a change among those of all users of this device. */
 export const changeKeyOf = ({ db }: SyncRun, { entryId }: Change): string => `${entryId} ${db.alias}`;
 
-/** Under this name the device keeps which changes were in such a message: many an app does not live to see the second time. */
-const FAILED = 'failedChanges';
+/**
+ * The device stores the keys of the changes with which a request has failed. They must not be lost when the app ends,
+ * because it may be opened too briefly for a second attempt.
+ */
+const STORAGE_KEY = 'failedChanges';
 
-export const readFailedChanges = (): Set<string> => new Set<string>(JSON.parse(storage.get(FAILED) ?? '[]'));
+/** Returns the keys of the changes with which a request has failed. */
+export const readFailedChanges = (): Set<string> => new Set<string>(JSON.parse(storage.get(STORAGE_KEY) ?? '[]'));
 
-function hasFailed(run: SyncRun, rows: readonly Change[]): boolean {
-  const failed = readFailedChanges();
-  return rows.some((row) => failed.has(changeKeyOf(run, row)));
+function hasFailedBefore(run: SyncRun, changes: readonly Change[]): boolean {
+  const failedChanges = readFailedChanges();
+  return changes.some((change) => failedChanges.has(changeKeyOf(run, change)));
 }
 
-function note(run: SyncRun, rows: readonly Change[], how: 'add' | 'delete'): void {
-  const failed = readFailedChanges();
-  for (const row of rows) failed[how](changeKeyOf(run, row));
-  storage.set(FAILED, JSON.stringify([...failed]));
+/** Adds changes to the stored ones, or deletes them. */
+function updateFailedChanges(run: SyncRun, changes: readonly Change[], operation: 'add' | 'delete'): void {
+  const failedChanges = readFailedChanges();
+  for (const change of changes) failedChanges[operation](changeKeyOf(run, change));
+  storage.set(STORAGE_KEY, JSON.stringify([...failedChanges]));
 }
 
-export function forgetFailedChanges(run: SyncRun, rows: readonly Change[]): void {
-  if (hasFailed(run, rows)) note(run, rows, 'delete');
+/** To be called when a request with these changes has succeeded. */
+export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): void {
+  if (hasFailedBefore(run, changes)) updateFailedChanges(run, changes, 'delete');
 }
 
 /**
- * Why these changes count as refused, after an error; "" when they go on waiting. An operation could be done twice, and for
- * a new job under a typed number its user would be asked for another one.
+ * Notes that a request with these changes has failed. Returns why they count as refused, or an empty text if they
+ * should be sent again.
+ *
+ * Two kinds of requests never count as refused here. An operation may have been done in spite of the error, and must
+ * not be repeated. And for a new job with a typed number, the user would be asked for another number.
  */
-export async function recordFailedChanges(run: SyncRun, rows: readonly Change[], error: unknown): Promise<string> {
-  const isOfMessage =
+export async function recordFailedChanges(run: SyncRun, changes: readonly Change[], error: unknown): Promise<string> {
+  const isCausedByRequest =
     error instanceof StatusError && error.status <= 500 && !operations.includes(run.kind as Operation);
-  if (!isOfMessage || rows.some(hasTypedNumber)) return '';
-  const isSecond = hasFailed(run, rows);
-  note(run, rows, 'add');
-  return isSecond && (await checkDataConnection(true))
+  if (!isCausedByRequest || changes.some(hasTypedNumber)) return '';
+  const isSecondFailure = hasFailedBefore(run, changes);
+  updateFailedChanges(run, changes, 'add');
+  return isSecondFailure && (await checkDataConnection(true))
     ? translate("The office's server answered with error %1.", error.status)
     : '';
 }

@@ -5,36 +5,40 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 
 /*
- * Files go one after the other, a run for each. A series that was broken off goes on by itself, also after a restart.
+ * Files are sent one after the other, each with a run of its own. If the upload is interrupted, it continues by itself,
+ * even after a restart of the app.
  */
 
-const keyOf = (): string => `files/${current.sync.username}`;
+/** The key under which the device stores that the user's upload isn't finished. */
+const storageKey = (): string => `files/${current.sync.username}`;
 
-/** The files that the office has refused in this series, by row id, with its reasons. */
-const refused = new Map<string, string>();
-events.on('sessionReset', () => refused.clear());
+/** The reasons for which the office has refused files in this upload, by the row ID of the file. */
+const refusalReasons = new Map<string, string>();
+events.on('sessionReset', () => refusalReasons.clear());
 
 export const fileUpload = {
-  isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(keyOf()),
+  isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(storageKey()),
 
   start(): void {
     bb.set('SyncingFiles', true);
-    storage.set(keyOf(), 'Y');
+    storage.set(storageKey(), 'Y');
   },
 
   end(): void {
     bb.del('SyncingFiles');
-    storage.remove(keyOf());
+    storage.remove(storageKey());
   },
 
-  addRefusal: (file: string, reason: string): unknown => refused.set(file, reason),
-  isRefused: (file: string): boolean => refused.has(file),
-  countRefused: (): number => refused.size,
+  addRefusal: (fileId: string, reason: string): unknown => refusalReasons.set(fileId, reason),
+  isRefused: (fileId: string): boolean => refusalReasons.has(fileId),
+  countRefused: (): number => refusalReasons.size,
 
-  /** Names the refused files to the user; they stay on the device, and the next series tries them again. */
+  /**
+   * Tells the user which files the office has refused. They stay on the device, and the next upload sends them again.
+   */
   async showRefused(): Promise<void> {
-    const reasons = new Map(refused);
-    refused.clear();
+    const reasons = new Map(refusalReasons);
+    refusalReasons.clear();
     if (!reasons.size) return;
     const files = await database.q({
       table: 'File',

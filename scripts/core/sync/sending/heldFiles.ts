@@ -1,16 +1,17 @@
 import { withTimeout } from '#device/timing';
 
-const LONGEST = 60_000;
+/** The longest time that files wait, in milliseconds. */
+const LONGEST_WAIT = 60_000;
 
-let work: Promise<unknown> = Promise.resolve();
+let unfinishedWork: Promise<unknown> = Promise.resolve();
 
 /**
- * Files wait until this is done: a paper must not reach the office without the signature that it is just getting. So
- * does the end of the session: what its user has begun is made of his data, and filed with them.
+ * Holds back all files until the given work is finished. For example, a report must not be sent while its signature is
+ * being added. The sign-out also waits, because the work needs the data of the user who has started it.
  */
-export function holdFiles(until: Promise<unknown>): void {
-  work = Promise.allSettled([work, until]);
+export function holdFiles(work: Promise<unknown>): void {
+  unfinishedWork = Promise.allSettled([unfinishedWork, work]);
 }
 
-/** Comes back when the files are as they are to be sent. */
-export const waitForFiles = (): Promise<unknown> => withTimeout(LONGEST, work, undefined);
+/** Resolves when the files can be sent. */
+export const waitForFiles = (): Promise<unknown> => withTimeout(LONGEST_WAIT, unfinishedWork, undefined);

@@ -2,22 +2,23 @@ import { database } from '#database/database';
 import type { Change } from '#database/writing/loggedChange';
 import type { SyncRun } from '../run/run';
 
-/** More are not read one by one. */
-const MOST_NAMES = 5;
+/** A list with more names would be too long for a message. */
+const MAX_NAMES = 5;
 
 /**
- * The changed items of a job as the user knows them, after its number: pieces, hours and materials are too different for
- * one word. "" for all else, and when they are too many.
+ * Returns the items to which these changes belong, after the number of their job: "R10234, 12 Chair, Desk". The user
+ * reads this if the office has refused the changes. Returns an empty text for changes of other tables, for more than 5
+ * items, and if an item has no name.
  */
-export async function describeItems({ db }: SyncRun, rows: readonly Change[]): Promise<string> {
-  const ids = [...new Set(rows.map(({ rowId }) => Number(rowId)))];
-  if (ids.length > MOST_NAMES || rows.some(({ table }) => table !== 'Remcost')) return '';
-  const lines = await database.qp<{ name: string }>({
+export async function describeItems({ db }: SyncRun, changes: readonly Change[]): Promise<string> {
+  const rowIds = [...new Set(changes.map(({ rowId }) => Number(rowId)))];
+  if (rowIds.length > MAX_NAMES || changes.some(({ table }) => table !== 'Remcost')) return '';
+  const items = await database.qp<{ name: string }>({
     query: `SELECT concat_ws(' ', iif(rcinvent = 'Y' AND CAST(rcno AS INTEGER), rcno, NULL), nullif(rcdesc, '')) AS name
       FROM Remcost WHERE tableID IN (SELECT value FROM json_each(?))`,
-    values: [JSON.stringify(ids)],
+    values: [JSON.stringify(rowIds)],
     db,
   });
-  const names = lines.flatMap(({ name }) => name || []);
-  return names.length < ids.length ? '' : [rows[0]?.job, ...names].filter(Boolean).join(', ');
+  const names = items.flatMap(({ name }) => name || []);
+  return names.length < rowIds.length ? '' : [changes[0]?.job, ...names].filter(Boolean).join(', ');
 }

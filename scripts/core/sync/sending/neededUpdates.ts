@@ -15,25 +15,41 @@ import type { RequestEntry } from '../wire/request';
 import { findUnacknowledgedRows, hasClientId } from './newRows';
 import { foldChanges, type RecordChange } from './records';
 
-/** An update that goes whole brings along what this device remembers of the columns that its user did not touch. */
-const goesWhole = (table: string): boolean =>
+/*
+ * The office stores what it is sent. So before changes are sent, this device requests the updates of their jobs if it
+ * could otherwise overwrite what a colleague has changed in the same rows.
+ */
+
+/**
+ * Whether the office wants all columns of a changed row. Then the columns that the user hasn't changed are sent, too.
+ */
+const isSentCompletely = (table: string): boolean =>
   table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);
 
 /**
- * A colleague may have worked in what is to be deleted, or have begun the same check of a piece at a visit. An entry of the
- * diary names its job whatever is sent of it, and the office may have moved it to another one.
+ * Whether the updates of a record are needed before its change is sent, because the change could overwrite or delete
+ * the work of a colleague:
+ * - Two people may have begun the check of the same item at a diary entry (table `Claimentity`).
+ * - A changed diary entry is always sent with its job, but the office may have moved it to another one.
+ * - Some changes overwrite the whole row, a calculated value, or a text to which several people add.
+ * - A colleague may have worked in a row that was deleted here.
  */
-const asksFirst = ({ table, status, columns = [] }: RecordChange): boolean => {
+function needsUpdatesFirst({ table, status, columns }: RecordChange): boolean {
   if (table === 'Claimentity') return true;
-  return status === 'changed'
-    ? table === 'Diary' ||
-        goesWhole(table) ||
-        affectsCalculatedValues(table, columns) ||
-        columns.some((column) => mergeRuleOf(column))
-    : status === 'deleted' && canRestoreDeletedRows(table);
-};
+  if (status === 'deleted') return canRestoreDeletedRows(table);
+  if (status === 'added') return false;
+  return (
+    table === 'Diary' ||
+    isSentCompletely(table) ||
+    affectsCalculatedValues(table, columns) ||
+    columns.some((column) => mergeRuleOf(column))
+  );
+}
 
-/** What is new about these jobs. Of one that the office has not heard of yet, nothing is. */
+/**
+ * Creates the request entries for the updates of these jobs. New jobs are left out, because the office doesn't know
+ * them.
+ */
 export async function createJobEntries({ db }: SyncRun, numbers: readonly string[]): Promise<RequestEntry[]> {
   const newJobs = await readUnacknowledgedJobs(db);
   const jobs = await database.q({
@@ -45,75 +61,87 @@ export async function createJobEntries({ db }: SyncRun, numbers: readonly string
   return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: ignoreFutureToken(rsynctoken) }));
 }
 
-/** A code goes whole: meanwhile the warehouse may have noted something else about its object. */
-async function objectsOf({ db }: SyncRun, changes: readonly RecordChange[]): Promise<RequestEntry[]> {
-  const val = changes.flatMap(({ table, status, rowId }) => (table === 'Code' && status === 'changed' ? rowId : []));
+/**
+ * Creates the request entries for changed works of art. They are stored as codes, which are sent with all columns, and
+ * the warehouse may have changed them meanwhile.
+ */
+async function createObjectEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<RequestEntry[]> {
+  const changedCodes = changes.filter(({ table, status }) => table === 'Code' && status === 'changed');
+  if (!changedCodes.length) return [];
   const conditions = [
     { name: 'ctype', op: 'eq', val: 'Object' },
-    { name: 'tableID', op: 'in', val },
+    { name: 'tableID', op: 'in', val: changedCodes.map(({ rowId }) => rowId) },
   ] as const;
-  const rows = val.length ? await database.q({ table: 'Code', fields: ['ccode'], conditions, db }) : [];
-  return rows.map(({ ccode }) => ({ Type: 'GetCode', CodeType: 'Object', Code: ccode, LastSync: '1' }));
+  const objects = await database.q({ table: 'Code', fields: ['ccode'], conditions, db });
+  return objects.map(({ ccode }) => ({ Type: 'GetCode', CodeType: 'Object', Code: ccode, LastSync: '1' }));
 }
 
-type Entry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
+type DiaryEntry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
-interface AskedFirst {
+/**
+ * Reads the diary entries to which these changes belong: changed entries, and those with changed hours of people or
+ * vehicles. New entries are left out, because the office has no updates for them.
+ */
+function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<DiaryEntry[]> {
+  const entryIds = changes
+    .filter(({ table, status }) => table === 'Diary' && status !== 'added')
+    .map(({ rowId }) => Number(rowId));
+  const lineIds = changes.filter(({ table }) => table === 'Remcost').map(({ rowId }) => Number(rowId));
+  return database.qp<DiaryEntry>({
+    query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
+      OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
+        AND tableID IN (SELECT value FROM json_each(?)))`,
+    values: [JSON.stringify(entryIds), JSON.stringify(lineIds)],
+    db,
+  });
+}
+
+interface NeededUpdates {
+  /** The request entries for the updates. Is empty if none are needed. */
   requested: RequestEntry[];
-  /** The records that are about to go, and the entries that they hang on, as "table/row id". */
+  /** The records that are sent after the updates, and their diary entries, as "Remcost/12" (table and row ID). */
   recordsToSend: ReadonlySet<string>;
 }
 
 /**
- * The entries of the diary among these records, and those on which people and vehicles among them are booked. Of a new one
- * there is nothing to ask.
+ * Finds out which updates have to be requested before these changes are sent. They are then merged with the changes, so
+ * that the changes don't overwrite what colleagues have entered meanwhile.
+ *
+ * The office may have moved diary entries, hours and items to another job. So the entries are also requested by their
+ * own keys, and the updates of all jobs of the next days are requested as well.
  */
-const entriesOf = ({ db }: SyncRun, changes: readonly RecordChange[]): Promise<Entry[]> => {
-  const isNew = ({ table, status }: RecordChange) => table === 'Diary' && status === 'added';
-  const idsOf = (name: string) =>
-    JSON.stringify(changes.flatMap((change) => (change.table === name && !isNew(change) ? Number(change.rowId) : [])));
-  return database.qp<Entry>({
-    query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
-      OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
-        AND tableID IN (SELECT value FROM json_each(?)))`,
-    values: [idsOf('Diary'), idsOf('Remcost')],
-    db,
-  });
-};
+export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
+  const recordChanges = foldChanges(changes);
+  // If a record was sent a short while ago, a colleague may have overwritten that change. This has to be noticed before
+  // the next change is sent, because afterwards the office has the row of this device again.
+  const acknowledgedRecords = new Set((await readAcknowledged(run)).map(changedRowOf));
+  const changesToCheck = recordChanges.filter(
+    (change) => needsUpdatesFirst(change) || acknowledgedRecords.has(changedRowOf(change)),
+  );
+  // The office may have got these new rows, although the reply was lost. Their client IDs are looked for in the
+  // updates.
+  const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
+  const recordsToSend = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowOf));
 
-/**
- * What to ask before these changes go: the updates of their jobs. Laid under the user's own edits, they keep what colleagues
- * have written into the same rows meanwhile; an office stores what it is sent.
- * The office moves entries, hours and goods to other jobs: an entry is asked for by its own key, all else is looked for
- * among the day's other jobs.
- */
-export async function findNeededUpdates(run: SyncRun, rows: readonly Change[]): Promise<AskedFirst> {
-  const changes = foldChanges(rows);
-  // The answer to a change would bring what a colleague has written over the one before it, and hide that.
-  const taken = new Set((await readAcknowledged(run)).map(changedRowOf));
-  const going = changes.filter((change) => asksFirst(change) || taken.has(changedRowOf(change)));
-  // The office may have a new row whose answer was lost. Many a one would keep it twice, but here its mark tells.
-  const lost = findUnacknowledgedRows(rows).filter(hasClientId).map(changedRowOf);
-  const edited = new Set([...going.map(changedRowOf), ...lost]);
-  const named = await entriesOf(run, changes);
-  const entries = named.filter(({ ddid }) => !isBlankKey(ddid));
-  const isNear = !run.isSendOnly && (going.length || entries.length);
-  const nearby = isNear ? await removal.getSyncJobs(run.db) : [];
-  const numbers = [
-    ...rows.flatMap((row) => (edited.has(changedRowOf(row)) && row.job) || []),
-    // The office may have said no more than "TRUE" of an entry: then its key comes with the news of its job.
-    ...named.flatMap(({ rpidnumber }) => rpidnumber || []),
-    ...nearby.map(({ rnumber }) => rnumber),
+  const diaryEntries = await readDiaryEntries(run, recordChanges);
+  const entriesWithKey = diaryEntries.filter(({ ddid }) => !isBlankKey(ddid));
+  const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || entriesWithKey.length);
+  const otherJobs = needsOtherJobs ? await removal.getSyncJobs(run.db) : [];
+  const jobNumbers = [
+    ...changes.flatMap((change) => (recordsToSend.has(changedRowOf(change)) && change.job) || []),
+    // An entry without a key gets it with the updates of its job, if the office has only replied "TRUE" to the entry.
+    ...diaryEntries.flatMap(({ rpidnumber }) => rpidnumber || []),
+    ...otherJobs.map(({ rnumber }) => rnumber),
   ];
-  const asked = [
-    ...(numbers.length ? await createJobEntries(run, [...new Set(numbers)]) : []),
-    ...(await objectsOf(run, changes)),
+  const requested = [
+    ...(jobNumbers.length ? await createJobEntries(run, [...new Set(jobNumbers)]) : []),
+    ...(await createObjectEntries(run, recordChanges)),
   ];
-  for (const { tableID, ddid, ddsynctoken } of entries) {
-    edited.add(`Diary/${tableID}`);
-    asked.push({ Type: 'Diary', Ddid: ddid, LastSync: ignoreFutureToken(ddsynctoken) });
+  for (const { tableID, ddid, ddsynctoken } of entriesWithKey) {
+    recordsToSend.add(`Diary/${tableID}`);
+    requested.push({ Type: 'Diary', Ddid: ddid, LastSync: ignoreFutureToken(ddsynctoken) });
   }
-  if ([...edited].some((name) => name.startsWith('Chat/')))
-    asked.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
-  return { requested: asked, recordsToSend: edited };
+  if ([...recordsToSend].some((record) => record.startsWith('Chat/')))
+    requested.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
+  return { requested, recordsToSend };
 }

@@ -7,95 +7,129 @@ import { readTotalsForOffice } from '#records/jobs/jobTotals';
 import type { SyncRun } from '../run/run';
 
 /*
- * The office may have a new row whose answer was lost. One with a mark is looked for before it goes again. One without it the
- * office can know again only by what the row says: so it goes out each time as it did first, and what was changed since
- * follows when the office has answered. The change log keeps it with the entry of the new row, without its row id: a backup
- * may bring it to another device.
+ * If the reply to a new row is lost, nobody knows whether the office has stored it. Sent again, the row might exist
+ * twice there. This is prevented in two ways:
+ * - Items, crew lines and messages have a client ID. Before they are sent again, the updates of their job are
+ *   requested. If the row is among them, it has arrived.
+ * - All other rows, such as contacts and charges, are sent again exactly as they were the first time, because the
+ *   office can only recognise them by their contents. Therefore the change log keeps these contents. What was changed
+ *   since is sent after the office has acknowledged the row.
  */
 
-const isUnmarked = ({ table }: Change): boolean =>
+/** Whether the office can recognise a new row of this table only by its contents. */
+const isRecognisedByContents = ({ table }: Change): boolean =>
   canSync(table) &&
   !syncTables[table]!.clientIdColumn &&
   !isCodeTable(table) &&
   !['File', 'Event', 'Claimentity'].includes(table);
 
+/** Whether the rows of this table have a client ID, by which the office recognises a new row. */
 export const hasClientId = ({ table }: Change): boolean => !!syncTables[table]?.clientIdColumn;
 
-/** The new rows that have gone out and got no answer. Of a new job nothing comes as news: it goes again as a whole. */
-export function findUnacknowledgedRows(rows: readonly Change[]): Change[] {
-  const newJobs = new Set(rows.filter(isNewJob).map(({ job }) => job));
-  return rows.filter(({ status, job, sentAt }) => status === 'added' && sentAt && !newJobs.has(job));
+/**
+ * Returns the new rows that were sent without a reply. Rows of a new job are left out: its updates can't be requested,
+ * because the office may not know the job. So it is sent again as a whole.
+ */
+export function findUnacknowledgedRows(changes: readonly Change[]): Change[] {
+  const newJobs = new Set(changes.filter(isNewJob).map(({ job }) => job));
+  return changes.filter(({ status, job, sentAt }) => status === 'added' && sentAt && !newJobs.has(job));
 }
 
 /**
- * The news in which rows are looked for by their marks would bring those without one a second time. So these get their keys
- * first, and the others wait: here are their names.
+ * Returns the rows with a client ID that have to wait, as "Remcost/12". They can only be sent again after the updates
+ * of their job were requested. But those would also contain the rows without a client ID, and this device would store
+ * them a second time. So the latter are sent first and get their keys.
  */
-function afterOthers(rows: readonly Change[]): ReadonlySet<string> {
-  const lost = findUnacknowledgedRows(rows);
-  return new Set(lost.some(isUnmarked) ? lost.filter(hasClientId).map(changedRowOf) : []);
+function findRowsToSendLater(changes: readonly Change[]): ReadonlySet<string> {
+  const unacknowledged = findUnacknowledgedRows(changes);
+  const hasOtherRows = unacknowledged.some(isRecognisedByContents);
+  return new Set(hasOtherRows ? unacknowledged.filter(hasClientId).map(changedRowOf) : []);
 }
 
-/** Answers the entries with their rows as they are now, and keeps those for the next try. What they cover leaves the log. */
-async function logAsSent(run: SyncRun, entries: readonly Change[], covered: readonly Change[]): Promise<Change[]> {
-  const kept: Change[] = [];
-  for (const table of new Set(entries.map((entry) => entry.table))) {
-    const own = entries.filter((entry) => entry.table === table);
-    const ids = own.map(({ rowId }) => rowId);
-    const conditions = [{ name: 'tableID', op: 'in', val: ids } as const];
+/**
+ * Stores the contents of new rows in the change log before they are sent for the first time, and returns the changes
+ * with these contents. `coveredChanges` were made in these rows before, so they are part of the contents and leave the
+ * log.
+ *
+ * The contents don't include the row ID, because a backup of the log may be restored on another device.
+ */
+async function logFirstContents(
+  run: SyncRun,
+  newRows: readonly Change[],
+  coveredChanges: readonly Change[],
+): Promise<Change[]> {
+  const changes: Change[] = [];
+  for (const table of new Set(newRows.map((change) => change.table))) {
+    const changesOfTable = newRows.filter((change) => change.table === table);
+    const rowIds = changesOfTable.map(({ rowId }) => rowId);
+    const conditions = [{ name: 'tableID', op: 'in', val: rowIds } as const];
     const rows = await database.q({ table: table as TableName, conditions, db: run.db });
-    const counted = table === 'Removal' ? await readTotalsForOffice(ids, run.db) : undefined;
-    const rowsById = new Map(
-      rows.map(({ tableID, ...said }) => [String(tableID), { ...said, ...counted?.get(tableID) }]),
+    const totalsOfJobs = table === 'Removal' ? await readTotalsForOffice(rowIds, run.db) : undefined;
+    const contentsById = new Map(
+      rows.map(({ tableID, ...values }) => [String(tableID), { ...values, ...totalsOfJobs?.get(tableID) }]),
     );
-    kept.push(...own.map((entry) => ({ ...entry, loggedRow: rowsById.get(entry.rowId) })));
+    changes.push(...changesOfTable.map((change) => ({ ...change, loggedRow: contentsById.get(change.rowId) })));
   }
   const statements = [
-    ...kept.map(({ entryId, loggedRow }) => ({
+    ...changes.map(({ entryId, loggedRow }) => ({
       sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
       values: [loggedRow ? JSON.stringify(loggedRow) : '', entryId],
     })),
-    prepareLogDeletion(covered.map(({ entryId }) => entryId)),
+    prepareLogDeletion(coveredChanges.map(({ entryId }) => entryId)),
   ];
-  if (kept.length) await database.delm({ statements, db: run.db });
-  return kept;
-}
-
-/** The changes that can go now; those that must wait for an answer to an earlier message are left out. */
-export async function selectSendableChanges(run: SyncRun, rows: readonly Change[]): Promise<Change[]> {
-  const deleted = new Set(rows.filter(({ status }) => status === 'deleted').map(changedRowOf));
-  const added = rows.filter((row) => row.status === 'added' && !deleted.has(changedRowOf(row)));
-  // What an earlier version has kept still goes first, whatever its table.
-  const again = new Set(added.filter(({ loggedRow }) => loggedRow).map(changedRowOf));
-  const isFresh = (row: Change) => !again.has(changedRowOf(row)) && !row.sentAt && isUnmarked(row);
-  const fresh = new Map(added.filter(isFresh).map((row) => [changedRowOf(row), row]));
-  // What was changed before a new row goes out first, goes with it.
-  const covered = rows.filter((row) => row.status === 'changed' && fresh.has(changedRowOf(row)));
-  const kept = new Map((await logAsSent(run, [...fresh.values()], covered)).map((row) => [row.entryId, row]));
-  const late = afterOthers(rows);
-  const going = rows.filter(
-    (row) => !late.has(changedRowOf(row)) && (row.status !== 'changed' || !again.has(changedRowOf(row))),
-  );
-  if (going.length < rows.length) run.syncResult.needsAnotherRequest = true;
-  return going.map((row) => kept.get(row.entryId) ?? row);
+  if (changes.length) await database.delm({ statements, db: run.db });
+  return changes;
 }
 
 /**
- * What was changed in a new row with a mark before it first goes out, goes with it. To be called right before it is read: until
- * then, news may bring the row as the office has it, and what was changed is all that is left to send.
+ * Returns the changes that can be sent now. The others have to wait until the office has acknowledged an earlier
+ * change.
  */
-export async function deleteCoveredChanges({ db }: SyncRun, rows: readonly Change[]): Promise<void> {
-  const isFresh = (row: Change) => row.status === 'added' && !row.sentAt && hasClientId(row);
-  const fresh = new Set(rows.filter(isFresh).map(changedRowOf));
-  const covered = rows.filter((row) => row.status === 'changed' && fresh.has(changedRowOf(row)));
-  if (covered.length)
-    await database.delm({ statements: [prepareLogDeletion(covered.map(({ entryId }) => entryId))], db });
+export async function selectSendableChanges(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
+  const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowOf));
+  const newRows = changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowOf(change)));
+  const rowsSentBefore = new Set(newRows.filter(({ loggedRow }) => loggedRow).map(changedRowOf));
+  const isSentFirst = (change: Change) =>
+    !rowsSentBefore.has(changedRowOf(change)) && !change.sentAt && isRecognisedByContents(change);
+  const rowsSentFirst = new Map(newRows.filter(isSentFirst).map((change) => [changedRowOf(change), change]));
+  const coveredChanges = changes.filter(
+    (change) => change.status === 'changed' && rowsSentFirst.has(changedRowOf(change)),
+  );
+  const changesWithContents = await logFirstContents(run, [...rowsSentFirst.values()], coveredChanges);
+  const contentsByEntry = new Map(changesWithContents.map((change) => [change.entryId, change]));
+
+  const rowsToSendLater = findRowsToSendLater(changes);
+  const sendableChanges = changes.filter((change) => {
+    const isChangedSinceFirstSent = change.status === 'changed' && rowsSentBefore.has(changedRowOf(change));
+    return !rowsToSendLater.has(changedRowOf(change)) && !isChangedSinceFirstSent;
+  });
+  if (sendableChanges.length < changes.length) run.syncResult.needsAnotherRequest = true;
+  return sendableChanges.map((change) => contentsByEntry.get(change.entryId) ?? change);
 }
 
-/** What the office has refused it does not have: the next try may say something else. */
-export async function markAsNotSent({ db }: SyncRun, rows: readonly Change[]): Promise<void> {
+/**
+ * Removes changes from the log that were made in a new row with a client ID, because the row is sent for the first time
+ * now and contains them. To be called immediately before the row is read. If it was done earlier, the office might
+ * meanwhile send the row, and then only these changes would have to be sent.
+ */
+export async function deleteCoveredChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
+  const rowsSentFirst = new Set(
+    changes.filter((change) => change.status === 'added' && !change.sentAt && hasClientId(change)).map(changedRowOf),
+  );
+  const coveredChanges = changes.filter(
+    (change) => change.status === 'changed' && rowsSentFirst.has(changedRowOf(change)),
+  );
+  const statement = prepareLogDeletion(coveredChanges.map(({ entryId }) => entryId));
+  if (coveredChanges.length) await database.delm({ statements: [statement], db });
+}
+
+/**
+ * Marks changes as not sent after the office has refused them. Then it certainly doesn't have them, and new rows don't
+ * have to be sent again with the same contents.
+ */
+export async function markAsNotSent({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
   const sql = `UPDATE Sync SET lastupdated = '', sdata = iif(sstatus = 'A', '', sdata)
     WHERE tableID IN (SELECT value FROM json_each(?))`;
-  const ids = rows.map(({ entryId }) => entryId);
-  if (ids.length) await database.delm({ statements: [{ sql, values: [JSON.stringify(ids)] }], db });
+  const entryIds = changes.map(({ entryId }) => entryId);
+  if (entryIds.length) await database.delm({ statements: [{ sql, values: [JSON.stringify(entryIds)] }], db });
 }

@@ -2,8 +2,16 @@ import { type Change, changedRowOf, isNewJob } from '#database/writing/loggedCha
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
-/** What hangs together is taken or refused together, and named so. */
-const areas: Readonly<Record<string, string>> = {
+/*
+ * Divides changes into parts that can be sent separately. The office stores a request completely or not at all. So if
+ * it has refused one, the parts show which change was the reason.
+ */
+
+/**
+ * The names of the parts for the user, by table. Changes of the same part belong together, such as invoices and
+ * charges.
+ */
+const areaByTable: Readonly<Record<string, string>> = {
   Costs: 'Account',
   Costsh: 'Account',
   Custinvd: 'Account',
@@ -19,27 +27,40 @@ const areas: Readonly<Record<string, string>> = {
   Code: 'Settings and codes',
 };
 
-export const areaOf = (table: string): string => areas[table] ?? table;
+export const areaOf = (table: string): string => areaByTable[table] ?? table;
 
-/** The changes by what they are about. A new job stays whole: without it, nothing of it means anything to the office. */
-export function groupByArea(rows: readonly Change[]): Map<string, Change[]> {
-  const newJobs = new Set(rows.filter(isNewJob).map(({ job }) => job));
-  return groupBy(rows, ({ job, table }) => {
+/**
+ * Groups changes by job and area, such as "R10234, Inventory". All changes of a new job are in one group, because the
+ * office needs the job for everything else.
+ */
+export function groupByArea(changes: readonly Change[]): Map<string, Change[]> {
+  const newJobs = new Set(changes.filter(isNewJob).map(({ job }) => job));
+  return groupBy(changes, ({ job, table }) => {
     const area = newJobs.has(job) ? 'Job' : areaOf(table);
     return [job, translate(area)].filter(Boolean).join(', ');
   });
 }
 
-/** Tables whose records mean something without each other; an invoice is nothing without its lines. */
-const independent: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
+/**
+ * The tables whose records can be sent without each other. An invoice, for example, can't be sent without its charges.
+ */
+const tablesWithSeparateRecords: ReadonlySet<string> = new Set([
+  'Remcost',
+  'Custcon',
+  'Diary',
+  'Rating',
+  'Chat',
+  'Code',
+]);
 
-/** A part in the smallest groups that can go by themselves: mostly all that was done to one record. */
+/** Splits a part into the smallest groups that can be sent separately. Usually, each has the changes of one record. */
 export function splitIntoRecords(part: readonly Change[]): Change[][] {
   if (part.some(isNewJob)) return [[...part]];
-  return [...groupBy(part, (row) => (independent.has(row.table) ? changedRowOf(row) : '')).values()];
+  const groups = groupBy(part, (change) => (tablesWithSeparateRecords.has(change.table) ? changedRowOf(change) : ''));
+  return [...groups.values()];
 }
 
-/** None for what must stay together. */
+/** Splits a part into two halves. Returns nothing if all of its changes have to stay together. */
 export function splitInHalf(part: readonly Change[]): Change[][] {
   const records = splitIntoRecords(part);
   const middle = records.length >> 1;

@@ -5,59 +5,64 @@ import { changeKeyOf, readFailedChanges } from './failedChanges';
 import { groupByArea, splitIntoRecords } from './parts';
 
 /*
- * What the office has refused rests, so that all else can go: until it is changed, until the user sends it himself, or for
- * an hour.
+ * A change that the office has refused is paused, so that all others can be sent. It is sent again when the user has
+ * changed the same record, when they send it themselves, or after an hour.
  */
 
-const REST = 3_600_000;
+const PAUSE = 3_600_000;
 
-interface Refusal {
+interface PausedChange {
   job: string;
-  since: number;
-  /** The newest change that there was. */
-  newest: number;
+  pausedAt: number;
+  /** The ID of the newest change at that time. If the same record has a newer one, the user has changed it since. */
+  newestChange: number;
 }
 
-/** By user and row id in the change log. */
-const refused = new Map<string, Refusal>();
-events.on('sessionReset', () => refused.clear());
+/** By the key of the change. */
+const pausedChanges = new Map<string, PausedChange>();
+events.on('sessionReset', () => pausedChanges.clear());
 
-const newestOf = (rows: readonly Change[]): number =>
-  rows.reduce((newest, { entryId }) => Math.max(newest, entryId), 0);
+const findNewestId = (changes: readonly Change[]): number =>
+  changes.reduce((newestId, { entryId }) => Math.max(newestId, entryId), 0);
 
-/** When the log was read last. */
-let newest = 0;
+/** The ID of the newest change when the change log was last read. */
+let newestChange = 0;
 
-export function pauseChanges(run: SyncRun, part: readonly Change[]): void {
-  for (const row of part) refused.set(changeKeyOf(run, row), { job: row.job, since: Date.now(), newest });
+/** Pauses changes that the office has refused. */
+export function pauseChanges(run: SyncRun, changes: readonly Change[]): void {
+  for (const change of changes)
+    pausedChanges.set(changeKeyOf(run, change), { job: change.job, pausedAt: Date.now(), newestChange });
 }
 
-/** The user sends the changes of a job himself, or all. */
+/** Ends the pause of a job's changes, or of all changes, because the user sends them themselves. */
 export function resumeChanges(job?: string): void {
-  for (const [id, refusal] of refused) if (job === undefined || refusal.job === job) refused.delete(id);
+  for (const [key, pausedChange] of pausedChanges)
+    if (job === undefined || pausedChange.job === job) pausedChanges.delete(key);
 }
 
 /**
- * Who leaves may not come back to this device soon: what the service has failed on is tried once more. Answers whether there
- * is any.
+ * Ends the pause of the changes with which the web service has failed, and returns whether there were any. To be called
+ * when the user signs out, because they may not return to this device soon.
  */
 export function resumeFailedChanges(): boolean {
-  return [...readFailedChanges()].filter((place) => refused.delete(place)).length > 0;
+  return [...readFailedChanges()].filter((key) => pausedChanges.delete(key)).length > 0;
 }
 
-/** Those of the waiting changes that can go. */
-export function skipPaused(run: SyncRun, rows: readonly Change[]): Change[] {
-  newest = newestOf(rows);
-  if (!refused.size) return [...rows];
-  const asleep = new Set<Change>();
-  const failed = readFailedChanges();
-  for (const record of [...groupByArea(rows).values()].flatMap(splitIntoRecords)) {
-    const last = newestOf(record);
-    const refusalOf = (row: Change) => refused.get(changeKeyOf(run, row));
-    const resting = record.filter((row) => Date.now() - (refusalOf(row)?.since ?? 0) < REST);
-    // A service that fails on a row does so whatever is changed in it, and such a change means nothing without a row that is new.
-    const isFailing = resting.some((row) => failed.has(changeKeyOf(run, row)));
-    for (const row of isFailing ? record : resting.filter((one) => last <= refusalOf(one)!.newest)) asleep.add(row);
+/** Returns the changes that aren't paused. */
+export function skipPaused(run: SyncRun, changes: readonly Change[]): Change[] {
+  newestChange = findNewestId(changes);
+  if (!pausedChanges.size) return [...changes];
+  const skippedChanges = new Set<Change>();
+  const failedChanges = readFailedChanges();
+  const getPause = (change: Change) => pausedChanges.get(changeKeyOf(run, change));
+  for (const record of [...groupByArea(changes).values()].flatMap(splitIntoRecords)) {
+    const newestOfRecord = findNewestId(record);
+    const pausedOfRecord = record.filter((change) => Date.now() - (getPause(change)?.pausedAt ?? 0) < PAUSE);
+    // If the web service has failed because of a record, it will fail again, whatever was changed in the record since.
+    // Such a change can't be sent alone either, because the record may be a new one.
+    const hasServiceFailed = pausedOfRecord.some((change) => failedChanges.has(changeKeyOf(run, change)));
+    const isUnchanged = (change: Change) => newestOfRecord <= getPause(change)!.newestChange;
+    for (const change of hasServiceFailed ? record : pausedOfRecord.filter(isUnchanged)) skippedChanges.add(change);
   }
-  return rows.filter((row) => !asleep.has(row));
+  return changes.filter((change) => !skippedChanges.has(change));
 }

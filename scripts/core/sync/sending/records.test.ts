@@ -1,12 +1,16 @@
 import { expect, it } from 'vitest';
-import { type Change, parseChange } from '#database/writing/loggedChange';
+import { parseChange } from '#database/writing/loggedChange';
 import { foldChanges } from './records';
 
-const log = (changes: string): Change[] =>
-  changes.split(' ').map((change, place) => {
-    const [status, data = ''] = change.split(':');
-    const entry = { tableID: place + 1, stable: 'Custcon', sid: '5', sfk: 'R1', lastupdated: '' };
-    return parseChange({ ...entry, sstatus: status!, sdata: data });
+/**
+ * Creates the change log of a record from a text such as "A M:ccname M". A is an added, M a changed and D a deleted
+ * record, followed by the changed columns or the keys.
+ */
+const createLog = (text: string) =>
+  text.split(' ').map((entry, index) => {
+    const [sstatus = '', sdata = ''] = entry.split(':');
+    const record = { stable: 'Custcon', sid: '5', sfk: 'R1', lastupdated: '' };
+    return parseChange({ ...record, tableID: index + 1, sstatus, sdata });
   });
 
 it.each([
@@ -16,7 +20,7 @@ it.each([
   ['M M:ccname', 'changed', []],
   ['M:ccname D:{}', 'deleted', []],
   ['A D:{} A M:ccname', 'added', []],
-])('%s goes as one %s', (changes, status, columns) => {
-  const [record, ...others] = foldChanges(log(changes).toReversed());
-  expect([record?.status, record?.columns, others]).toEqual([status, columns, []]);
+])('the changes "%s" of a record are sent as one that is %s', (log, status, columns) => {
+  const [recordChange, ...others] = foldChanges(createLog(log).toReversed());
+  expect([recordChange?.status, recordChange?.columns, others]).toEqual([status, columns, []]);
 });

@@ -11,118 +11,139 @@ import { addWorker } from '../wire/addWorker';
 import { addItemNumber, type FileRow } from './itemPhoto';
 import { deleteCoveredChanges } from './newRows';
 
-/** All that was done to one record since the office heard of it. */
+/** All changes of a record that the office doesn't have yet, as a single one. */
 export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'loggedRow'>;
 
-function add(before: RecordChange | undefined, change: RecordChange): RecordChange {
-  if (change.status !== 'changed' || !before) return change;
-  if (before.status === 'added') return before;
-  const isPart = change.columns.length > 0 && before.columns.length > 0;
-  return { ...change, columns: isPart ? [...before.columns, ...change.columns] : [] };
+/** Combines a change with the earlier ones of the same record. */
+function combineChanges(earlier: RecordChange | undefined, change: RecordChange): RecordChange {
+  if (change.status !== 'changed' || !earlier) return change;
+  // A new record is sent as a whole, with everything that was changed in it since.
+  if (earlier.status === 'added') return earlier;
+  // A change without columns means that the whole record has to be sent.
+  const isWholeRecord = !change.columns.length || !earlier.columns.length;
+  return { ...change, columns: isWholeRecord ? [] : [...earlier.columns, ...change.columns] };
 }
 
-/** Folds the log into one change for each record: what was added and then edited is still new to the office. */
-export function foldChanges(rows: readonly Change[]): RecordChange[] {
-  const records = new Map<string, RecordChange>();
-  for (const row of rows.toSorted((one, other) => one.entryId - other.entryId)) {
-    const key = changedRowOf(row);
-    records.set(key, add(records.get(key), row));
+/**
+ * Combines the changes of each record into a single one. For example, a record that was added and then changed is still
+ * a new one for the office.
+ */
+export function foldChanges(changes: readonly Change[]): RecordChange[] {
+  const changesByRecord = new Map<string, RecordChange>();
+  for (const change of changes.toSorted((a, b) => a.entryId - b.entryId)) {
+    const record = changedRowOf(change);
+    changesByRecord.set(record, combineChanges(changesByRecord.get(record), change));
   }
-  return [...records.values()];
+  return [...changesByRecord.values()];
 }
 
 type Row = Record<string, unknown>;
 
-export const hasKey = (row: Row, pk: string): boolean =>
-  pk.split(',').some((column) => column !== 'rcinvent' && !isBlankKey(row[column]));
+/** Whether the office has given a row its key. `keyColumns` are the columns of the key, such as "cidid,ciinv". */
+export const hasKey = (row: Row, keyColumns: string): boolean =>
+  keyColumns.split(',').some((column) => column !== 'rcinvent' && !isBlankKey(row[column]));
 
-/** An update names what changed where the office wants no more than that; without its key, it gets the whole row. */
-function toSend(row: Row, { table, status, columns }: RecordChange): Row {
-  const { pk, status: mark, partial, ignore } = syncTables[table]!;
-  row[mark] = statusLetters[status];
-  if (!partial || !columns.length || !hasKey(row, pk)) return row;
-  const wanted = new Set([...columns, ...ignore]);
-  return Object.fromEntries(Object.entries(row).filter(([column]) => wanted.has(column)));
+/**
+ * Returns a row as it is sent, with the letter that says what was done to it. For some tables, the office only wants
+ * the changed columns. But if the row has no key yet, the office gets all columns, because it may not have the row.
+ */
+function createSentRow(row: Row, { table, status, columns }: RecordChange): Row {
+  const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
+  row[statusColumn] = statusLetters[status];
+  if (!partial || !columns.length || !hasKey(row, keyColumns)) return row;
+  const sentColumns = new Set([...columns, ...columnsAlwaysSent]);
+  return Object.fromEntries(Object.entries(row).filter(([column]) => sentColumns.has(column)));
 }
 
-/** The row as the office may read it, without this phone's own marks. A file whose content has never come here has one there. */
+/**
+ * Returns a row without what only this device needs: `fimark`, `rceach`, and temporary IDs. If a file has no content
+ * here, its content was never downloaded. Then the column is left out, so that the office keeps the content.
+ */
 export function withoutLocalColumns<R extends Row>({ fimark, rceach, ...row }: R): Omit<R, 'fimark' | 'rceach'> {
-  const { fidata, ...described } = row;
-  return removeTemporaryIds(fidata === '' ? (described as typeof row) : row);
+  const { fidata: fileContent, ...rowWithoutContent } = row;
+  return removeTemporaryIds(fileContent === '' ? (rowWithoutContent as typeof row) : row);
 }
 
-/** What the log keeps of a deleted record. */
-const loggedRow = ({ table, rowId, status, loggedRow }: RecordChange): Row => ({
+/** Returns what is sent of a deleted record: only its keys are left, in the change log. */
+const createDeletedRow = ({ table, rowId, status, loggedRow }: RecordChange): Row => ({
   tableID: rowId,
   ...loggedRow,
   [syncTables[table]!.status]: statusLetters[status],
 });
 
-const isDeleted = ({ status }: RecordChange): boolean => status === 'deleted';
-
-/** Job items that are inventory lines travel under a name of their own. */
+/**
+ * Returns the rows of a table under the names that the office has for them. Items of the inventory have a name of their
+ * own there, but are in `Remcost` here, together with crew, vehicles and materials.
+ */
 export function groupByWireName(table: string, rows: Row[]): Record<string, Row[]> {
   if (table !== 'Remcost') return { [table]: rows };
-  const isLine = ({ rcinvent }: Row) => rcinvent === 'Y';
-  return { Remcost: rows.filter((row) => !isLine(row)), Inventory: rows.filter(isLine) };
+  const isItem = ({ rcinvent }: Row) => rcinvent === 'Y';
+  return { Remcost: rows.filter((row) => !isItem(row)), Inventory: rows.filter(isItem) };
 }
 
-/** So many are read, handed over and written at a time: the screen stays free, and memory small. */
-const BATCH = 500;
-const FILE_BATCH = 1;
+/**
+ * The number of rows that are read and written at once, so that the app can react to the user and needs little memory.
+ */
+const BATCH_SIZE = 500;
+const FILE_BATCH_SIZE = 1;
 
-async function readRows(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
-  const kept = new Map(changes.filter((change) => !isDeleted(change)).map((change) => [change.rowId, change]));
-  const found = await database.q({
+/** Reads the changed rows of a table as they are now, and returns them as they are sent. */
+async function readRowsToSend(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
+  const deletions = changes.filter(({ status }) => status === 'deleted');
+  const changesByRow = new Map(
+    changes.filter(({ status }) => status !== 'deleted').map((change) => [change.rowId, change]),
+  );
+  const storedRows = await database.q({
     table: table as TableName,
-    conditions: [{ name: 'tableID', op: 'in', val: [...kept.keys()] }],
+    conditions: [{ name: 'tableID', op: 'in', val: [...changesByRow.keys()] }],
     db: run.db,
   });
-  // Nobody knows more than he has heard: what is edited meanwhile, or by a clock that is fast, says no more either.
-  const stamped = found.map((row) => {
+  // `lastupdated` tells other phones which updates the writer of a row has known. So it must not be later than the
+  // updates that this device has received, even if the row was edited since or the clock of this device is fast.
+  const rows = storedRows.map((row) => {
     const { lastupdated = '' } = row as { lastupdated?: string };
-    return run.updatesReceivedAt && lastupdated > timestampForMerge()
-      ? { ...row, lastupdated: run.updatesReceivedAt }
-      : row;
+    const isTooLate = run.updatesReceivedAt && lastupdated > timestampForMerge();
+    return isTooLate ? { ...row, lastupdated: run.updatesReceivedAt } : row;
   });
-  await recordSentValues(run, table, stamped);
-  const whole =
-    table === 'File'
-      ? await Promise.all(stamped.map((row) => addItemNumber(row as FileRow & typeof row, run.db)))
-      : stamped;
-  const rows = whole.map((row) => {
-    const change = kept.get(String(row.tableID))!;
-    return toSend({ ...row, ...change.loggedRow }, change);
+  await recordSentValues(run, table, rows);
+  const completeRows =
+    table === 'File' ? await Promise.all(rows.map((row) => addItemNumber(row as FileRow & typeof row, run.db))) : rows;
+  const sentRows = completeRows.map((row) => {
+    const change = changesByRow.get(String(row.tableID))!;
+    // A new row that may have reached the office is sent as it was the first time, so that the office can recognise it.
+    return createSentRow({ ...row, ...change.loggedRow }, change);
   });
-  return [...rows, ...changes.filter(isDeleted).map(loggedRow)].map(withoutLocalColumns);
+  return [...sentRows, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
 }
 
 interface SentRecords {
-  /** The rows as the office reads them, piece by piece. */
+  /** The XML of the records, in several parts. */
   blobs: Blob[];
-  /** The numbers of the jobs they belong to. */
+  /** The numbers of the jobs to which the records belong. */
   jobs: string[];
 }
 
-/** Reads the records behind the changes as they are now. */
-export async function writeRecords(run: SyncRun, rows: readonly Change[]): Promise<SentRecords> {
-  await deleteCoveredChanges(run, rows);
-  const changes = foldChanges(rows).filter(({ table }) => Object.hasOwn(syncTables, table));
+/** Reads the records to which these changes belong, and writes them as XML. */
+export async function writeRecords(run: SyncRun, changes: readonly Change[]): Promise<SentRecords> {
+  await deleteCoveredChanges(run, changes);
+  const recordChanges = foldChanges(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobs = new Set<string>();
-  const texts: Promise<Blob>[] = [];
-  for (const table of [...new Set(changes.map((change) => change.table))].sort()) {
-    const own = changes.filter((change) => change.table === table);
-    const { fk } = syncTables[table]!;
-    for (const batch of batchesOf(own, table === 'File' ? FILE_BATCH : BATCH)) {
-      const records = await readRows(run, table, batch);
-      for (const row of records) if (fk && row[fk]) jobs.add(String(row[fk]));
-      // One batch is written while the next is read. Whoever waits for it hears of its failure.
-      await texts.at(-1);
-      const text = addWorker('writeRows', groupByWireName(table, records), run.signal);
-      text.catch(() => {});
-      texts.push(text);
+  const blobs: Promise<Blob>[] = [];
+  const tables = new Set(recordChanges.map((change) => change.table));
+  for (const table of [...tables].sort()) {
+    const changesOfTable = recordChanges.filter((change) => change.table === table);
+    const { fk: jobColumn } = syncTables[table]!;
+    for (const batch of batchesOf(changesOfTable, table === 'File' ? FILE_BATCH_SIZE : BATCH_SIZE)) {
+      const rows = await readRowsToSend(run, table, batch);
+      for (const row of rows) if (jobColumn && row[jobColumn]) jobs.add(String(row[jobColumn]));
+      // The worker thread writes a batch while the next one is read. It doesn't get more than one batch ahead.
+      await blobs.at(-1);
+      const blob = addWorker('writeRows', groupByWireName(table, rows), run.signal);
+      // An error is thrown where the result is awaited. Without this line, it would also be reported as unhandled.
+      blob.catch(() => {});
+      blobs.push(blob);
       throwIfCancelled(run);
     }
   }
-  return { blobs: await Promise.all(texts), jobs: [...jobs] };
+  return { blobs: await Promise.all(blobs), jobs: [...jobs] };
 }

@@ -10,74 +10,94 @@ import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
 import { createRunEntries, getJobsCheck, getNearDays } from './runEntries';
 
+/** A job with the time from which its updates are requested. */
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
-const fields = ['rnumber', 'rsynctoken'] as const;
+const jobFields = ['rnumber', 'rsynctoken'] as const;
 
-/** Whose changes go along, and those of the coming days. */
-const sentAndNear = (run: SyncRun, numbers: readonly string[]): Promise<Job[]> => {
-  const [from, to] = getNearDays();
+/** Reads the jobs with these numbers, and those of the next days. */
+const readSentAndNearJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<Job[]> => {
+  const [firstDay, lastDay] = getNearDays();
   return database.q({
     table: 'Removal',
-    fields,
+    fields: jobFields,
     conditions: [
       [
-        { name: 'rsminspectioniso', op: 'gte', val: from },
-        { name: 'rsminspectioniso', op: 'lte', val: to },
+        { name: 'rsminspectioniso', op: 'gte', val: firstDay },
+        { name: 'rsminspectioniso', op: 'lte', val: lastDay },
       ],
-      [{ name: 'rnumber', op: 'in', val: numbers }],
+      [{ name: 'rnumber', op: 'in', val: jobNumbers }],
     ],
     db: run.db,
   });
 };
 
-function involvedJobs(run: SyncRun, sent: readonly string[], asked: readonly RequestEntry[]): Promise<Job[]> | Job[] {
-  if (sent.length && run.mode !== 'alone' && run.kind !== 'FileSync') return sentAndNear(run, sent);
-  return asked.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs(run.db) : [];
+/**
+ * Returns the jobs whose updates are requested together with what the run itself requests. `jobsOfChanges` are the jobs
+ * to which the sent changes belong.
+ */
+function readInvolvedJobs(
+  run: SyncRun,
+  jobsOfChanges: readonly string[],
+  runEntries: readonly RequestEntry[],
+): Promise<Job[]> | Job[] {
+  const isSendingChanges = jobsOfChanges.length > 0 && run.mode !== 'alone' && run.kind !== 'FileSync';
+  if (isSendingChanges) return readSentAndNearJobs(run, jobsOfChanges);
+  return runEntries.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs(run.db) : [];
 }
 
-/** The days of which the diary on the device is asked for too: an answer about days can't tell what has left them. */
-function heldDays({ kind, request: { number, start, end } }: SyncRun): readonly string[] {
+/**
+ * Returns the first and the last day of which the diary entries on this device are requested one by one. If a run only
+ * requested the days, the reply wouldn't say which entries the office has moved away from them.
+ */
+function getRequestedDays({ kind, request: { number, start, end } }: SyncRun): readonly string[] {
   if (kind === 'JobSync' && start && !number) return [start, end || start];
   return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(getJobsCheck()) ? getNearDays() : [];
 }
 
-/** The diary of these days: its jobs, and the entries that belong to none. */
-async function nearDiary(run: SyncRun): Promise<{ entries: RequestEntry[]; jobs: Job[] }> {
-  const [start, end] = heldDays(run);
-  const pairs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
+/** Reads the diary of the requested days. Returns its jobs, and request entries for the diary entries without a job. */
+async function readRequestedDiary(run: SyncRun): Promise<{ entries: RequestEntry[]; jobs: Job[] }> {
+  const [start, end] = getRequestedDays(run);
+  const diaryEntries = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
+  const entriesWithoutJob = diaryEntries
+    .map((pair) => pair.diary)
+    .filter(({ ddid, rpidnumber }) => isBlankKey(rpidnumber) && !isBlankKey(ddid));
   return {
-    jobs: pairs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
-    entries: pairs
-      .filter(({ diary: { ddid, rpidnumber } }) => isBlankKey(rpidnumber) && !isBlankKey(ddid))
-      .map(({ diary: { ddid, ddsynctoken } }) => ({
-        Type: 'Diary',
-        Ddid: ddid,
-        LastSync: ignoreFutureToken(ddsynctoken),
-      })),
+    jobs: diaryEntries.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
+    entries: entriesWithoutJob.map(({ ddid, ddsynctoken }) => ({
+      Type: 'Diary',
+      Ddid: ddid,
+      LastSync: ignoreFutureToken(ddsynctoken),
+    })),
   };
 }
 
-/** All that a message with these changes asks the office for. A job that has its token asks for what has changed since. */
+/**
+ * Creates everything that a request with these changes asks the office for: what the run requests, and the updates of
+ * the jobs that are involved. Of each job, only what has changed since the last request is asked for.
+ */
 export async function createRequestEntries(
   run: SyncRun,
-  rows: readonly Change[],
-  sent: readonly string[],
+  changes: readonly Change[],
+  jobsOfChanges: readonly string[],
 ): Promise<RequestEntry[]> {
-  const asked = await createRunEntries(run);
-  const [near, involved, unanswered] = await Promise.all([
-    nearDiary(run),
-    involvedJobs(run, sent, asked),
-    readUnacknowledgedJobs(
-      run.db,
-      rows.map(({ entryId }) => entryId),
-    ),
+  const runEntries = await createRunEntries(run);
+  const sentChanges = changes.map(({ entryId }) => entryId);
+  const [requestedDiary, involvedJobs, unacknowledgedJobs] = await Promise.all([
+    readRequestedDiary(run),
+    readInvolvedJobs(run, jobsOfChanges, runEntries),
+    readUnacknowledgedJobs(run.db, sentChanges),
   ]);
-  const listed = new Set([...asked.map(({ Rpid }) => Rpid), ...unanswered.keys()]);
-  const jobs = [...involved, ...near.jobs].filter(({ rnumber }) => !listed.has(rnumber) && listed.add(rnumber));
+  const skippedJobs = new Set([...runEntries.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
+  const jobs: Job[] = [];
+  for (const job of [...involvedJobs, ...requestedDiary.jobs]) {
+    if (skippedJobs.has(job.rnumber)) continue;
+    skippedJobs.add(job.rnumber);
+    jobs.push(job);
+  }
   return [
-    ...asked,
-    ...near.entries,
+    ...runEntries,
+    ...requestedDiary.entries,
     ...jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: ignoreFutureToken(rsynctoken) })),
   ];
 }

@@ -9,16 +9,17 @@ import { createRun } from '../run/run';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { createRunEntries } from './runEntries';
 
-const TOKEN = '261226080000000';
-const day = (shift: number) => plainDates.toIso(new Date(Date.now() + shift * 86_400_000));
-const range = { Type: 'JobSync', DateFrom: day(-1), DateTo: day(3) };
+/** The time of the last run: 26 December 2026, 8:00. */
+const SYNC_TOKEN = '261226080000000';
+const isoDateIn = (days: number) => plainDates.toIso(new Date(Date.now() + days * 86_400_000));
+const jobsOfNextDays = { Type: 'JobSync', DateFrom: isoDateIn(-1), DateTo: isoDateIn(3) };
 
 beforeAll(async () => {
   await database.open();
   await database.openUser('JS');
 });
 
-const entriesOf = (kind: string, request: SyncRequest = {}) => createRunEntries(createRun(kind, request));
+const createEntries = (kind: string, request: SyncRequest = {}) => createRunEntries(createRun(kind, request));
 
 it.each<[SyncRequest, object]>([
   [
@@ -36,7 +37,7 @@ it.each<[SyncRequest, object]>([
   [{ rp: 'R1' }, { Type: 'JobSync' }],
   [
     { type: 'News', start: 'now', end: 'now' },
-    { Type: 'JobSync', DateFrom: day(0), DateTo: day(0) },
+    { Type: 'JobSync', DateFrom: isoDateIn(0), DateTo: isoDateIn(0) },
   ],
   [{ codeSync: true }, { Type: 'CodeSync', LastSync: '', CodeAll: 'true' }],
   [
@@ -53,26 +54,32 @@ it.each<[SyncRequest, object]>([
     { Type: 'SaveObject', Objects: [{ riid: '5' }], rpidnumber: 'R1', LastSync: '1' },
   ],
   [{ type: 'ChangePassword', oldPassword: '', newPassword: 'new' }, { Type: 'ChangePassword' }],
-])('%o asks for one thing', async (request, entry) => {
-  const complete = wrapper(request);
-  const [found, ...others] = await entriesOf(runKindOf(complete), complete);
-  expect([Object.entries(found!), others]).toEqual([Object.entries(entry), []]);
-});
+])(
+  'the request %o asks the office for a single thing, in the expected order of fields',
+  async (request, expectedEntry) => {
+    const completeRequest = wrapper(request);
+    const [entry, ...others] = await createEntries(runKindOf(completeRequest), completeRequest);
+    expect([Object.entries(entry!), others]).toEqual([Object.entries(expectedEntry), []]);
+  },
+);
 
-it('a run for jobs that no request has named asks for those of the coming days', async () => {
-  expect(await entriesOf('JobSync')).toEqual([range]);
+it('without a given job or day, the jobs of the next days are requested, as many as the office has set', async () => {
+  expect(await createEntries('JobSync')).toEqual([jobsOfNextDays]);
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
-  expect(await entriesOf('JobSync')).toEqual([{ ...range, DateTo: day(0) }]);
+  expect(await createEntries('JobSync')).toEqual([{ ...jobsOfNextDays, DateTo: isoDateIn(0) }]);
 });
 
 it.each([
   ['', '', [{ Type: 'BackgroundSync', LastSync: '' }]],
-  [TOKEN, 'Both', [{ Type: 'ChatSync', LastSync: '' }, range]],
-  [TOKEN, '', [{ Type: 'ChatSync', LastSync: '' }, range]],
-  [TOKEN, 'Existing Jobs', [{ Type: 'ChatSync', LastSync: '' }]],
-])('the run at start-up, last run "%s", jobs check "%s"', async (last, jobsCheck, entries) => {
-  storage.set('lastBackgroundSync', last);
-  const setting = { ctype: 'Setting', ccode: 'BackgroundSyncJobsCheck', cvalue: jobsCheck };
-  fillCodes([blankRow<CodeRow>(setting)]);
-  expect(await entriesOf('BackgroundSync')).toEqual(entries);
-});
+  [SYNC_TOKEN, 'Both', [{ Type: 'ChatSync', LastSync: '' }, jobsOfNextDays]],
+  [SYNC_TOKEN, '', [{ Type: 'ChatSync', LastSync: '' }, jobsOfNextDays]],
+  [SYNC_TOKEN, 'Existing Jobs', [{ Type: 'ChatSync', LastSync: '' }]],
+])(
+  'at the start of the app, with the last run at "%s" and the setting "%s", requests %o',
+  async (lastRun, jobsCheck, entries) => {
+    storage.set('lastBackgroundSync', lastRun);
+    const setting = { ctype: 'Setting', ccode: 'BackgroundSyncJobsCheck', cvalue: jobsCheck };
+    fillCodes([blankRow<CodeRow>(setting)]);
+    expect(await createEntries('BackgroundSync')).toEqual(entries);
+  },
+);

@@ -4,31 +4,37 @@ import { events } from '#session/events';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The office does not take a new job under the number that the user has typed. */
+    /** The office has refused a new job, because another job already has the number that the user has typed. */
     jobRefused: { job: string; reason: string };
   }
 }
 
 /*
- * The number of a new job that the user has typed may be another customer's by now. Such a job goes alone, before all
- * that belongs to it: when the office refuses it, everything else goes on.
+ * The user can type a number for a new job. Meanwhile, the office may have given it to another customer's job. So such
+ * a job is sent alone, before everything that belongs to it. If the office refuses it, all other changes can still be
+ * sent.
  */
 
-const refused = new Set<string>();
-events.on('sessionReset', () => refused.clear());
+const refusedJobs = new Set<string>();
+events.on('sessionReset', () => refusedJobs.clear());
 
-export const hasTypedNumber = (row: Change): boolean => isNewJob(row) && !isTemporaryJobNumber(row.job);
+/** Whether a change is a new job with a number that the user has typed. Other new jobs have a temporary number. */
+export const hasTypedNumber = (change: Change): boolean => isNewJob(change) && !isTemporaryJobNumber(change.job);
 
-export const isRefusedJob = (job: string): boolean => refused.has(job);
+export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
-/** Without a reason, its user is not here to give it another number. */
+/**
+ * Notes that the office has refused a job because of its number. If `reason` is given, the user is asked for another
+ * number. It isn't given if the user who has created the job is no longer signed in.
+ */
 export function recordRefusedJob(job: string, reason?: string): void {
-  refused.add(job);
+  refusedJobs.add(job);
   if (reason !== undefined) events.emit('jobRefused', { job, reason });
 }
 
-/** The first of these jobs alone; without any, all the rows. */
-export function selectTypedJob(rows: Change[]): Change[] {
-  const job = rows.find(hasTypedNumber);
-  return job ? rows.filter(({ table, rowId }) => table === 'Removal' && rowId === job.rowId) : rows;
+/** Returns only the changes of the first new job with a typed number. Returns all changes if there is no such job. */
+export function selectTypedJob(changes: Change[]): Change[] {
+  const typedJob = changes.find(hasTypedNumber);
+  if (!typedJob) return changes;
+  return changes.filter(({ table, rowId }) => table === 'Removal' && rowId === typedJob.rowId);
 }

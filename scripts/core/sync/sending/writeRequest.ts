@@ -9,7 +9,8 @@ import { createRequestEntries } from './requestEntries';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 
-function header({ user, syncID, request }: SyncRun, size: number, jobs: readonly RequestEntry[]) {
+/** Creates the header of a request: who sends it from which device, and what the office is asked for (`Jobs`). */
+function createHeader({ user, syncID, request }: SyncRun, changeCount: number, requested: readonly RequestEntry[]) {
   const { version, platform, connectType } = deviceDetails();
   return {
     User: user.payid,
@@ -21,26 +22,30 @@ function header({ user, syncID, request }: SyncRun, size: number, jobs: readonly
     version,
     platform,
     connectType,
-    size,
-    Jobs: jobs,
+    size: changeCount,
+    Jobs: requested,
     Geo: '',
     Vehicle: '',
   };
 }
 
-/** Where the rows go into the message; no text that is sent can hold it. */
-const PLACE = '\0';
+/** Stands in the text of the request where the records belong. This character can't be part of any sent text. */
+const RECORDS_PLACEHOLDER = '\0';
 
-/** The message with these changes, and what it asks the office for: `asking`, or else what the run and its changes call for. */
+/**
+ * Writes the XML of a request with these changes. `requestEntries` are what the office is asked for. If they aren't
+ * given, they are created for the run and its changes.
+ */
 export async function writeRequest(
   run: SyncRun,
-  rows: readonly Change[],
-  asking?: readonly RequestEntry[],
+  changes: readonly Change[],
+  requestEntries?: readonly RequestEntry[],
 ): Promise<{ body: Blob; requested: readonly RequestEntry[] }> {
-  const records = await writeRecords(run, rows);
-  const requested = asking ?? (await createRequestEntries(run, rows, records.jobs));
+  const records = await writeRecords(run, changes);
+  const requested = requestEntries ?? (await createRequestEntries(run, changes, records.jobs));
   throwIfCancelled(run);
-  const around = wrapInEnvelope(writeElements(header(run, rows.length, requested)) + wrapXml('Records', PLACE));
-  const [before = '', after = ''] = around.split(PLACE);
-  return { body: new Blob([before, ...records.blobs, after]), requested };
+  const header = writeElements(createHeader(run, changes.length, requested));
+  const xml = wrapInEnvelope(header + wrapXml('Records', RECORDS_PLACEHOLDER));
+  const [textBefore = '', textAfter = ''] = xml.split(RECORDS_PLACEHOLDER);
+  return { body: new Blob([textBefore, ...records.blobs, textAfter]), requested };
 }
