@@ -16,115 +16,154 @@ import { hasTypedNumber, recordRefusedJob } from '../sending/typedJobs';
 import type { RequestEntry } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
-/** Hears the updates of what is about to go. They may say that it belongs to other jobs now: then those are asked for too. */
-async function hear(run: SyncRun, changes: readonly Change[]): Promise<string[] | undefined> {
+/**
+ * Requests the updates that are needed before these changes are sent, so that the changes don't overwrite the work of
+ * colleagues. Returns the jobs for which updates have come, or undefined if no updates were needed.
+ */
+async function receiveNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<string[] | undefined> {
   const jobs: string[] = [];
-  const known = new Set<unknown>();
-  const nameOf = ({ Rpid, Ddid, Type }: RequestEntry) => Rpid ?? Ddid ?? Type;
+  const requestedKeys = new Set<unknown>();
+  const keyOf = ({ Rpid: jobNumber, Ddid: entryId, Type }: RequestEntry) => jobNumber ?? entryId ?? Type;
+  // The updates may show that a change now belongs to another job. Then the updates of that job are needed, too.
   for (;;) {
     const { requested, recordsToSend } = await findNeededUpdates(run, changes);
-    // Under another number, a job is another one to the office: it is looked for among the work of these days.
-    const hasGone = run.syncResult.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
-    if (hasGone) requested.push({ Type: 'JobSync', ...nearDaysEntry() });
-    const others = requested.filter((entry) => !known.has(nameOf(entry)));
-    if (!others.length) return known.size ? jobs : undefined;
-    for (const entry of others) known.add(nameOf(entry));
-    jobs.push(...(await sendAndApplyReply({ ...deriveRun(run), recordsToSend: recordsToSend }, [], others)).jobs);
+    // If the office has deleted a job, it may have created it again under another number. So it is looked for among the
+    // jobs of the next days.
+    const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
+    if (isJobDeleted) requested.push({ Type: 'JobSync', ...nearDaysEntry() });
+    const newEntries = requested.filter((entry) => !requestedKeys.has(keyOf(entry)));
+    if (!newEntries.length) return requestedKeys.size ? jobs : undefined;
+    for (const entry of newEntries) requestedKeys.add(keyOf(entry));
+    const summary = await sendAndApplyReply({ ...deriveRun(run), recordsToSend }, [], newEntries);
+    jobs.push(...summary.jobs);
     if (run.syncResult.outcome !== 'done') return jobs;
   }
 }
 
-/** Sends the changes, after the updates of what they are about, which may settle some. */
-async function deliver(run: SyncRun, changes: readonly Change[], asks?: readonly RequestEntry[]): Promise<RunSummary> {
-  const heard = await hear(run, changes);
-  if (heard && run.syncResult.outcome !== 'done') return { jobs: heard };
-  const rows = heard ? await readStillPending(run, changes) : changes;
-  run.updatesReceivedAt = heard ? timestampOfLastReply() : '';
-  if (rows.length) log(run, `Sending ${rows.length} ${rows.length === 1 ? 'record' : 'records'}.`);
-  const { jobs, requested } = await sendAndApplyReply(run, rows, asks);
-  return { jobs: [...new Set([...(heard ?? []), ...jobs])], requested };
+/**
+ * Sends changes in one request, after the updates that are needed for them. `requestEntries` are what the request asks
+ * for. If they aren't given, they are created for the run.
+ */
+async function sendChanges(
+  run: SyncRun,
+  changes: readonly Change[],
+  requestEntries?: readonly RequestEntry[],
+): Promise<RunSummary> {
+  const updatedJobs = await receiveNeededUpdates(run, changes);
+  if (updatedJobs && run.syncResult.outcome !== 'done') return { jobs: updatedJobs };
+  // The updates may have shown that the office already has some of the changes.
+  const pendingChanges = updatedJobs ? await readStillPending(run, changes) : changes;
+  run.updatesReceivedAt = updatedJobs ? timestampOfLastReply() : '';
+  const count = pendingChanges.length;
+  if (count) log(run, `Sending ${count} ${count === 1 ? 'record' : 'records'}.`);
+  const { jobs, requested } = await sendAndApplyReply(run, pendingChanges, requestEntries);
+  return { jobs: [...new Set([...(updatedJobs ?? []), ...jobs])], requested };
 }
 
-/** Whoever sent his changes hears with his answer which of them the office refused; of others, a notice tells their user. */
-function tellRefused(run: SyncRun, refused: readonly string[]): void {
+/**
+ * Tells the user which changes the office has refused. If they have started the run themselves, they read it with the
+ * result of the run, otherwise in a notice.
+ */
+function reportRefusedChanges(run: SyncRun, refusedChanges: readonly string[]): void {
   const { mode, syncResult } = run;
-  if (!refused.length || !isSameSession(run)) return;
-  const reason = refused.join('\n');
+  if (!refusedChanges.length || !isSameSession(run)) return;
+  const reason = refusedChanges.join('\n');
   const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
   if (mode) Object.assign(syncResult, { outcome: 'refused', reason, isPartlyRefused: true });
   else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });
 }
 
-/** So many messages at most: the office may refuse all that is about a job. */
-const MOST_GROUPS = 24;
+/**
+ * The office may refuse every single change of a job. So a part isn't split further when it has led to this many
+ * requests.
+ */
+const MAX_GROUPS = 24;
 
-/** Sends a part. Of what is refused each half goes by itself, down to the records that the office does not want. */
-async function deliverPart(run: SyncRun, part: readonly Change[], refusal?: string) {
+/**
+ * Sends a part of the changes. If the office refuses it, each half is sent separately, and so on, until only the
+ * refused records are left. These are paused. `knownRefusal` is given if the office has already refused exactly this
+ * part.
+ */
+async function sendPart(run: SyncRun, part: readonly Change[], knownRefusal?: string) {
   const { sendOnly } = run.request;
   const jobs: string[] = [];
-  const refused = new Map<string, Change[]>();
+  const refusedChanges = new Map<string, Change[]>();
   const groups = [part];
-  // The loop also visits what is added during it.
+  // Halves are added to `groups` during the loop, which then sends them as well.
   for (const group of groups) {
-    const answer = createSyncResult({ outcome: 'refused', reason: refusal });
-    const alone: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: answer };
-    if (group !== part || refusal === undefined) {
-      const rows = await selectSendableChanges(run, await readStillPending(run, group));
-      const heard = await deliver(alone, rows, [{ Type: 'JobSync' }]);
-      jobs.push(...heard.jobs);
+    const groupResult = createSyncResult({ outcome: 'refused', reason: knownRefusal });
+    const groupRun: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: groupResult };
+    const isAlreadyRefused = group === part && knownRefusal !== undefined;
+    if (!isAlreadyRefused) {
+      const changes = await selectSendableChanges(run, await readStillPending(run, group));
+      const summary = await sendChanges(groupRun, changes, [{ Type: 'JobSync' }]);
+      jobs.push(...summary.jobs);
     }
-    if (answer.outcome === 'done') continue;
-    if (answer.outcome !== 'refused') return { jobs, refused, failure: answer };
-    const halves = groups.length < MOST_GROUPS ? splitInHalf(group) : [];
+    if (groupResult.outcome === 'done') continue;
+    if (groupResult.outcome !== 'refused') return { jobs, refusedChanges, failure: groupResult };
+    const halves = groups.length < MAX_GROUPS ? splitInHalf(group) : [];
     groups.push(...halves);
     if (halves.length) continue;
-    refused.set(answer.reason, [...(refused.get(answer.reason) ?? []), ...group]);
+    refusedChanges.set(groupResult.reason, [...(refusedChanges.get(groupResult.reason) ?? []), ...group]);
     pauseChanges(run, group);
   }
-  return { jobs, refused };
+  return { jobs, refusedChanges };
 }
 
-/** The office takes a message whole or not at all: after a refusal each part goes by itself, and only what is refused stays. */
-async function deliverParts(run: SyncRun, rows: readonly Change[]): Promise<RunSummary> {
+/**
+ * Sends changes in several parts after the office has refused them together. The office stores a request completely or
+ * not at all, so a single change may be the reason.
+ */
+async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<RunSummary> {
   const { reason } = run.syncResult;
-  // It may be the request itself that is refused, or who asks.
+  // First a request without any changes. If it is refused, too, the changes weren't the reason.
   const { jobs, requested } = await sendAndApplyReply(run, [], await createRunEntries(run));
   if (run.syncResult.outcome !== 'done') return { jobs, requested };
-  const parts = groupByArea(rows);
-  const lines: string[] = [];
+  const parts = groupByArea(changes);
+  const refusals: string[] = [];
   for (const [name, part] of parts) {
-    const { jobs: heard, refused, failure } = await deliverPart(run, part, parts.size > 1 ? undefined : reason);
-    jobs.push(...heard);
-    for (const [why, those] of refused) lines.push(`${(await describeItems(run, those)) || name}: ${why}`);
+    const knownRefusal = parts.size > 1 ? undefined : reason;
+    const { jobs: jobsOfPart, refusedChanges, failure } = await sendPart(run, part, knownRefusal);
+    jobs.push(...jobsOfPart);
+    for (const [refusalReason, refused] of refusedChanges)
+      refusals.push(`${(await describeItems(run, refused)) || name}: ${refusalReason}`);
     if (failure) {
       Object.assign(run.syncResult, { outcome: failure.outcome, reason: failure.reason });
       return { jobs, requested };
     }
   }
-  tellRefused(run, lines);
+  reportRefusedChanges(run, refusals);
   return { jobs: [...new Set(jobs)], requested };
 }
 
-/** What was refused alone holds up nothing else. */
-function noteRefusal(run: SyncRun, row: Change): void {
+/**
+ * Notes that the office has refused a file, or a new job because of its number. These are sent alone, so all others can
+ * be sent.
+ */
+function recordSingleRefusal(run: SyncRun, change: Change): void {
   const { kind, syncResult } = run;
-  if (kind === 'FileSync') return void fileUpload.addRefusal(row.rowId, syncResult.reason);
+  if (kind === 'FileSync') return void fileUpload.addRefusal(change.rowId, syncResult.reason);
   syncResult.isReasonShown = true;
-  recordRefusedJob(row.job, isSameSession(run) ? syncResult.reason : undefined);
+  recordRefusedJob(change.job, isSameSession(run) ? syncResult.reason : undefined);
 }
 
-/** What the user asked for, and what he changed, in as many messages to the office as it takes. */
+/**
+ * Does everything that a run has to do: sends the pending changes and requests updates, in as many requests as it
+ * takes.
+ */
 export async function exchangeWithOffice(run: SyncRun): Promise<RunSummary> {
   log(run, `Begin background sync (${run.kind})`);
-  const rows = await selectSendableChanges(run, await skipRecordsOfNewEntries(run, await chooseChanges(run)));
-  if (!rows.length && (run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isSameSession(run)))) {
+  const chosenChanges = await skipRecordsOfNewEntries(run, await chooseChanges(run));
+  const changes = await selectSendableChanges(run, chosenChanges);
+  const isOnlyForChanges = run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isSameSession(run));
+  if (!changes.length && isOnlyForChanges) {
     run.syncResult.outcome = 'done';
     return { jobs: [] };
   }
-  const outcome = await deliver(run, rows);
-  const [first] = rows;
-  if (run.syncResult.outcome !== 'refused' || !first) return outcome;
-  if (run.kind !== 'FileSync' && !hasTypedNumber(first)) return deliverParts(run, rows);
-  noteRefusal(run, first);
-  return outcome;
+  const summary = await sendChanges(run, changes);
+  const [firstChange] = changes;
+  if (run.syncResult.outcome !== 'refused' || !firstChange) return summary;
+  if (run.kind !== 'FileSync' && !hasTypedNumber(firstChange)) return sendInParts(run, changes);
+  recordSingleRefusal(run, firstChange);
+  return summary;
 }

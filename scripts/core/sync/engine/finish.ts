@@ -8,45 +8,47 @@ import type { RunSummary } from './sendAndApplyReply';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** A request has ended, and what it brought is stored: screens that show it can read it anew. */
+    /** A run has ended, and the received rows are stored. Screens that show such rows can read them again. */
     syncEnded: { kind: string; result: boolean; jobs: readonly string[]; manual: boolean };
   }
 }
 
-/** The user's log says which jobs came, and what went wrong. */
-async function record({ user, isAwaited, log: lines, syncResult }: SyncRun, { jobs }: RunSummary): Promise<void> {
-  const result = syncResult.outcome === 'done';
-  if (result && !jobs.length) return;
-  const received = result ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
+/** Adds an event to the user's log that says which jobs were received, or that the run has failed. */
+async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> {
+  const isDone = run.syncResult.outcome === 'done';
+  if (isDone && !jobs.length) return;
+  const receivedJobs = isDone ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
+  const logLines = run.isAwaited ? run.log : [];
   await event.add({
     type: 'Employee',
-    number: user.payid,
-    rep: user.ccode,
+    number: run.user.payid,
+    rep: run.user.ccode,
     level: '3',
-    brief: result ? 'Sync complete' : 'Sync failed',
-    details: [received, ...(isAwaited ? lines : [])].filter(Boolean).join('\n'),
+    brief: isDone ? 'Sync complete' : 'Sync failed',
+    details: [receivedJobs, ...logLines].filter(Boolean).join('\n'),
   });
 }
 
-/** Without room for the new position, what has just come will come once more. */
-function keepPositions(run: SyncRun, { requested }: RunSummary): void {
+/** Stores the time from which the next run has to ask for updates. */
+function storeSyncTokens(run: SyncRun, { requested }: RunSummary): void {
   try {
     if (run.syncResult.outcome === 'done' && requested) saveSyncTokens(run, requested, syncTokenAt());
   } catch (error) {
+    // If the device is full, the next run receives the same updates once more.
     log(run, String(error));
   }
 }
 
-/** What follows a request, whatever became of it. None of it can fail. */
-export function finishRun(run: SyncRun, outcome: RunSummary): void {
-  const { jobs } = outcome;
-  const result = run.syncResult.outcome === 'done';
-  log(run, `Cleaning up (${String(result).toUpperCase()})`);
-  keepPositions(run, outcome);
+/** Does what has to follow each run, whatever its result is. Never throws an error. */
+export function finishRun(run: SyncRun, summary: RunSummary): void {
+  const { jobs } = summary;
+  const isDone = run.syncResult.outcome === 'done';
+  log(run, `Cleaning up (${String(isDone).toUpperCase()})`);
+  storeSyncTokens(run, summary);
   if (run.username && run.db === database.getDb()) {
-    record(run, outcome).catch(event.err);
+    logRunAsEvent(run, summary).catch(event.err);
     if (jobs.length) void database.recordCount('Removal').then((count) => (current.jobCount = count), event.err);
   }
-  events.emit('syncEnded', { kind: run.kind, result, jobs, manual: !!run.mode });
+  events.emit('syncEnded', { kind: run.kind, result: isDone, jobs, manual: !!run.mode });
   log(run, 'Background Cleanup Complete');
 }

@@ -12,32 +12,41 @@ import { finishRun } from './finish';
 import { recordFailure } from './refusals';
 import type { RunSummary } from './sendAndApplyReply';
 
-interface Entry {
+/*
+ * Only one run exchanges data with the office at a time. All others wait in a queue.
+ */
+
+interface QueuedRun {
   run: SyncRun;
-  settle(answer: SyncResult): void;
+  /** Gives the result to the caller who has requested the run. */
+  resolve(result: SyncResult): void;
 }
 
-const waiting: Entry[] = [];
-let running: Entry | undefined;
+const waitingRuns: QueuedRun[] = [];
+let currentRun: QueuedRun | undefined;
 
-/** The kind of the request under way; "" when there is none. Read inside an `effect`, it follows. */
+/**
+ * The kind of the current run, or an empty text if there is none. An `effect` that reads it runs again when it changes.
+ */
 export const runningKind = signal('');
 
-/** Longer than any request. A run that takes longer ends at its next step; a step that the device never ends holds up the queue. */
+/** A run is cancelled after this time, in milliseconds, so that the queue continues. A single request takes less. */
 const LONGEST_RUN = REQUEST_TIMEOUT + 300_000;
 
-function mark({ kind }: SyncRun): void {
+/** Shows the user that a run has begun. */
+function showRun({ kind }: SyncRun): void {
   runningKind.value = kind;
   shell.syncing = true;
   bb.set('Syncing', true);
 }
 
-function unmark(): void {
+function hideRun(): void {
   runningKind.value = '';
   shell.syncing = false;
   bb.del('Syncing');
 }
 
+/** Does the work of a run. If it fails, the result of the run says why. */
 async function perform(run: SyncRun): Promise<RunSummary> {
   const watchdog = setTimeout(run.abort, LONGEST_RUN);
   try {
@@ -52,45 +61,50 @@ async function perform(run: SyncRun): Promise<RunSummary> {
   }
 }
 
-async function next(): Promise<void> {
-  if (running) return;
-  running = waiting.shift();
-  if (!running) return;
-  const { run, settle } = running;
-  mark(run);
-  const outcome = await perform(run);
+/** Starts the next run of the queue, unless one is still running. Continues until the queue is empty. */
+async function startNextRun(): Promise<void> {
+  if (currentRun) return;
+  currentRun = waitingRuns.shift();
+  if (!currentRun) return;
+  const { run, resolve } = currentRun;
+  showRun(run);
+  const summary = await perform(run);
   database.logMessage('Deleting Sync Flag');
-  unmark();
-  finishRun(run, outcome);
+  hideRun();
+  finishRun(run, summary);
   log(run, `End background sync (${run.kind})`);
-  running = undefined;
-  settle(run.syncResult);
-  void next();
+  currentRun = undefined;
+  resolve(run.syncResult);
+  void startNextRun();
 }
 
-/** One request at a time, each with its own answer: what is asked during another waits for its turn. */
+/** Adds a run to the queue. Resolves with its result when it has ended. */
 export function enqueue(run: SyncRun): Promise<SyncResult> {
-  if (running) log(run, `Queued background sync (${running.run.kind} running)`);
-  if (running && run.request.silent === false) message.popup('Sync in Queue');
-  return new Promise((settle) => {
-    waiting.push({ run, settle });
-    void next();
+  if (currentRun) log(run, `Queued background sync (${currentRun.run.kind} running)`);
+  if (currentRun && run.request.silent === false) message.popup('Sync in Queue');
+  return new Promise((resolve) => {
+    waitingRuns.push({ run, resolve });
+    void startNextRun();
   });
 }
 
-export const isQueued = (kind: string): boolean => [running, ...waiting].some((entry) => entry?.run.kind === kind);
+/** Whether a run of this kind is running or waiting. */
+export const isQueued = (kind: string): boolean =>
+  [currentRun, ...waitingRuns].some((queuedRun) => queuedRun?.run.kind === kind);
 
-/** Ends requests at once, for whoever waits too. What they should have sent stays in the change log. */
-export function cancelRuns(which: (run: SyncRun) => boolean = () => true): void {
-  for (const entry of [running, ...waiting].filter((one) => one && which(one.run))) {
-    entry!.run.abort();
-    entry!.settle(createSyncResult());
+/** Cancels runs, and gives their callers a result at once. Changes that weren't sent stay in the change log. */
+export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true): void {
+  for (const queuedRun of [currentRun, ...waitingRuns]) {
+    if (!queuedRun || !shouldCancel(queuedRun.run)) continue;
+    queuedRun.run.abort();
+    queuedRun.resolve(createSyncResult());
   }
-  waiting.splice(0, waiting.length, ...waiting.filter(({ run }) => !run.signal.aborted));
+  waitingRuns.splice(0, waitingRuns.length, ...waitingRuns.filter(({ run }) => !run.signal.aborted));
 }
 
-/** What is on its way with changes goes on without its user: cut off, they might stand at the office twice. */
+// When the user signs out, their runs are cancelled, but not one that has begun to send changes. If it was interrupted,
+// the office might store the changes twice. Its caller doesn't wait for it any longer.
 events.on('sessionReset', () => {
-  if (running?.run.syncResult.sent && !running.run.isForDevice) running.settle(createSyncResult());
+  if (currentRun?.run.syncResult.sent && !currentRun.run.isForDevice) currentRun.resolve(createSyncResult());
   cancelRuns(({ isForDevice, syncResult }) => !isForDevice && !syncResult.sent);
 });

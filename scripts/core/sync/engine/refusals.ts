@@ -8,41 +8,55 @@ import { parseReplyStatus } from '../wire/replyStatus';
 import { StatusError } from '../wire/web';
 
 /*
- * What a request that came to nothing answers to whoever asked: the office's words, or ours where it had none.
- * Timed runs fail in silence: they will try again.
+ * Finds out why a request has failed. The reason becomes a part of the run's result: the office's text, or one of the
+ * app if the office gave none. If nobody waits for the run, the user isn't told, because the next run will try again.
  */
 
 export const OFFICE_UNREACHABLE_TEXT = 'The office could not be reached. Please try again later.';
 export const NOT_FROM_OFFICE_TEXT =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
-const CUT_OFF =
+const DATABASE_UNREACHABLE_TEXT =
   'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
-/** A file that the office did not take is answered with an empty list of files. */
+/** For a file that the office has refused without a reason: it then replies with an empty list of files. */
 export const FILE_REFUSED_TEXT = 'The office did not take the file.';
 
-/** The service answers, but the office's own system behind it does not. */
-const isCutOff = (reply: string): boolean =>
+/** Whether the web service has replied, but couldn't reach the office's database. */
+const isDatabaseUnreachable = (reply: string): boolean =>
   parseReplyStatus(reply).keyword === 'ERROR' || /no response received from the web service\./i.test(reply);
 
+/**
+ * Records why a reply wasn't a success. `refusal` is the text with which the office has refused the request. It is
+ * empty if the reply doesn't come from the office, but for example from the login page of a hotel's Wi-Fi.
+ */
 export function recordRefusal({ mode, isAwaited, syncResult }: SyncRun, reply: string, refusal: string): void {
-  if (!isCutOff(reply)) Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: NOT_FROM_OFFICE_TEXT });
-  else if (mode && isAwaited) void message.alert(CUT_OFF, { title: 'No connection' });
-  else syncResult.reason = CUT_OFF;
+  if (!isDatabaseUnreachable(reply))
+    Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: NOT_FROM_OFFICE_TEXT });
+  else if (mode && isAwaited) void message.alert(DATABASE_UNREACHABLE_TEXT, { title: 'No connection' });
+  else syncResult.reason = DATABASE_UNREACHABLE_TEXT;
 }
 
-const isUnreached = (error: unknown): boolean => error instanceof HttpError && error.reason !== 'aborted';
+/** Whether there was no reply at all. A request that the app has cancelled doesn't count. */
+const isWithoutReply = (error: unknown): boolean => error instanceof HttpError && error.reason !== 'aborted';
 
+/**
+ * Returns the text that tells the user why a request has failed, or an empty text if there is nothing that would help
+ * them.
+ */
 export function describeSyncError(error: unknown): string {
   if (error instanceof SqlError) return error.cause === 'full' ? DEVICE_FULL_TEXT : '';
-  return error instanceof StatusError || isUnreached(error) ? OFFICE_UNREACHABLE_TEXT : '';
+  return error instanceof StatusError || isWithoutReply(error) ? OFFICE_UNREACHABLE_TEXT : '';
 }
 
+/**
+ * Records the error with which a run has failed. If the server itself has crashed (status 500), the user reads an
+ * alert.
+ */
 export function recordFailure({ isAwaited, syncResult }: SyncRun, error: unknown): void {
-  const isBroken = error instanceof StatusError && error.status === 500;
-  const reason = isBroken ? '' : describeSyncError(error);
-  // What went before may have been done.
-  Object.assign(syncResult, { outcome: 'unanswered', reason, isOfficeUnreachable: isUnreached(error) });
-  if (!isBroken || !isAwaited) return;
+  const hasServerCrashed = error instanceof StatusError && error.status === 500;
+  const reason = hasServerCrashed ? '' : describeSyncError(error);
+  // "unanswered", because the office may have done what was requested before the error.
+  Object.assign(syncResult, { outcome: 'unanswered', reason, isOfficeUnreachable: isWithoutReply(error) });
+  if (!hasServerCrashed || !isAwaited) return;
   void message.alert(
     'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',
     { params: error.message },

@@ -19,102 +19,118 @@ import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
 import { FILE_REFUSED_TEXT, recordRefusal } from './refusals';
 
-/** What a run leaves beside its answer. */
+/** What a run has done, besides its result. */
 export interface RunSummary {
-  /** The jobs for which rows came. */
+  /** The jobs for which rows have come. */
   jobs: string[];
-  /** What the message asked for; nothing when there was no need to send one. */
+  /** What the office was asked for. Is missing if no request was needed. */
   requested?: readonly RequestEntry[];
 }
 
-function post({ login, signal }: SyncRun, body: Blob): Promise<string> {
-  const request = { process: 'setsync', company: current.companyCode, ...login() };
-  return postToOffice(request, body, REQUEST_TIMEOUT, signal).catch((error) => {
-    // Not among the run's own lines: those are kept with an event that the user reads.
+/** Sends a request and returns the text of the reply. */
+function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
+  const parameters = { process: 'setsync', company: current.companyCode, ...login() };
+  return postToOffice(parameters, body, REQUEST_TIMEOUT, signal).catch((error) => {
+    // This isn't added to the lines of the run, because the user can read those in an event.
     database.logMessage(`Request failed (${formatErrorForLog(error)})`);
     throw error;
   });
 }
 
-/** What the office was still storing while it was asked, or stamps by a clock that is behind, comes with the next request. */
-const MARGIN = 2 * 60_000;
+/**
+ * The next request asks for updates from this long before the present one, in milliseconds. Otherwise it would miss
+ * what the office was just storing, and what was stored by a server whose clock is slow.
+ */
+const SYNC_TOKEN_MARGIN = 2 * 60_000;
 
-const stampsOf = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
+const createStamps = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
   date: plainDates.toDefault(),
   time: plainDates.toLongTime(),
   token,
 });
 
-/** Whether a new row went along that gets a key. Of one that is here no more, nothing went. */
-async function awaitsKeys({ db }: SyncRun, rows: readonly Change[]): Promise<boolean> {
-  const added = foldChanges(rows).filter(({ table, status }) => needsKeyInReply(table, statusLetters[status]));
-  for (const table of new Set(added.map((change) => change.table))) {
-    const val = added.flatMap((change) => (change.table === table ? change.rowId : []));
-    const conditions = [{ name: 'tableID', op: 'in', val }] as const;
-    const found = await database.q({ table: table as TableName, fields: ['tableID'], conditions, limit: 1, db });
-    if (found.length) return true;
+/**
+ * Whether a request has sent a new row, for which the office must return a key. Rows that the user has deleted
+ * meanwhile don't count, because they weren't sent.
+ */
+async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Promise<boolean> {
+  const newRows = foldChanges(changes).filter(({ table, status }) => needsKeyInReply(table, statusLetters[status]));
+  for (const table of new Set(newRows.map((change) => change.table))) {
+    const rowIds = newRows.filter((change) => change.table === table).map(({ rowId }) => rowId);
+    const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
+    const storedRows = await database.q({ table: table as TableName, fields: ['tableID'], conditions, limit: 1, db });
+    if (storedRows.length) return true;
   }
   return false;
 }
 
-/** Reads the reply; nothing when the office did not take in what was sent. */
-async function read(
+/**
+ * Parses a reply and returns the received rows. Returns undefined if the office has not stored the sent changes. The
+ * result of the run then says why.
+ */
+async function parseReply(
   run: SyncRun,
-  rows: readonly Change[],
-  text: string,
+  changes: readonly Change[],
+  replyText: string,
   stamps: SyncStamps,
 ): Promise<ReceivedTables | undefined> {
-  const reply = await addWorker('readReply', { text, stamps }, run.signal);
+  const reply = await addWorker('readReply', { text: replyText, stamps }, run.signal);
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
   if (reply.result !== true) {
-    recordRefusal(run, text, reply.result);
+    recordRefusal(run, replyText, reply.result);
     return undefined;
   }
   const updates = await readChunks(reply);
   const isEmpty = !hasRows(updates);
-  const isFileRefused = updates.File?.length === 0 && rows.some(({ table }) => table === 'File');
-  // Errors beside rows are remarks: what was sent is there all the same. Nothing but errors is a refusal.
+  const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
   const reason = String(updates.Tavu_Error?.[0]?.Error ?? '') || (isFileRefused ? FILE_REFUSED_TEXT : '');
-  const isRefused = isFileRefused || (!!rows.length && !!reason && isEmpty);
+  // If there are rows besides the error, the office has stored the changes, and the error is only a remark.
+  const isRefused = isFileRefused || (!!changes.length && !!reason && isEmpty);
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  if (isEmpty && !parseReplyStatus(text).keyword && (await awaitsKeys(run, rows))) {
-    recordRefusal(run, text, '');
+  const hasNoKeys = isEmpty && !parseReplyStatus(replyText).keyword && (await hasSentNewRows(run, changes));
+  if (hasNoKeys) {
+    // Without any key for the new rows, the reply doesn't come from the office.
+    recordRefusal(run, replyText, '');
     return undefined;
   }
   return hasRequiredCodes(run, updates) ? updates : undefined;
 }
 
-/** One message and its answer. What was sent stays in the change log until the office said yes. */
+/**
+ * Sends changes to the office in one request, and stores the reply. The changes stay in the change log until the office
+ * has acknowledged them. `requestEntries` are what the office is asked for. If they aren't given, they are created for
+ * the run.
+ */
 export async function sendAndApplyReply(
   run: SyncRun,
-  rows: readonly Change[],
-  asking?: readonly RequestEntry[],
+  changes: readonly Change[],
+  requestEntries?: readonly RequestEntry[],
 ): Promise<RunSummary> {
   Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
-  const moment = Date.now();
-  const { body, requested } = await writeRequest(run, rows, asking);
+  const startedAt = Date.now();
+  const { body, requested } = await writeRequest(run, changes, requestEntries);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
-  const text = await post(run, body).catch(async (error) => {
-    const reason = await recordFailedChanges(run, rows, error);
+  const replyText = await postRequest(run, body).catch(async (error) => {
+    const reason = await recordFailedChanges(run, changes, error);
     if (!reason) throw error;
     Object.assign(run.syncResult, { outcome: 'refused', reason });
   });
   throwIfCancelled(run);
-  if (text === undefined) return { jobs: [], requested };
-  forgetFailedChanges(run, rows);
-  run.nextSyncToken = syncTokenAt(moment - MARGIN);
-  const stamps = stampsOf(run);
-  const updates = await read(run, rows, text, stamps);
+  if (replyText === undefined) return { jobs: [], requested };
+  forgetFailedChanges(run, changes);
+  run.nextSyncToken = syncTokenAt(startedAt - SYNC_TOKEN_MARGIN);
+  const stamps = createStamps(run);
+  const updates = await parseReply(run, changes, replyText, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    // Without a reason, "FALSE" leaves the run unanswered; what was sent may say something else next time all the same.
-    if (run.syncResult.outcome === 'refused' || parseReplyStatus(text).keyword === 'FALSE')
-      await markAsNotSent(run, rows);
+    // "FALSE" without a reason isn't a refusal, but the office has not stored the changes either.
+    const isNotStored = run.syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
+    if (isNotStored) await markAsNotSent(run, changes);
     return { jobs: [], requested };
   }
-  const sent = rows.map(({ entryId }) => entryId);
+  const sent = changes.map(({ entryId }) => entryId);
   const jobs = await applyReply({ run, requested, sent, updates, stamps });
   Object.assign(run.syncResult, { outcome: 'done', updates: updates as Updates });
   return { jobs, requested };
