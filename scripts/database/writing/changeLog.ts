@@ -5,169 +5,208 @@ import { type Db, getDb, runStatements } from '../files/files';
 import { type SyncParams, syncTables } from '../map/syncTables';
 import type { ValueOrigins } from './loggedChange';
 
-/** Which log rows the sync button counts: those that belong to a job, events apart. */
-const COUNTS = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
+/*
+ * The SQL for the change log. Its entries are written in the same transaction as the rows themselves, and by SQL alone,
+ * so that they can be compared with what is stored at that moment. `loggedChange` says what the columns of an entry
+ * mean.
+ */
 
-/** The status of a row that only stands on this device. */
+/** The entries that the button for synchronising counts: those that belong to a job or a day, except for events. */
+const IS_COUNTED = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
+
+/** The status of a row that is only stored on this device, and that the office doesn't get. */
 export const LOCAL_ONLY = 'I';
 
-const STAMP = 'lastupdated';
+const TIMESTAMP = 'lastupdated';
 
-const columns = 'stable, sid, sfk, sstatus, sdata';
+const columnsOfEntry = 'stable, sid, sfk, sstatus, sdata';
 
-/** A log row is described by the SELECT that yields it, so that it can see the row as it is stored. */
+/** A SELECT statement that returns the columns of an entry for the change log. */
 export interface LogStatement extends Statement {
-  /** Besides, it yields what this device knew of the changed cells. */
+  /** It also returns what the office has in the changed columns (`sbefore`). */
   hasOldValues?: boolean;
+  /** How the columns have got their values. */
   origins?: ValueOrigins;
 }
 
-const jobColumn = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
+const jobColumnOf = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
 
+/** Returns what the synchronisation needs to know of a table, or undefined for a table that is never sent. */
 export const syncParamsOf = (table: string): SyncParams | undefined =>
   Object.hasOwn(syncTables, table) ? syncTables[table] : undefined;
 
-/** `id` when it is known beforehand; else the log row must follow right after its insert. */
+/**
+ * Prepares the entry for a new row. Without a row ID, the entry must be written immediately after the row was inserted.
+ */
 export const prepareInsertLog = (
   table: string,
   params: SyncParams,
   values: ReadonlyMap<string, SqlValue>,
-  id?: number,
+  rowId?: number,
 ): LogStatement => ({
-  sql: `SELECT ? AS stable, ${id === undefined ? 'last_insert_rowid()' : '?'} AS sid, ? AS sfk, 'A' AS sstatus, '' AS sdata`,
-  values: [table, ...(id === undefined ? [] : [id]), values.get(jobColumn(table, params) ?? '') ?? ''],
+  sql: `SELECT ? AS stable, ${rowId === undefined ? 'last_insert_rowid()' : '?'} AS sid, ? AS sfk, 'A' AS sstatus, '' AS sdata`,
+  values: [table, ...(rowId === undefined ? [] : [rowId]), values.get(jobColumnOf(table, params) ?? '') ?? ''],
 });
 
 /**
- * Names the columns that will differ from the stored row, and those `entered` anew: it must run before the update.
- * Where none does, the list isn't empty: that would stand for every column, over what colleagues have changed.
- * For each it keeps what the office has there as far as this device knows: first what it said before, then what has gone
- * out without an answer. By that alone a colleague's word is told from an older copy. Nobody enters a file's content.
+ * Prepares the entry for a changed row. It must be written before the row itself, because only columns whose new value
+ * differs from the stored one are logged. `enteredColumns` are logged in any case.
+ *
+ * With each column, the entry keeps the stored value. When the office later sends the row, this tells whether a
+ * colleague has changed it. The values of files aren't kept, because they contain whole pictures.
  */
 export function prepareUpdateLog(
   table: string,
   params: SyncParams,
   values: ReadonlyMap<string, SqlValue>,
-  id: SqlValue,
-  entered: readonly string[] = [],
+  rowId: SqlValue,
+  enteredColumns: readonly string[] = [],
 ): LogStatement {
-  const job = jobColumn(table, params);
-  const compared = [...values].filter(([column]) => column !== STAMP && !params.ignore.includes(column));
-  const isNamed = (column: string) => `old.${column} IS NOT ?${entered.includes(column) ? ' OR TRUE' : ''}`;
-  const textOf = (column: string) => (table === 'File' ? "''" : `json_quote(old.${column})`);
-  const cells = compared.map(
-    ([column]) => `iif(${isNamed(column)}, '"${column}":[' || ${textOf(column)} || ']', NULL)`,
+  const jobColumn = jobColumnOf(table, params);
+  const newValues = [...values].filter(([column]) => column !== TIMESTAMP && !params.ignore.includes(column));
+  const hasChanged = (column: string) => `old.${column} IS NOT ?${enteredColumns.includes(column) ? ' OR TRUE' : ''}`;
+  const storedValue = (column: string) => (table === 'File' ? "''" : `json_quote(old.${column})`);
+  // For each changed column, this is a part of a JSON object, such as "rcdesc":["Chair"].
+  const jsonParts = newValues.map(
+    ([column]) => `iif(${hasChanged(column)}, '"${column}":[' || ${storedValue(column)} || ']', NULL)`,
   );
-  if (values.has(STAMP)) cells.push(`'"${STAMP}":[]'`);
+  if (values.has(TIMESTAMP)) jsonParts.push(`'"${TIMESTAMP}":[]'`);
   return {
+    // If no column has changed, the list of columns contains the timestamp. An empty list would stand for all columns.
     sql: `WITH change AS MATERIALIZED (
-        SELECT old.tableID AS sid, coalesce(?, ${job ? `old.${job}` : "''"}) AS sfk,
-          '{' || concat_ws(',', ${['NULL', ...cells].join(', ')}) || '}' AS before
+        SELECT old.tableID AS sid, coalesce(?, ${jobColumn ? `old.${jobColumn}` : "''"}) AS sfk,
+          '{' || concat_ws(',', ${['NULL', ...jsonParts].join(', ')}) || '}' AS before
         FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id)
       SELECT ? AS stable, sid, sfk, 'M' AS sstatus,
-        coalesce((SELECT group_concat(key) FROM json_each(before)), '${STAMP}') AS sdata, before FROM change`,
-    values: [(job && values.get(job)) || null, ...compared.map(([, value]) => value), id, table],
+        coalesce((SELECT group_concat(key) FROM json_each(before)), '${TIMESTAMP}') AS sdata, before FROM change`,
+    values: [(jobColumn && values.get(jobColumn)) || null, ...newValues.map(([, value]) => value), rowId, table],
     hasOldValues: true,
   };
 }
 
-/** The same for a row that stood on this device alone: it goes as a new one, unless the office has it from a colleague by then. */
-export function prepareFirstUpdateLog(...row: Parameters<typeof prepareUpdateLog>): LogStatement {
-  const { sql, ...entry } = prepareUpdateLog(...row);
+/**
+ * Prepares the entry for the first change of a row that was only stored on this device so far. The office gets it as a
+ * new row. If it has got the same row from a colleague in the meantime, only the changed columns count.
+ */
+export function prepareFirstUpdateLog(...parameters: Parameters<typeof prepareUpdateLog>): LogStatement {
+  const { sql, ...entry } = prepareUpdateLog(...parameters);
   return { ...entry, sql: `SELECT stable, sid, sfk, 'A' AS sstatus, '' AS sdata, before FROM (${sql})` };
 }
 
-const PIECE = 50;
+/** The number of arguments of an SQL function is limited, and each column needs two. */
+const COLUMNS_PER_FUNCTION = 50;
 
-/** The filled cells of a row as JSON. A function takes only so many arguments. */
-const asJson = (columns: readonly string[]): string =>
-  batchesOf(columns, PIECE).reduce((json, piece) => {
-    const members = piece.map((name) => `'${name}', nullif(old.${name}, '')`);
+/** Returns SQL for a JSON object with all values of a row that aren't empty. */
+const createRowJson = (columns: readonly string[]): string =>
+  batchesOf(columns, COLUMNS_PER_FUNCTION).reduce((json, batch) => {
+    const members = batch.map((column) => `'${column}', nullif(old.${column}, '')`);
     return `json_patch(${json}, json_object(${members.join(', ')}))`;
   }, "'{}'");
 
-/** All that this device knew of a row: the row as it was, and what its changes that still wait remember. */
-const knownOf = (table: string, columns: readonly string[]): string => `json_insert(coalesce(
+/**
+ * Returns SQL for everything that this device knows of a row before it is deleted: the office's values from its pending
+ * changes, and at the end of the list the row itself.
+ */
+const createDeletedRowJson = (table: string, columns: readonly string[]): string => `json_insert(coalesce(
   (SELECT json_group_array(json(sbefore)) FROM Sync WHERE stable = '${table}' AND sid = CAST(id AS TEXT)
-    AND sstatus = 'M' AND sbefore != ''), '[]'), '$[#]', json(${asJson(columns)}))`;
+    AND sstatus = 'M' AND sbefore != ''), '[]'), '$[#]', json(${createRowJson(columns)}))`;
 
 /**
- * Keeps the office's key of the row, for nothing else will be left of it, and its own mark, in case the answer with
- * the key was lost. Of the `remembered` columns it keeps what was known here: a colleague may have worked in the row, or
- * may go on in it.
+ * Prepares the entry for a deleted row. It keeps the keys of the row, because nothing else will be left of it. A row
+ * that the office may not have acknowledged yet is known by its client ID.
+ *
+ * `rememberedColumns` are kept as well. If a colleague has changed the row without knowing of the deletion, it is
+ * restored with them.
  */
 export function prepareDeleteLog(
   table: string,
   params: SyncParams,
-  id: SqlValue,
-  remembered: readonly string[] = [],
+  rowId: SqlValue,
+  rememberedColumns: readonly string[] = [],
 ): LogStatement {
-  const job = jobColumn(table, params);
+  const jobColumn = jobColumnOf(table, params);
   const { pk, clientIdColumn, fk, status } = params;
   const keys = new Set([...pk.split(','), ...(clientIdColumn ? [clientIdColumn] : []), ...(fk ? [fk] : []), status]);
   const members = [...keys].map((column) => `'${column}', old.${column}`);
-  const tellsBefore = remembered.length > 0;
+  const isRowRemembered = rememberedColumns.length > 0;
+  const rememberedRow = isRowRemembered
+    ? `, iif(old.tableID IS NULL, '', ${createDeletedRowJson(table, rememberedColumns)}) AS before`
+    : '';
   return {
-    sql: `SELECT ? AS stable, id AS sid, coalesce(${job ? `old.${job}` : "''"}, '') AS sfk, 'D' AS sstatus,
+    sql: `SELECT ? AS stable, id AS sid, coalesce(${jobColumn ? `old.${jobColumn}` : "''"}, '') AS sfk, 'D' AS sstatus,
       iif(old.tableID IS NULL, '', json_object('groupId', '1', ${members.join(', ')})) AS sdata
-      ${tellsBefore ? `, iif(old.tableID IS NULL, '', ${knownOf(table, remembered)}) AS before` : ''}
+      ${rememberedRow}
       FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
       WHERE coalesce(old.${status}, '') != '${LOCAL_ONLY}'`,
-    values: [table, id],
-    hasOldValues: tellsBefore,
+    values: [table, rowId],
+    hasOldValues: isRowRemembered,
   };
 }
 
-/** Of a cell that an entry names, whether a person has entered it. */
+/** Whether a column of an entry was entered by the user, and not written by the app. */
 const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '') NOT IN ('filled', 'unasked')`;
 
-/** Whether an entry of the log holds something that a person has entered. */
+/**
+ * Whether an entry contains anything that the user has entered: a new row, a whole row, or at least one such column.
+ */
 export const HAS_USER_INPUT = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXISTS (
   SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
-  WHERE cell.value != '${STAMP}' AND ${IS_ENTERED})))`;
+  WHERE cell.value != '${TIMESTAMP}' AND ${IS_ENTERED})))`;
 
-/** Writes the entry beside its row. Answers its row id and whether the sync button counts it. */
+/**
+ * Prepares the statement that adds an entry to the change log. It returns the ID of the entry, and whether the button
+ * for synchronising counts it.
+ */
 export const prepareLogWrite = ({ sql, values = [], hasOldValues, origins }: LogStatement): Statement => ({
-  sql: `INSERT INTO Sync (${columns}${hasOldValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql}) RETURNING tableID AS entry, ${COUNTS} AS counted`,
+  sql: `INSERT INTO Sync (${columnsOfEntry}${hasOldValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
+    RETURNING tableID AS entry, ${IS_COUNTED} AS counted`,
   values: [origins ? JSON.stringify(origins) : '', ...values],
 });
 
-const WHOLE: ValueOrigins = { '*': 'unasked' };
+const ALL_COLUMNS_UNASKED: ValueOrigins = { '*': 'unasked' };
 
-/** Whether an entry only sends its row whole, because the office has deleted it. */
-export const IS_RESTORE_LOG = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(WHOLE)}'`;
+/** Whether an entry only sends a whole row again, because the office has deleted it. */
+export const IS_RESTORE_LOG = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_UNASKED)}'`;
 
 /**
- * The rows that fulfil the condition go whole, as the office has deleted them. What was changed in them stands in entries
- * of its own: it is all that goes when somebody else has brought them back before.
+ * Prepares entries that send whole rows again, because the office has deleted them. `condition` selects the rows. The
+ * user's changes of them have entries of their own. If somebody else has restored a row before, only those are sent.
  */
 export function prepareRestoreLog(table: string, condition: string, values: readonly SqlValue[]): Statement {
-  const job = jobColumn(table, syncTables[table]!) ?? "''";
-  const sql = `SELECT '${table}', tableID, ${job}, 'M', '' FROM ${table} WHERE ${condition}
+  const jobColumn = jobColumnOf(table, syncTables[table]!) ?? "''";
+  const sql = `SELECT '${table}', tableID, ${jobColumn}, 'M', '' FROM ${table} WHERE ${condition}
     AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND ${IS_RESTORE_LOG})`;
-  return prepareLogWrite({ sql, values: [...values], origins: WHOLE });
+  return prepareLogWrite({ sql, values: [...values], origins: ALL_COLUMNS_UNASKED });
 }
 
-/** The same for an entry that was read in another file. */
+/** Prepares an entry whose columns were already read, in another database. */
 export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow): Statement => {
   const values = [stable, sid, sfk, sstatus, sdata, before] as SqlValue[];
   return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasOldValues: true });
 };
 
-/** What an entry of a row that was told first has entered: its `sdata` doesn't say. */
+/**
+ * The columns that were entered in a row that `prepareFirstUpdateLog` has logged. As for all new rows, its `sdata` is
+ * empty, but `sbefore` has a list of values for each of these columns.
+ */
 export const ENTERED_COLUMNS = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
 
-/** Of the new rows, those in which a colleague may have a part: the check of a piece at a visit, and what his goods need, too. */
+/**
+ * Whether a colleague may have created the same new row: the check of an item at a diary entry, or a material that was
+ * calculated from the items (`rcautocreate`).
+ */
 const IS_SHARED = `(stable = 'Claimentity' AND sbefore != ''
   OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
 
 /**
- * What went out and is over now, the office has taken. That is kept until the row has been seen there: colleagues may send
- * theirs at the same moment. Not so of a file: it would go again with its picture.
+ * Prepares the statement that copies acknowledged changes into the table `Taken`. They are kept there until the updates
+ * of their job have shown that no colleague has overwritten them. Only changes that were really sent are copied. Files
+ * are left out, because they would be sent again with their whole contents.
  */
 export const prepareAcknowledgedCopy = (ids: readonly SqlValue[], time: string): Statement => ({
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
-    SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ? FROM Sync
+    SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
+    FROM Sync
     WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${IS_SHARED})
     AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
   values: [time, JSON.stringify(ids)],
@@ -178,18 +217,16 @@ export const prepareLogDeletion = (ids: readonly SqlValue[]): Statement => ({
   values: [JSON.stringify(ids)],
 });
 
-/** Keeps the number of pending changes right without reading the log again. */
+/** Adds new entries to the number of pending changes that the user sees, without counting the whole log again. */
 export function addToPendingCount(db: Db, results: readonly SqlResult[]): void {
-  const more = results.reduce((sum, { rows }) => sum + Number(rows[0]?.counted ?? 0), 0);
-  if (more && db === getDb()) current.syncCount += more;
+  const newCount = results.reduce((sum, { rows }) => sum + Number(rows[0]?.counted ?? 0), 0);
+  if (newCount && db === getDb()) current.syncCount += newCount;
 }
 
-/** Runs writes that take rows from the log, and counts what is left in the same transaction. */
+/** Runs statements that may remove entries from the log, and counts the remaining ones in the same transaction. */
 export async function runAndCountPending(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
-  const results = await runStatements(db, [
-    ...statements,
-    { sql: `SELECT count(*) AS pending FROM Sync WHERE ${COUNTS}` },
-  ]);
+  const countStatement = { sql: `SELECT count(*) AS pending FROM Sync WHERE ${IS_COUNTED}` };
+  const results = await runStatements(db, [...statements, countStatement]);
   if (db === getDb()) current.syncCount = Number(results.at(-1)?.rows[0]?.pending ?? 0);
   return results.slice(0, -1);
 }

@@ -10,17 +10,20 @@ import type { WriteOptions } from './save';
 import { writeLogged, writeUnlogged } from './write';
 
 export interface DeleteOptions<T extends TableName> extends WriteOptions {
-  /** Deletes the rows whose column equals the id, without change log. */
+  /** Deletes all rows that have the ID in this column. The office isn't told. */
   column?: Column<T>;
 }
 
-/** Deletes prepared by a record module, for one transaction without change log. */
+/** Prepared statements that run in one transaction. The office isn't told of the deletions. */
 export interface BulkQuery {
   statements: Statement[];
   db?: Db;
 }
 
-/** A blank id names no row. */
+/**
+ * The row ID of a row, several row IDs, or all row IDs from `tidStart` to `tidEnd`. With an empty one, nothing is
+ * deleted.
+ */
 export type DeleteId =
   string | number | null | undefined | { tidList: readonly number[] } | { tidStart: number; tidEnd: number };
 
@@ -29,49 +32,51 @@ const deleteFrom = (table: string, condition: string, ...values: SqlValue[]): St
   values,
 });
 
-function deleteRange(table: string, from: number, to: number): Statement {
-  // Files are sent one at a time, so their log rows outlast a range that was sent.
-  const spared = table === 'Sync' && from !== to ? " AND stable != 'File'" : '';
-  return deleteFrom(table, `tableID BETWEEN ? AND ?${spared}`, from, to);
+function deleteRange(table: string, firstId: number, lastId: number): Statement {
+  // Files are sent separately. So their changes stay in the log when a range of sent changes is deleted.
+  const exceptFiles = table === 'Sync' && firstId !== lastId ? " AND stable != 'File'" : '';
+  return deleteFrom(table, `tableID BETWEEN ? AND ?${exceptFiles}`, firstId, lastId);
 }
 
-/** The statement of a delete, nothing run; none for a blank id. */
+/** Returns the statement that deletes these rows, without running it. Returns undefined for an empty ID. */
 export function delq<T extends TableName>(
   table: T,
   id: DeleteId,
   column: Column<T> = 'tableID' as Column<T>,
 ): Statement | undefined {
-  const name = columnOf(table, column);
+  const columnName = columnOf(table, column);
   if (!id) return undefined;
-  if (typeof id !== 'object') return deleteFrom(table, `${name} = ?`, String(id));
+  if (typeof id !== 'object') return deleteFrom(table, `${columnName} = ?`, String(id));
   if ('tidStart' in id) return deleteRange(table, id.tidStart, id.tidEnd);
   return deleteFrom(table, 'tableID IN (SELECT value FROM json_each(?))', JSON.stringify(id.tidList));
 }
 
-/** Answers how many rows went. Only a row named by its row id leaves an entry in the change log. */
+/**
+ * Deletes rows, and returns how many were deleted. The deletion is only added to the change log if it is a single row,
+ * given by its row ID.
+ */
 export async function del<T extends TableName>(
   table: T,
   id: DeleteId,
   { column, db, bypass }: DeleteOptions<T> = {},
 ): Promise<number> {
-  const write = delq(table, id, column);
-  if (!write) return 0;
-  const isOneRow = typeof id !== 'object' && (!column || column === 'tableID');
-  const params = isOneRow && !bypass ? syncParamsOf(table) : undefined;
-  const remembered = canRestoreDeletedRows(table) ? [...columnsOf(table).values()] : [];
-  const [result] = params
-    ? await enqueueWrite(db, (user) =>
-        writeLogged(
-          dbOfTable(table, user),
-          [{ statement: write, logStatement: prepareDeleteLog(table, params, id as SqlValue, remembered) }],
-          user,
-        ),
-      )
-    : await writeUnlogged(isCodeTable(table) ? codesDb : db, [write]);
+  const statement = delq(table, id, column);
+  if (!statement) return 0;
+  const isSingleRow = typeof id !== 'object' && (!column || column === 'tableID');
+  const syncParams = isSingleRow && !bypass ? syncParamsOf(table) : undefined;
+  if (!syncParams) {
+    const [result] = await writeUnlogged(isCodeTable(table) ? codesDb : db, [statement]);
+    return result?.changes ?? 0;
+  }
+  const rememberedColumns = canRestoreDeletedRows(table) ? [...columnsOf(table).values()] : [];
+  const logStatement = prepareDeleteLog(table, syncParams, id as SqlValue, rememberedColumns);
+  const [result] = await enqueueWrite(db, (userDb) =>
+    writeLogged(dbOfTable(table, userDb), [{ statement, logStatement }], userDb),
+  );
   return result?.changes ?? 0;
 }
 
-/** Runs prepared deletes in one transaction, without change log. */
+/** Runs prepared statements in one transaction. The changes aren't added to the change log. */
 export async function delm({ statements, db }: BulkQuery): Promise<void> {
   if (statements.length) await writeUnlogged(db, statements);
 }

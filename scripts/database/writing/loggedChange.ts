@@ -2,14 +2,14 @@ import type { Statement } from '#device/sql/sql';
 import type { Sync, Taken } from '../rows';
 
 /*
- * The change log (table `Sync`) has an entry for everything that was done to a row and that the office doesn't have yet.
- * Its columns have short names, and some of them hold several things at once. So the synchronisation reads an entry as a
- * `Change`, and only SQL uses the names of the columns.
+ * The change log (table `Sync`) has an entry for everything that was done to a row and that the office doesn't have
+ * yet. Its columns have short names, and some of them hold several things at once. So the synchronisation reads an
+ * entry as a `Change`, and only SQL uses the names of the columns.
  */
 
 /**
- * How a column got its value, if the user didn't just enter it: they have counted it up or down, the app has filled it in
- * because nobody had entered anything, the app has written it by itself, or it was gathered from several rows.
+ * How a column got its value, if the user didn't just enter it: they have counted it up or down, the app has filled it
+ * in because nobody had entered anything, the app has written it by itself, or it was gathered from several rows.
  */
 export type ValueOrigin = 'counted' | 'filled' | 'unasked' | 'gathered';
 
@@ -50,76 +50,76 @@ export interface MergeableChange extends Change {
   /** What the row had in `lastupdated` when the change was sent. */
   sentRowTimestamp?: string;
   /**
-   * The `lastupdated` of the office's row in which this change was missing. The change is then sent again, but only once
-   * because of the same row.
+   * The `lastupdated` of the office's row in which this change was missing. The change is then sent again, but only
+   * once because of the same row.
    */
   overwrittenBy?: string;
 }
 
-type ChangeRow = Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>;
-
 /** Reads an entry of the change log. */
-export function parseChange({ tableID, stable, sid, sfk, sstatus, sdata, lastupdated }: ChangeRow): Change {
-  const isUpdate = sstatus === statusLetters.changed;
-  return {
-    entryId: tableID,
-    table: stable,
-    rowId: sid,
-    job: sfk,
-    status: isUpdate ? 'changed' : sstatus === statusLetters.added ? 'added' : 'deleted',
-    columns: isUpdate && sdata ? sdata.split(',') : [],
-    loggedRow: !isUpdate && sdata ? JSON.parse(sdata) : undefined,
-    sentAt: lastupdated,
+export function parseChange(
+  entry: Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
+): Change {
+  const { sstatus, sdata } = entry;
+  const change = {
+    entryId: entry.tableID,
+    table: entry.stable,
+    rowId: entry.sid,
+    job: entry.sfk,
+    sentAt: entry.lastupdated,
   };
+  if (sstatus === statusLetters.changed)
+    return { ...change, status: 'changed', columns: sdata ? sdata.split(',') : [] };
+  const status = sstatus === statusLetters.added ? 'added' : 'deleted';
+  return { ...change, status, columns: [], loggedRow: sdata ? JSON.parse(sdata) : undefined };
 }
 
-/** The name under which `sbefore` keeps `sentRowTimestamp`, between the names of the columns. */
+/** The name under which the column `sbefore` keeps `sentRowTimestamp`, beside the names of the changed columns. */
 export const SENT_ROW_TIMESTAMP = 'stamped';
 
-/** The name under which `sbefore` keeps `overwrittenBy`. */
+/** The name under which the column `sbefore` keeps `overwrittenBy`. */
 const OVERWRITTEN_BY = 'answered';
 
-type StoredValue = string | null | readonly (string | null)[];
-
-/** Reads an update from the change log, or from the table `Taken`, which has those that the office has acknowledged. */
-export function parseMergeableChange(row: Taken): MergeableChange {
-  const storedValues = Object.entries<StoredValue>(JSON.parse(row.sbefore || '{}'));
+/** Reads a change of some columns: from the change log, or from the table `Taken` if the office has acknowledged it. */
+export function parseMergeableChange(entry: Taken): MergeableChange {
+  const storedValues = Object.entries<unknown>(JSON.parse(entry.sbefore || '{}'));
+  // Each name has a single value or a list of values, and null stands for an unknown one.
+  const valuesByName = storedValues.map(([name, stored]) => [name, [stored].flat().filter((value) => value !== null)]);
   const {
     [SENT_ROW_TIMESTAMP]: sentRowTimestamps,
-    [OVERWRITTEN_BY]: overwrittenBy,
+    [OVERWRITTEN_BY]: timestampsOfOverwritingRow,
     ...officeValues
-  } = Object.fromEntries(
-    storedValues.map(([name, stored]) => [name, [stored].flat().filter((value) => value !== null)]),
-  );
+  }: Record<string, string[] | undefined> = Object.fromEntries(valuesByName);
   return {
-    ...parseChange({ ...row, sstatus: statusLetters.changed }),
+    ...parseChange({ ...entry, sstatus: statusLetters.changed }),
     officeValues,
-    origins: JSON.parse(row.skinds || '{}'),
+    origins: JSON.parse(entry.skinds || '{}'),
     sentRowTimestamp: sentRowTimestamps?.[0],
-    overwrittenBy: overwrittenBy?.[0],
+    overwrittenBy: timestampsOfOverwritingRow?.[0],
   };
 }
 
-/** The log has an empty text where there is nothing to store. */
-function serializeUnlessEmpty(values: object): string {
-  const text = JSON.stringify(values);
-  return text === '{}' ? '' : text;
+/** Serializes values for the change log, which has an empty text if there are none. */
+function serializeValues(values: object): string {
+  const json = JSON.stringify(values);
+  return json === '{}' ? '' : json;
 }
 
-/** Adds a change to the log, so that it is sent again. */
+/** Prepares the statement that adds a change to the log, so that it is sent again. */
 export function prepareChangeInsert(change: MergeableChange): Statement {
   const { table, rowId, job, columns, officeValues, origins, sentRowTimestamp, overwrittenBy } = change;
-  const sbefore = serializeUnlessEmpty({
+  const valuesBefore = serializeValues({
     ...officeValues,
     [SENT_ROW_TIMESTAMP]: sentRowTimestamp,
     [OVERWRITTEN_BY]: overwrittenBy === undefined ? undefined : [overwrittenBy],
   });
   return {
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
-    values: [table, rowId, job, columns.join(), serializeUnlessEmpty(origins), sbefore],
+    values: [table, rowId, job, columns.join(), serializeValues(origins), valuesBefore],
   };
 }
 
+/** Whether a change is a job that was created on this device. */
 export const isNewJob = ({ table, status }: Change): boolean => table === 'Removal' && status === 'added';
 
 /** Returns the table and the row ID of the changed row, such as "Remcost/12". */

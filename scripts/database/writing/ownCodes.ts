@@ -5,60 +5,69 @@ import { reserveAccessStatement } from '../files/schema';
 import { syncTables } from '../map/syncTables';
 
 /*
- * Everybody on the device shares the codes, settings included, and what one receives or chooses stands there for the
- * next. So each user's own file holds a copy of the codes that he has changed and not sent yet: when he comes back,
- * his changes are put in place again, and go to the office as he made them.
+ * All users of a device share the codes, including the settings. So if one user changes a setting, and the next one
+ * signs in and receives other settings, the change is overwritten before it was sent.
+ *
+ * Therefore each user's own database has a copy of the codes with pending changes. When the user signs in again, the
+ * changes are made again in the shared codes.
  */
 
-const listed = 'WHERE tableID IN (SELECT value FROM json_each(?))';
+const withListedIds = 'WHERE tableID IN (SELECT value FROM json_each(?))';
 
-const insertRows = (rows: readonly SqlRow[]): Statement[] =>
+const prepareCodeInserts = (codes: readonly SqlRow[]): Statement[] =>
   prepareInsertsWithIds(
     'Code',
-    rows,
-    rows.map(({ tableID }) => Number(tableID)),
+    codes,
+    codes.map(({ tableID }) => Number(tableID)),
   );
 
-export const isCodeEdit = ({ stable, sstatus }: SqlRow): boolean => stable === 'Code' && sstatus !== 'D';
+/** Whether an entry of the change log is about a code that was added or changed. */
+export const isCodeEdit = ({ stable: table, sstatus: status }: SqlRow): boolean => table === 'Code' && status !== 'D';
 
-/** For the user's own file: the codes that these entries of his log name, as they stand now. */
-export async function prepareCodeCopies(log: readonly SqlRow[]): Promise<Statement[]> {
-  const changed = log.filter(isCodeEdit);
-  if (!changed.length) return [];
-  const values = [JSON.stringify(changed.map(({ sid }) => Number(sid)))];
-  const [found] = await runStatements(codesDb, [{ sql: `SELECT * FROM Code ${listed}`, values }]);
-  return [{ sql: `DELETE FROM Code ${listed}`, values }, ...insertRows(found?.rows ?? [])];
+/** Prepares the copies for the user's database of the codes that were changed in these entries of the change log. */
+export async function prepareCodeCopies(logEntries: readonly SqlRow[]): Promise<Statement[]> {
+  const codeChanges = logEntries.filter(isCodeEdit);
+  if (!codeChanges.length) return [];
+  const values = [JSON.stringify(codeChanges.map(({ sid: rowId }) => Number(rowId)))];
+  const [result] = await runStatements(codesDb, [{ sql: `SELECT * FROM Code ${withListedIds}`, values }]);
+  return [{ sql: `DELETE FROM Code ${withListedIds}`, values }, ...prepareCodeInserts(result?.rows ?? [])];
 }
 
-/** What the user has changed of this code; an entry that names no column stands for all that is not the office's to say. */
-function editsOf(copy: SqlRow, log: readonly SqlRow[]): Map<string, SqlValue> {
-  const named = log.filter(({ sid }) => Number(sid) === copy.tableID).map(({ sdata }) => String(sdata));
-  const edited = new Set(named.flatMap((columns) => columns.split(',')));
-  const isWhole = named.includes('');
-  const sheet = createRowBatch('Code', [copy]);
-  const cells = [...valuesByColumn(sheet, sheet.rows[0]!)];
-  return new Map(cells.filter(([name]) => (isWhole ? !syncTables.Code!.ignore.includes(name) : edited.has(name))));
+/**
+ * Returns the values of a code that the user has changed. If an entry names no columns, these are all columns except
+ * for the office's own ones, such as the key.
+ */
+function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<string, SqlValue> {
+  const columnLists = codeChanges
+    .filter(({ sid: rowId }) => Number(rowId) === copy.tableID)
+    .map(({ sdata: columns }) => String(columns));
+  const changedColumns = new Set(columnLists.flatMap((columns) => columns.split(',')));
+  const isWholeRow = columnLists.includes('');
+  const batch = createRowBatch('Code', [copy]);
+  const values = [...valuesByColumn(batch, batch.rows[0]!)];
+  const isChanged = (column: string) =>
+    isWholeRow ? !syncTables.Code!.ignore.includes(column) : changedColumns.has(column);
+  return new Map(values.filter(([column]) => isChanged(column)));
 }
 
-/** For the moment in which the user's file is opened. */
+/** Makes the user's pending changes again in the shared codes. To be called when the user's database is opened. */
 export async function restoreEditedCodes(db: Db): Promise<void> {
-  const [, log, copies] = await runStatements(db, [
+  const [, logResult, copiesResult] = await runStatements(db, [
     { sql: "DELETE FROM Code WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Code')" },
     { sql: "SELECT sid, sdata FROM Sync WHERE stable = 'Code' AND sstatus != 'D'" },
     { sql: 'SELECT * FROM Code' },
   ]);
-  const rows = copies?.rows ?? [];
-  if (!rows.length) return;
-  const values = [JSON.stringify(rows.map(({ tableID }) => tableID))];
-  const [found] = await runStatements(codesDb, [{ sql: `SELECT tableID FROM Code ${listed}`, values }]);
-  const known = new Set(found?.rows.map(({ tableID }) => tableID));
-  const [stored, gone] = [
-    rows.filter(({ tableID }) => known.has(tableID)),
-    rows.filter((row) => !known.has(row.tableID)),
-  ];
+  const codeChanges = logResult?.rows ?? [];
+  const copies = copiesResult?.rows ?? [];
+  if (!copies.length) return;
+  const values = [JSON.stringify(copies.map(({ tableID }) => tableID))];
+  const [storedResult] = await runStatements(codesDb, [{ sql: `SELECT tableID FROM Code ${withListedIds}`, values }]);
+  const storedIds = new Set(storedResult?.rows.map(({ tableID }) => tableID));
+  const storedCopies = copies.filter(({ tableID }) => storedIds.has(tableID));
+  const missingCopies = copies.filter(({ tableID }) => !storedIds.has(tableID));
   await runStatements(codesDb, [
     reserveAccessStatement,
-    ...stored.map((copy) => prepareUpdate('Code', editsOf(copy, log?.rows ?? []), Number(copy.tableID))),
-    ...insertRows(gone),
+    ...storedCopies.map((copy) => prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID))),
+    ...prepareCodeInserts(missingCopies),
   ]);
 }

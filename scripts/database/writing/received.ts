@@ -15,72 +15,90 @@ import { type ChangeSet, timestampOfLastReply } from './save';
 import { runAndLogFailure, writeLogged } from './write';
 
 export interface ReceivedOptions {
-  /** Where all rows but codes and languages go; the current database when left out. */
+  /**
+   * The user's database, by default that of the signed-in user. Codes and translations have a database of their own.
+   */
   db?: Db;
-  /** Row ids of the change-log rows that this reply has settled: deleted in the same transaction. */
+  /** The IDs of the changes that the office has acknowledged with this reply. They are removed from the change log. */
   settledChanges?: readonly number[];
-  /** Further statements for the same transaction. */
+  /** Other statements that run in the same transaction, after the rows are written. */
   extraStatements?: readonly Statement[];
-  /** The same, before the rows are written. */
+  /** Other statements that run in the same transaction, before the rows are written. */
   statementsBefore?: readonly Statement[];
-  /** The same for the transaction that stores codes and languages, which lie in a file of their own. */
+  /** The same for the transaction that stores codes and translations. */
   codeStatementsBefore?: readonly Statement[];
 }
 
-/** The columns that wait to be sent, by table and row id; an entry that names none stands for all of them. */
-type Pending = ReadonlyMap<string, readonly string[]>;
+/** Stands for all columns of a row. */
+const ALL_COLUMNS = '*';
 
-async function readPending(db: Db, settled: readonly number[]): Promise<Pending> {
+/** The columns with pending changes, by row, such as "Remcost/12". */
+type PendingColumns = ReadonlyMap<string, readonly string[]>;
+
+/**
+ * Reads which columns have pending changes. The `settledChanges` don't count, because the office has just acknowledged
+ * them.
+ */
+async function readPendingColumns(db: Db, settledChanges: readonly number[]): Promise<PendingColumns> {
   const [result] = await runStatements(db, [
     {
-      sql: `SELECT stable || '/' || sid AS changed, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS fields FROM Sync
+      sql: `SELECT stable || '/' || sid AS changedRow,
+        group_concat(iif(sstatus = 'A' OR sdata = '', '${ALL_COLUMNS}', sdata)) AS columns FROM Sync
         WHERE sstatus != 'D' AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY stable, sid`,
-      values: [JSON.stringify(settled)],
+      values: [JSON.stringify(settledChanges)],
     },
   ]);
-  return new Map(result?.rows.map(({ changed, fields }) => [String(changed), String(fields).split(',')]));
+  return new Map(result?.rows.map(({ changedRow, columns }) => [String(changedRow), String(columns).split(',')]));
 }
 
 /**
- * The device's own edits win until they are sent. Keys and sync stamps are the office's to say, and the job too, unless an
- * entry names it: then the row has just been brought there.
+ * Prepares the statements that store received rows. Columns with pending changes keep their local values. An exception
+ * are the office's keys, its sync columns and the job's number, which the office decides, unless a change names such a
+ * column.
  */
-function writesOf(sheet: RowBatch, pending: Pending): Statement[] {
-  const { table } = sheet;
-  const office = syncParamsOf(table)?.ignore ?? [];
-  return sheet.rows.flatMap((row) => {
+function prepareReceivedRows(batch: RowBatch, pendingColumns: PendingColumns): Statement[] {
+  const { table } = batch;
+  const officeColumns = syncParamsOf(table)?.ignore ?? [];
+  return batch.rows.flatMap((row) => {
     if (isBlankRow(row)) return [];
-    if (row.id === undefined) return [prepareInsert(sheet, row)];
-    const values = valuesByColumn(sheet, row);
-    const edited = pending.get(`${table}/${row.id}`) ?? [];
-    for (const column of edited.includes('*') ? [...values.keys()] : edited) {
-      if (!office.includes(column) || edited.includes(column)) values.delete(column);
-    }
+    if (row.id === undefined) return [prepareInsert(batch, row)];
+    const values = valuesByColumn(batch, row);
+    const changedColumns = pendingColumns.get(`${table}/${row.id}`) ?? [];
+    const localColumns = changedColumns.includes(ALL_COLUMNS) ? [...values.keys()] : changedColumns;
+    for (const column of localColumns)
+      if (!officeColumns.includes(column) || changedColumns.includes(column)) values.delete(column);
     return values.size ? [prepareUpdate(table, values, row.id)] : [];
   });
 }
 
-const PIECE = 500;
+/** The number of rows that are prepared at once, so that the app can react to the user in between. */
+const BATCH_SIZE = 500;
 
-/** Thousands of rows are laid out piece by piece: the screen stays free meanwhile. */
-async function writesOfAll(set: ChangeSet, pending: Pending, wanted: (table: string) => boolean): Promise<Statement[]> {
-  const writes: Statement[][] = [];
-  for (const [table, rows = []] of Object.entries(set)) {
-    if (wanted(table)) {
-      await processInBatches<object>(rows, PIECE, (piece) =>
-        writes.push(writesOf(createRowBatch(table, piece), pending)),
-      );
-    }
+/** Prepares the statements that store the received rows of the selected tables. */
+async function prepareReceivedTables(
+  changeSet: ChangeSet,
+  pendingColumns: PendingColumns,
+  isSelected: (table: string) => boolean,
+): Promise<Statement[]> {
+  const statements: Statement[][] = [];
+  for (const [table, rows = []] of Object.entries(changeSet)) {
+    if (!isSelected(table)) continue;
+    await processInBatches<object>(rows, BATCH_SIZE, (batch) =>
+      statements.push(prepareReceivedRows(createRowBatch(table, batch), pendingColumns)),
+    );
   }
-  return writes.flat();
+  return statements.flat();
 }
 
 /**
- * Stores rows from the office: without change log, and without touching edits that were not sent yet.
- * Whoever has compared the rows with stored ones before must have held the database since.
+ * Stores the rows of a reply, except for columns with pending changes. The received values aren't added to the change
+ * log.
+ *
+ * To be called inside `lockWritesWhile`, together with everything that compares the received rows with the stored ones.
+ * Otherwise the user could change a row in between.
  */
 export async function saveReceived(
-  set: ChangeSet,
+  changeSet: ChangeSet,
   {
     db,
     settledChanges = [],
@@ -89,20 +107,20 @@ export async function saveReceived(
     codeStatementsBefore = [],
   }: ReceivedOptions = {},
 ): Promise<void> {
-  const target = await waitForDb(db);
-  const pending = await readPending(target, settledChanges);
-  const codeWrites = await writesOfAll(set, pending, isCodeTable);
+  const userDb = await waitForDb(db);
+  const pendingColumns = await readPendingColumns(userDb, settledChanges);
+  const codeStatements = await prepareReceivedTables(changeSet, pendingColumns, isCodeTable);
   await writeLogged(
     codesDb,
-    [...codeStatementsBefore, ...codeWrites].map((statement) => ({ statement })),
+    [...codeStatementsBefore, ...codeStatements].map((statement) => ({ statement })),
   );
-  const rest = await writesOfAll(set, pending, (table) => !isCodeTable(table));
+  const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isCodeTable(table));
   await runAndLogFailure(() =>
-    runAndCountPending(target, [
+    runAndCountPending(userDb, [
       prepareAcknowledgedCopy(settledChanges, timestampOfLastReply()),
       prepareLogDeletion(settledChanges),
       ...statementsBefore,
-      ...rest,
+      ...rowStatements,
       ...extraStatements,
     ]),
   );

@@ -3,8 +3,13 @@ import { current } from '#session/current';
 import { database } from '../database';
 import { renumberJob } from '../reading/jobNumbers';
 
-const log = () => database.qp({ query: 'SELECT stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY tableID' });
-const entry = (stable: string, sid: number, sfk: string, sstatus: string, sdata = '') => ({
+const readLog = () => database.qp({ query: 'SELECT stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY tableID' });
+
+/**
+ * Creates an entry of the change log: the table, the row ID, the job, and A for an added, M for a changed or D for a
+ * deleted row. `sdata` has the changed columns, or the keys of a deleted row.
+ */
+const createEntry = (stable: string, sid: number, sfk: string, sstatus: string, sdata = '') => ({
   stable,
   sid: String(sid),
   sfk,
@@ -18,7 +23,7 @@ beforeEach(async () => {
   await database.deleteData(true);
 });
 
-test('a saved row stands there with its entry in the change log, and is counted', async () => {
+test('saved rows are stored, added to the change log and counted as pending', async () => {
   const [item = 0, other = 0] = await database.save('Remcost', [
     { rpidnumber: '1234', rcdesc: "Jo's chair" },
     { rpidnumber: '1234', rcdesc: 'Lamp', tableID: -1 },
@@ -29,65 +34,68 @@ test('a saved row stands there with its entry in the change log, and is counted'
     { tableID: item, groupId: '1', rcdesc: 'Armchair', rcqty: '2', rcroom: '' },
     { tableID: other, rcdesc: 'Lamp', rcroom: 'Hall' },
   ]);
-  expect(await log()).toEqual([
-    entry('Remcost', item, '1234', 'A'),
-    entry('Remcost', other, '1234', 'A'),
-    entry('Remcost', item, '1234', 'M', 'rcdesc,rcqty,lastupdated'),
-    entry('Remcost', other, '1234', 'M', 'rcroom,lastupdated'),
+  expect(await readLog()).toEqual([
+    createEntry('Remcost', item, '1234', 'A'),
+    createEntry('Remcost', other, '1234', 'A'),
+    createEntry('Remcost', item, '1234', 'M', 'rcdesc,rcqty,lastupdated'),
+    createEntry('Remcost', other, '1234', 'M', 'rcroom,lastupdated'),
   ]);
   expect(current.syncCount).toBe(4);
 });
 
-test('what the office need not know leaves no entry', async () => {
+test('rows that the office does not need are not added to the change log, and events are not counted', async () => {
   await database.save('Event', { enumber: '1234' });
   await database.save('Remcost', { rpidnumber: '1234' }, { bypass: true });
   await database.save('CostInvoice', { rpidnumber: '1234' });
-  expect(await log()).toEqual(
-    [entry('Event', expect.anything() as never, '1234', 'A')].map((e) => ({ ...e, sid: expect.any(String) })),
+  expect(await readLog()).toEqual(
+    [createEntry('Event', expect.anything() as never, '1234', 'A')].map((entry) => ({
+      ...entry,
+      sid: expect.any(String),
+    })),
   );
   expect(current.syncCount).toBe(0);
 });
 
-test('a failed save is no save: nothing is written, nothing counted, and the caller hears of it', async () => {
+test('if one of several rows cannot be saved, none is stored or logged, and the caller gets an error', async () => {
   const [id = 0] = await database.save('Remcost', { rpidnumber: '1234', rcdesc: 'Chair' });
   await database.del('Remcost', id);
-  const before = { log: await log(), count: current.syncCount };
+  const stateBefore = { log: await readLog(), count: current.syncCount };
   const rows = [{ rcdesc: 'Bed' }, { tableID: id, rcdesc: 'Sofa' }];
   await expect(database.save('Remcost', rows)).rejects.toThrow('The record is no longer on this device.');
   await expect(database.save('Remcost', rows, { bypass: true })).rejects.toThrow('no longer');
   await expect(database.saveAll({ Remcost: [{ rcdesc: 'Bed' }], Nothing: [{}] } as object)).rejects.toThrow('Nothing');
   expect(await database.recordCount('Remcost')).toBe(0);
-  expect({ log: await log(), count: current.syncCount }).toEqual(before);
+  expect({ log: await readLog(), count: current.syncCount }).toEqual(stateBefore);
 });
 
-test('rows that follow from a change are stored with it, or nothing is', async () => {
+test('dependent rows are stored together with the change, or nothing is stored', async () => {
   const [job = 0] = await database.save('Removal', { rnumber: '1234', rlast: 'Old' }, { bypass: true });
   const [contact = 0] = await database.save('Custcon', { rpidnumber: '1234', ccname: 'Old' }, { bypass: true });
-  const rename = (name: string, ...contacts: number[]) => {
-    const following = { Custcon: contacts.map((tableID) => ({ tableID, ccname: name })) };
-    return database.save('Removal', { tableID: job, rlast: name }, { dependentRows: following });
+  const renameJobAndContacts = (name: string, ...contacts: number[]) => {
+    const dependentRows = { Custcon: contacts.map((tableID) => ({ tableID, ccname: name })) };
+    return database.save('Removal', { tableID: job, rlast: name }, { dependentRows });
   };
-  expect(await rename('New', contact)).toEqual([job]);
-  await expect(rename('Newer', contact, 999)).rejects.toThrow('no longer on this device');
+  expect(await renameJobAndContacts('New', contact)).toEqual([job]);
+  await expect(renameJobAndContacts('Newer', contact, 999)).rejects.toThrow('no longer on this device');
   expect(await database.q({ table: 'Removal' })).toMatchObject([{ rlast: 'New' }]);
   expect(await database.q({ table: 'Custcon' })).toMatchObject([{ ccname: 'New' }]);
-  expect((await log()).map(({ stable }) => stable)).toEqual(['Removal', 'Custcon']);
+  expect((await readLog()).map(({ stable }) => stable)).toEqual(['Removal', 'Custcon']);
 });
 
-test('a deleted row leaves its key in the log, and its row id is never used again', async () => {
+test('the log keeps the keys of a deleted row, and its row ID is never used again', async () => {
   const [id = 0] = await database.save('Custcon', { ccid: '77', rpidnumber: '1234' }, { bypass: true });
-  const [quiet = 0] = await database.save('Custcon', { ccsyncstatus: 'I' }, { bypass: true });
+  const [localOnly = 0] = await database.save('Custcon', { ccsyncstatus: 'I' }, { bypass: true });
   expect(await database.del('Custcon', String(id))).toBe(1);
-  expect(await database.del('Custcon', quiet)).toBe(1);
+  expect(await database.del('Custcon', localOnly)).toBe(1);
   expect(await database.del('Custcon', '')).toBe(0);
-  const key = '{"groupId":"1","ccid":"77","rpidnumber":"1234","ccsyncstatus":""}';
-  expect(await log()).toEqual([entry('Custcon', id, '1234', 'D', key)]);
+  const keys = '{"groupId":"1","ccid":"77","rpidnumber":"1234","ccsyncstatus":""}';
+  expect(await readLog()).toEqual([createEntry('Custcon', id, '1234', 'D', keys)]);
   expect(current.syncCount).toBe(1);
   await database.deleteData(true);
-  expect(await database.save('Custcon', { ccid: '78' })).toEqual([quiet + 1]);
+  expect(await database.save('Custcon', { ccid: '78' })).toEqual([localOnly + 1]);
 });
 
-test('codes live in their own file, their log entries with the user', async () => {
+test('codes are stored in a database of their own, but their changes are logged in that of the user', async () => {
   const [id = 0, next = 0] = await database.save('Code', [{ ccode: 'A' }, { ccode: 'B' }]);
   await database.save('Code', { tableID: id, cdesc: 'Apple' });
   await database.del('Code', next);
@@ -95,64 +103,71 @@ test('codes live in their own file, their log entries with the user', async () =
   expect(await database.q({ table: 'Code', fields: ['tableID', 'ccode', 'cdesc'] })).toEqual([
     { groupId: '1', tableID: id, ccode: 'A', cdesc: 'Apple' },
   ]);
-  const key = '{"groupId":"1","rowid":"","csyncstatus":""}';
-  expect(await log()).toEqual([
-    entry('Code', id, '', 'A'),
-    entry('Code', next, '', 'A'),
-    entry('Code', id, '', 'M', 'cdesc,lastupdated'),
-    entry('Code', next, '', 'D', key),
+  const keys = '{"groupId":"1","rowid":"","csyncstatus":""}';
+  expect(await readLog()).toEqual([
+    createEntry('Code', id, '', 'A'),
+    createEntry('Code', next, '', 'A'),
+    createEntry('Code', id, '', 'M', 'cdesc,lastupdated'),
+    createEntry('Code', next, '', 'D', keys),
   ]);
 });
 
-test('a set of several tables finds its databases, and leaves a row the key that the office gave it', async () => {
+test('rows of several tables are saved in the right databases, and keep the keys of the office', async () => {
   const [id = 0] = await database.save('Custcon', { ccid: '77', rpidnumber: '1234' }, { bypass: true });
   await database.saveAll({ Code: [{ ccode: 'SET' }], Custcon: [{ tableID: id, ccid: '' }, { cctype: 'Uplift' }] });
   expect(await database.q({ table: 'Custcon', order: 'tableID' })).toMatchObject([{ ccid: '77' }, { ccid: '' }]);
-  expect((await log()).map(({ stable, sstatus }) => `${stable} ${sstatus}`)).toEqual([
+  expect((await readLog()).map(({ stable, sstatus }) => `${stable} ${sstatus}`)).toEqual([
     'Code A',
     'Custcon M',
     'Custcon A',
   ]);
 });
 
-test('rows from the office leave edits alone that were not sent yet', async () => {
-  const [edited = 0, made = 0, sent = 0] = await database.save(
+test('received rows do not overwrite pending changes', async () => {
+  const [edited = 0, added = 0, acknowledged = 0] = await database.save(
     'Removal',
     [{ rnumber: '1001', rlast: 'Old' }, {}, { rnumber: '1003' }],
     { bypass: true },
   );
   await database.save('Removal', { tableID: edited, rlast: 'Mine' });
-  await database.save('Removal', { tableID: sent, rlast: 'Mine' });
-  await database.qp({ query: "INSERT INTO Sync (stable, sid, sstatus) VALUES ('Removal', ?, 'A')", values: [made] });
-  const [, settled] = await database.qp<{ tableID: number }>({ query: 'SELECT tableID FROM Sync ORDER BY tableID' });
+  await database.save('Removal', { tableID: acknowledged, rlast: 'Mine' });
+  await database.qp({ query: "INSERT INTO Sync (stable, sid, sstatus) VALUES ('Removal', ?, 'A')", values: [added] });
+  const [, settledChange] = await database.qp<{ tableID: number }>({
+    query: 'SELECT tableID FROM Sync ORDER BY tableID',
+  });
   await database.saveReceived(
     {
-      Removal: [edited, made, sent].map((tableID) => ({ tableID, rnumber: '2001', rlast: 'Office', rtype: 'Dom' })),
+      Removal: [edited, added, acknowledged].map((tableID) => ({
+        tableID,
+        rnumber: '2001',
+        rlast: 'Office',
+        rtype: 'Dom',
+      })),
       Remcost: [{ rcdesc: 'Chair', rcautocreate: null }, { rcroom: 'Hall' }],
       Code: [{ ccode: 'A1' }],
     },
-    { settledChanges: [settled!.tableID], extraStatements: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
+    { settledChanges: [settledChange!.tableID], extraStatements: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
   );
   expect(await database.q({ table: 'Removal', order: 'tableID' })).toMatchObject([
     { rnumber: '2001', rlast: 'Mine', rtype: 'Dom', rbrch: 'X' },
     { rnumber: '2001', rlast: '', rtype: '' },
     { rnumber: '2001', rlast: 'Office', rtype: 'Dom' },
   ]);
-  const byHand = [{ name: 'rcautocreate', op: 'neq', val: 'Y' }] as const;
-  expect(await database.q({ table: 'Remcost', conditions: byHand })).toHaveLength(2);
-  expect(await log()).toHaveLength(2);
+  const isNotCalculated = [{ name: 'rcautocreate', op: 'neq', val: 'Y' }] as const;
+  expect(await database.q({ table: 'Remcost', conditions: isNotCalculated })).toHaveLength(2);
+  expect(await readLog()).toHaveLength(2);
   expect(current.syncCount).toBe(1);
 });
 
-test('a single row can be kept from the office', async () => {
-  const [, told = 0] = await database.save('File', [{ fitype: 'Signature', _bypass: true }, { fitype: 'Photo' }]);
-  expect(await log()).toEqual([entry('File', told, '', 'A')]);
+test('a single row can be left out of the change log', async () => {
+  const [, logged = 0] = await database.save('File', [{ fitype: 'Signature', _bypass: true }, { fitype: 'Photo' }]);
+  expect(await readLog()).toEqual([createEntry('File', logged, '', 'A')]);
 });
 
 test.each([
-  ['alone', (row: object) => database.save('Remcost', row)],
-  ['with others', (row: object) => database.saveAll({ Remcost: [row] })],
-])('what a window writes under an earlier number goes to the present one: saved %s', async (_, save) => {
+  ['as a single row', (row: object) => database.save('Remcost', row)],
+  ['in a set of tables', (row: object) => database.saveAll({ Remcost: [row] })],
+])('a row with a temporary number is stored under the latest number, if it is saved %s', async (_, save) => {
   renumberJob('-123456789012', '4711');
   await save({ rcdesc: 'Ann Brown', ddid: '-123456789012' });
   expect(

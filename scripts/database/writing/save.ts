@@ -19,173 +19,213 @@ import { prepareFirstUpdateLog, prepareInsertLog, prepareUpdateLog, syncParamsOf
 import type { ValueOrigins } from './loggedChange';
 import { type LoggedWrite, writeLogged } from './write';
 
-/** Columns left out stay as they are. Without a row id (or with -1) the row is new. */
+/**
+ * A row that is saved. Columns that are left out keep their values. Without a row ID, or with -1, the row is new. The
+ * names with an underscore aren't columns: they say what kind of change this is, so that it can be merged with the
+ * changes of colleagues.
+ */
 export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>]?: string | number | null } & {
   tableID?: number | string | null;
-  /** Written as a new row although it carries a row id. */
+  /** The row is inserted, although it has a row ID. */
   forceinsert?: boolean;
-  /** This row leaves no trace in the change log, whatever the others do. */
+  /** This row isn't added to the change log, so the office doesn't get it. */
   _bypass?: boolean;
-  /** Stored without a trace so far: with this change, which must name its job, the office gets it as a new row. */
+  /**
+   * The row was only stored on this device so far, and is now sent to the office as a new one. The change must contain
+   * the number of its job.
+   */
   _isNewForOffice?: boolean;
   /**
-   * Figures that were counted up or down from what is stored: what colleagues have counted meanwhile adds up with them.
-   * Any other figure stands as it was entered.
+   * Numbers that were counted up or down, and not typed. If a colleague has also counted, both counts are added up. A
+   * typed number replaces the colleague's.
    */
   _countedColumns?: readonly Column<T>[];
-  /** Cells that were entered, although they say what they said before: a colleague's change of them doesn't stand. */
+  /**
+   * Columns that the user has confirmed, although the value is the same. It then replaces what a colleague has entered.
+   */
   _enteredColumns?: readonly Column<T>[];
-  /** Cells that nobody has entered, and that were filled from elsewhere: what a colleague has entered there stands. */
+  /** Columns that the app has filled in because they were empty. What a colleague has entered there replaces them. */
   _defaultedColumns?: readonly Column<T>[];
-  /** The app writes this by itself, as into all rows of a list: one that a colleague has deleted doesn't come back for it. */
+  /**
+   * The app has written this change by itself, for example into all rows of a list. If a colleague has deleted the row,
+   * the change doesn't restore it.
+   */
   _isAutomatic?: boolean;
 };
 
 export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
 
 export interface WriteOptions {
-  /** Whose data: the current database when left out. Codes and languages always lie in their own. */
+  /**
+   * The user's database, by default that of the signed-in user. Codes and translations have a database of their own.
+   */
   db?: Db;
-  /** Leaves no trace in the change log: the office is not told. */
+  /** The changes aren't added to the change log, so the office doesn't get them. */
   bypass?: boolean;
 }
 
 export interface SaveOptions extends WriteOptions {
-  /** Further statements for the same transaction; they leave no trace in the change log. */
+  /** Other statements that run in the same transaction. They aren't added to the change log. */
   extraStatements?: readonly Statement[];
-  /** Rows that follow from these, in the same database: all are stored, or none. */
+  /** Rows of the same database that have to change together with these. Either all of them are stored, or none. */
   dependentRows?: ChangeSet;
 }
 
-/** Row ids for rows that must be named before they are written. */
-async function reserve(db: Db, table: string, count: number): Promise<number> {
+/**
+ * Reserves row IDs for new rows, and returns the first one. Needed if the ID must be known before the row is inserted.
+ */
+async function reserveRowIds(db: Db, table: string, count: number): Promise<number> {
   const [result] = await runStatements(db, [
     { sql: 'UPDATE sqlite_sequence SET seq = seq + ? WHERE name = ? RETURNING seq', values: [count, table] },
   ]);
   return Number(result?.rows[0]?.seq) - count + 1;
 }
 
-/** A form that was opened before the office knew its row has no key for it: the key that came since must stay. */
-function changedValues(sheet: RowBatch, row: BatchRow): Map<string, SqlValue> {
-  const values = valuesByColumn(sheet, row);
-  const keys = syncParamsOf(sheet.table)?.pk.split(',') ?? [];
-  for (const key of keys) if (key !== 'rcinvent' && !values.get(key)) values.delete(key);
+/**
+ * Returns the new values of a row, without empty keys. A form may have been opened before the office gave the row its
+ * key. Then the form has an empty one, which must not replace the new key.
+ */
+function getNewValues(batch: RowBatch, row: BatchRow): Map<string, SqlValue> {
+  const values = valuesByColumn(batch, row);
+  const keyColumns = syncParamsOf(batch.table)?.pk.split(',') ?? [];
+  for (const column of keyColumns) if (column !== 'rcinvent' && !values.get(column)) values.delete(column);
   return values;
 }
 
-type Telling = Pick<SaveRow<TableName>, '_bypass' | '_isNewForOffice' | '_isAutomatic'> & {
+/** What a saved row says about its change, besides the new values. */
+type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForOffice' | '_isAutomatic'> & {
   _countedColumns?: readonly string[];
   _enteredColumns?: readonly string[];
   _defaultedColumns?: readonly string[];
 };
 
-const columnsIn = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
+/** Returns the names as they are written in the table, because callers may use other upper and lower case. */
+const normalizeColumns = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
-function kindsOf(table: string, telling: Telling, changes: readonly string[]): ValueOrigins | undefined {
-  const { _countedColumns = [], _defaultedColumns = [], _isAutomatic } = telling;
-  const kinds = [
-    ...(_isAutomatic ? changes : []).map((column) => [column, 'unasked']),
-    ...columnsIn(table, _defaultedColumns).map((column) => [column, 'filled']),
-    ...columnsIn(table, _countedColumns).map((column) => [column, 'counted']),
+/** Returns how the changed columns got their values, or undefined if the user has entered all of them. */
+function getValueOrigins(
+  table: string,
+  options: ChangeOptions,
+  changedColumns: readonly string[],
+): ValueOrigins | undefined {
+  const { _countedColumns = [], _defaultedColumns = [], _isAutomatic } = options;
+  const origins = [
+    ...(_isAutomatic ? changedColumns : []).map((column) => [column, 'unasked']),
+    ...normalizeColumns(table, _defaultedColumns).map((column) => [column, 'filled']),
+    ...normalizeColumns(table, _countedColumns).map((column) => [column, 'counted']),
   ];
-  return kinds.length ? Object.fromEntries(kinds) : undefined;
+  return origins.length ? Object.fromEntries(origins) : undefined;
 }
 
-function changeOf(sheet: RowBatch, row: BatchRow, telling: Telling, reserved?: number): LoggedWrite {
-  const { _bypass, _isNewForOffice, _enteredColumns = [] } = telling;
-  const { table } = sheet;
-  const params = _bypass === true ? undefined : syncParamsOf(table);
+/** Prepares the statements that insert or update a row and add the change to the log. `reservedId` is for a new row. */
+function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, reservedId?: number): LoggedWrite {
+  const { _bypass, _isNewForOffice, _enteredColumns = [] } = options;
+  const { table } = batch;
+  const syncParams = _bypass === true ? undefined : syncParamsOf(table);
   if (row.id === undefined) {
-    const log = params && prepareInsertLog(table, params, valuesByColumn(sheet, row), reserved);
-    return { statement: prepareInsert(sheet, row, reserved), logStatement: log, isNew: true };
+    const logStatement = syncParams && prepareInsertLog(table, syncParams, valuesByColumn(batch, row), reservedId);
+    return { statement: prepareInsert(batch, row, reservedId), logStatement, isNew: true };
   }
-  const values = changedValues(sheet, row);
-  const logOf = _isNewForOffice ? prepareFirstUpdateLog : prepareUpdateLog;
+  const values = getNewValues(batch, row);
+  const prepareLog = _isNewForOffice ? prepareFirstUpdateLog : prepareUpdateLog;
   return {
     statement: prepareUpdate(table, values, row.id),
-    logStatement: params && {
-      ...logOf(table, params, values, row.id, columnsIn(table, _enteredColumns)),
-      origins: kindsOf(table, telling, [...values.keys()]),
+    logStatement: syncParams && {
+      ...prepareLog(table, syncParams, values, row.id, normalizeColumns(table, _enteredColumns)),
+      origins: getValueOrigins(table, options, [...values.keys()]),
     },
     needsExistingRow: true,
   };
 }
 
-/** Copies, for the caller may change his rows while they wait for their turn. */
-const asOfNow = (rows: readonly object[], stamp?: object): object[] => rows.map((row) => ({ ...row, ...stamp }));
+/** Copies the rows, because the caller may change them before it is their turn to be saved. */
+const copyRows = (rows: readonly object[], timestamp?: object): object[] =>
+  rows.map((row) => ({ ...row, ...timestamp }));
 
-const tablesOf = (set: ChangeSet, stamp?: object) =>
-  Object.entries(set).flatMap(([table, rows]) => (rows?.length ? [{ table, rows: asOfNow(rows, stamp) }] : []));
+const listTables = (changeSet: ChangeSet, timestamp?: object) =>
+  Object.entries(changeSet).flatMap(([table, rows]) =>
+    rows?.length ? [{ table, rows: copyRows(rows, timestamp) }] : [],
+  );
 
-/** The change of each row that has something to write, and its row id unless it is new. */
-async function changesOf(db: Db, table: string, given: readonly object[], bypass: boolean) {
-  const sheet = createRowBatch(table, given);
-  const rows = sheet.rows
-    .map((row, i) => ({ row, telling: (bypass ? { _bypass: true } : given[i]) as Telling }))
+/**
+ * Prepares the statements for all rows that have a value to write. Each result also has the row ID, unless the row is
+ * new.
+ */
+async function prepareWrites(db: Db, table: string, savedRows: readonly object[], bypass: boolean) {
+  const batch = createRowBatch(table, savedRows);
+  const rows = batch.rows
+    .map((row, index) => ({ row, options: (bypass ? { _bypass: true } : savedRows[index]) as ChangeOptions }))
     .filter(({ row }) => !isBlankRow(row));
-  const count = db === codesDb && !bypass ? rows.filter(({ row }) => row.id === undefined).length : 0;
-  let next = count && (await reserve(db, table, count));
-  return rows.map(({ row, telling }) => ({
-    ...changeOf(sheet, row, telling, count && row.id === undefined ? next++ : undefined),
+  // The log of a new code is written before the code itself, because it is in another database.
+  const needsReservedIds = db === codesDb && !bypass;
+  const reservedCount = needsReservedIds ? rows.filter(({ row }) => row.id === undefined).length : 0;
+  let nextId = reservedCount && (await reserveRowIds(db, table, reservedCount));
+  return rows.map(({ row, options }) => ({
+    ...prepareWrite(batch, row, options, reservedCount && row.id === undefined ? nextId++ : undefined),
     id: row.id,
   }));
 }
 
-const stampOf = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`;
+const formatTimestamp = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`;
 
-/** The office tells its time in whole seconds. */
+/** The office's time is only exact to a second. */
 export const SECOND = 1000;
 
 /**
- * What `lastupdated` says of a row that is saved now: whatever is done here comes after all that the office has told, and after
- * what is merged with that, however slow the phone's own clock may be.
+ * Returns the time that a saved row gets in `lastupdated`. It is later than everything that the office has sent so far,
+ * even if the clock of this device is slow, and later than `timestampForMerge`.
  */
 export const timestampForSave = (): string =>
-  stampOf(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
+  formatTimestamp(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
 
-/** The office's time when this phone last heard of it, or so many milliseconds later. */
+/** Returns the office's time when it last replied, or the given number of milliseconds later. */
 export const timestampOfLastReply = (later = 0): string =>
-  stampOf((http.lastReplyTime() || http.serverTime().getTime()) + later);
+  formatTimestamp((http.lastReplyTime() || http.serverTime().getTime()) + later);
 
-/** Of a row that is merged with what the office tells: its writer knows of that. */
+/**
+ * Returns the time for a row that was merged with a reply. It says that the writer of the row has known the office's
+ * version.
+ */
 export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
 
-/** Answers the row ids of the saved rows, in their order. */
+/** Saves rows of a table, and adds the changes to the change log. Returns the row IDs in the order of the rows. */
 export async function save<T extends TableName>(
   table: T,
   rows: SaveRow<T> | readonly SaveRow<T>[],
   { db, bypass = false, extraStatements = [], dependentRows = {} }: SaveOptions = {},
 ): Promise<number[]> {
-  const stamp = { lastupdated: timestampForSave() };
-  const [given, others] = [asOfNow([rows].flat() as object[], stamp), tablesOf(dependentRows, stamp)];
-  return enqueueWrite(db, async (user) => {
-    const target = dbOfTable(table, user);
-    const read = (name: string, rows: readonly object[]) =>
-      changesOf(target, name, rows.map(updateNumbersInRow), bypass);
-    const changes = await read(table, given);
-    const further = await Promise.all(others.map((other) => read(other.table, other.rows)));
-    const written = await writeLogged(
-      target,
-      [...changes, ...further.flat(), ...extraStatements.map((statement) => ({ statement }))],
-      user,
+  const timestamp = { lastupdated: timestampForSave() };
+  const savedRows = copyRows([rows].flat() as object[], timestamp);
+  const dependentTables = listTables(dependentRows, timestamp);
+  return enqueueWrite(db, async (userDb) => {
+    const targetDb = dbOfTable(table, userDb);
+    const prepareTable = (name: string, rowsOfTable: readonly object[]) =>
+      prepareWrites(targetDb, name, rowsOfTable.map(updateNumbersInRow), bypass);
+    const writes = await prepareTable(table, savedRows);
+    const dependentWrites = await Promise.all(dependentTables.map((other) => prepareTable(other.table, other.rows)));
+    const results = await writeLogged(
+      targetDb,
+      [...writes, ...dependentWrites.flat(), ...extraStatements.map((statement) => ({ statement }))],
+      userDb,
     );
-    return changes.map(({ id }, i) => Number(id ?? written[i]?.insertId));
+    return writes.map(({ id }, index) => Number(id ?? results[index]?.insertId));
   });
 }
 
-/** Saves rows of several tables as they are: codes and languages into their own database, the rest into `db`. */
-export async function saveAll(set: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
-  const given = tablesOf(set);
-  return enqueueWrite(db, async (user) => {
-    const changes = await Promise.all(
-      given.map(({ table, rows }) => changesOf(dbOfTable(table, user), table, rows.map(updateNumbersInRow), bypass)),
+/** Saves rows of several tables without a new timestamp. Codes and translations are written into their own database. */
+export async function saveAll(changeSet: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
+  const tables = listTables(changeSet);
+  return enqueueWrite(db, async (userDb) => {
+    const writesByTable = await Promise.all(
+      tables.map(({ table, rows }) =>
+        prepareWrites(dbOfTable(table, userDb), table, rows.map(updateNumbersInRow), bypass),
+      ),
     );
-    for (const to of new Set([codesDb, user])) {
-      await writeLogged(
-        to,
-        given.flatMap(({ table }, i) => (dbOfTable(table, user) === to && changes[i]) || []),
-        user,
+    for (const targetDb of new Set([codesDb, userDb])) {
+      const writes = tables.flatMap(
+        ({ table }, index) => (dbOfTable(table, userDb) === targetDb && writesByTable[index]) || [],
       );
+      await writeLogged(targetDb, writes, userDb);
     }
   });
 }

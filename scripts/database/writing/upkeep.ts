@@ -4,20 +4,24 @@ import { runAndCountPending } from './changeLog';
 import { timestampForSave } from './save';
 import { writeUnlogged } from './write';
 
+/** The groups into which the page with the pending changes sorts them. */
 export type LogKind = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
 
-const allButFiles = "stable != 'File' AND";
+const exceptFiles = "stable != 'File' AND";
 
-/** The log rows that an entry of the sync screen stands for. The further copies of a day carry a suffix: "-2". */
+/**
+ * For each group, the SQL condition for its changes. `?1` is the number of the job, the day, or the row ID of the file.
+ * A day may have several copies of a review, such as "2026-03-01-2".
+ */
 const conditions: Record<LogKind, string> = {
-  Job: `${allButFiles} sfk = ?1`,
-  Day: `${allButFiles} (sfk = ?1 OR substr(sfk, 1, length(?1) + 1) = ?1 || '-')`,
-  Code: `${allButFiles} sfk = ?1`,
-  Remcost: `${allButFiles} sfk = ?1`,
+  Job: `${exceptFiles} sfk = ?1`,
+  Day: `${exceptFiles} (sfk = ?1 OR substr(sfk, 1, length(?1) + 1) = ?1 || '-')`,
+  Code: `${exceptFiles} sfk = ?1`,
+  Remcost: `${exceptFiles} sfk = ?1`,
   File: "stable = 'File' AND sid = ?1",
 };
 
-/** Counts the pending changes anew, into `current.syncCount`. */
+/** Counts the pending changes again, and stores the number in `current.syncCount`. */
 export async function resetSyncCount(): Promise<void> {
   try {
     await runAndCountPending(getDb(), []);
@@ -26,28 +30,33 @@ export async function resetSyncCount(): Promise<void> {
   }
 }
 
-const WAITING = `SELECT (SELECT count(*) FROM Sync WHERE stable != 'Event')
-  + (SELECT count(*) FROM Chat WHERE chfolder = 'outbox' AND chhistory LIKE '%"isAutomatic":true%') AS waiting`;
+const COUNT_PENDING = `SELECT (SELECT count(*) FROM Sync WHERE stable != 'Event')
+  + (SELECT count(*) FROM Chat WHERE chfolder = 'outbox' AND chhistory LIKE '%"isAutomatic":true%') AS pending`;
 
 /**
- * How many changes wait to be sent, those of no job too, and messages that go by themselves: the user's, or those of
- * somebody who does not work now.
+ * Returns how many changes of a user are pending, including those without a job and the messages that the app sends by
+ * itself. Without a name, it counts those of the signed-in user.
  */
 export async function countPendingChanges(name?: string): Promise<number> {
-  const [result] = await runStatements(name ? await openWithoutSwitching(name) : getDb(), [{ sql: WAITING }]);
-  return Number(result?.rows[0]?.waiting);
+  const db = name ? await openWithoutSwitching(name) : getDb();
+  const [result] = await runStatements(db, [{ sql: COUNT_PENDING }]);
+  return Number(result?.rows[0]?.pending);
 }
 
+/** Removes all pending changes from the log. The changed rows stay as they are. */
 export async function clearSyncTable(): Promise<void> {
   await writeUnlogged(undefined, [{ sql: 'DELETE FROM Sync' }]);
 }
 
-/** Forgets pending changes; the data stays as it is. */
+/**
+ * Removes the pending changes of a job, day or file from the log, so that they are never sent. The changed rows stay as
+ * they are.
+ */
 export async function removeFromSyncTable(id: string, kind: LogKind): Promise<void> {
   if (id) await writeUnlogged(undefined, [{ sql: `DELETE FROM Sync WHERE ${conditions[kind]}`, values: [id] }]);
 }
 
-/** Keeps a job from being offered for removal as an old one. */
+/** Marks a job as used now. Otherwise the app would soon offer to delete it from the device as an old one. */
 export async function updateLastUpdatedInRemovalTable(tableID: SqlValue): Promise<void> {
   await writeUnlogged(undefined, [
     { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [timestampForSave(), tableID] },
