@@ -3,7 +3,10 @@ import { posix } from 'node:path';
 import { expect, test } from 'vitest';
 import { imports } from '../package.json';
 
-/** From the ground up. A file imports from its own floor or from below; the folders of one line stand side by side. */
+/**
+ * The layers of the app, from the lowest to the highest. A file may only import from its own layer and from lower ones.
+ * Folders on the same line belong to the same layer.
+ */
 const layers = [
   'scripts/device scripts/values',
   'scripts/libs',
@@ -27,60 +30,72 @@ const layers = [
   'views scripts',
 ].map((line) => line.split(' '));
 
-/** The innermost folder that the table names counts; what it doesn't name (office, tests) stands above the app. */
+/**
+ * Returns the layer of a file as an index in `layers`. The innermost folder that is listed there counts. Folders that
+ * aren't listed, such as `office`, are above all layers.
+ */
 function layerOf(path: string): number {
   if (/^(styles|xml)\//.test(path)) return 0;
   for (let folder = path; folder !== '.'; folder = posix.dirname(folder)) {
-    const floor = layers.findIndex((folders) => folders.includes(folder));
-    if (floor >= 0) return floor;
+    const layer = layers.findIndex((folders) => folders.includes(folder));
+    if (layer >= 0) return layer;
   }
   return layers.length;
 }
 
-function resolve(name: string, from: string): string {
-  if (name.startsWith('.')) return posix.join(posix.dirname(from), name);
-  const [alias, ...rest] = name.split('/');
-  return posix.normalize((imports as Record<string, string>)[`${alias}/*`]!.replace('*', rest.join('/')));
+/** Returns the path of an imported file. `name` is a relative path, or begins with a short name such as "#session". */
+function resolveImport(name: string, importingFile: string): string {
+  if (name.startsWith('.')) return posix.join(posix.dirname(importingFile), name);
+  const [shortName, ...rest] = name.split('/');
+  return posix.normalize((imports as Record<string, string>)[`${shortName}/*`]!.replace('*', rest.join('/')));
 }
 
+/** All files of the app, without tests. */
 const files = ['scripts', 'templates', 'views'].flatMap((root) =>
   readdirSync(root, { recursive: true, encoding: 'utf8' })
     .map((file) => posix.join(root, file.replaceAll('\\', '/')))
     .filter((file) => /(?<!\.test|\.fixture)\.ts$/.test(file)),
 );
 
+/** All imports of these files. `target` is the imported file without its extension. */
 const importLinks = files.flatMap((file) =>
   [...readFileSync(file, 'utf8').matchAll(/(?:from |import |import\()'([.#][^']*)'/g)].map(([, name]) => ({
     file,
-    target: resolve(name!, file).replace(/\.ts$/, ''),
+    target: resolveImport(name!, file).replace(/\.ts$/, ''),
   })),
 );
 
-const describeLink = ({ file, target }: (typeof importLinks)[number]): string => `${file} -> ${target}`;
+type ImportLink = (typeof importLinks)[number];
 
-test('no import runs upward', () => {
+const describeLink = ({ file, target }: ImportLink): string => `${file} -> ${target}`;
+
+test('no file imports from a higher layer', () => {
   expect(importLinks.filter(({ file, target }) => layerOf(target) > layerOf(file)).map(describeLink)).toEqual([]);
 });
 
-/** Each circle as the way round it. */
+/** Returns the import cycles, each as the list of its files: "a.ts -> b.ts -> a.ts". */
 function findImportCycles(): string[] {
-  const found: string[] = [];
-  const done = new Set<string>();
-  const walk = (from: string, way: string[]): void => {
-    if (way.includes(from)) found.push([...way.slice(way.indexOf(from)), from].join(' -> '));
-    if (way.includes(from) || done.has(from)) return;
-    for (const { file, target } of importLinks) if (file === from) walk(`${target}.ts`, [...way, from]);
-    done.add(from);
+  const cycles: string[] = [];
+  const visitedFiles = new Set<string>();
+  const visit = (file: string, importingFiles: string[]): void => {
+    if (importingFiles.includes(file))
+      cycles.push([...importingFiles.slice(importingFiles.indexOf(file)), file].join(' -> '));
+    if (importingFiles.includes(file) || visitedFiles.has(file)) return;
+    for (const link of importLinks) if (link.file === file) visit(`${link.target}.ts`, [...importingFiles, file]);
+    visitedFiles.add(file);
   };
-  for (const file of files) walk(file, []);
-  return found;
+  for (const file of files) visit(file, []);
+  return cycles;
 }
 
-test('no import runs in a circle, not even that of a type', () => {
+test('files do not import each other in a cycle, not even for types', () => {
   expect(findImportCycles()).toEqual([]);
 });
 
-/** All that a subject offers to the others. What many of them need belongs a floor down instead. */
+/**
+ * The files that other subjects of `scripts/forms` and `templates` may import. What many subjects need belongs into a
+ * lower layer instead.
+ */
 const sharedFiles = [
   'scripts/forms/account/accountRows',
   'scripts/forms/inventory/places/destColour',
@@ -103,18 +118,62 @@ const sharedFiles = [
   'templates/warehouse/objectTemplate',
 ];
 
+/** Expects that these imports only use the allowed files, and that each allowed file is still needed. */
+function expectOnlyAllowedFiles(links: readonly ImportLink[], allowedFiles: readonly string[]): void {
+  expect(links.filter(({ target }) => !allowedFiles.includes(target)).map(describeLink)).toEqual([]);
+  expect(allowedFiles.filter((allowedFile) => !links.some(({ target }) => target === allowedFile))).toEqual([]);
+}
+
+/** Returns the subject to which a file belongs, such as "inventory". */
 const subjectOf = (path: string) => /^(?:scripts\/forms|templates)\/(\w+)\//.exec(path)?.[1];
 
-test('a subject uses of another only what that one offers, and nothing is offered in vain', () => {
-  const across = importLinks.filter(({ file, target }) => {
-    const [user, owner] = [subjectOf(file), subjectOf(target)];
-    return user && owner && user !== owner;
+test('a subject imports only shared files of other subjects, and each shared file is needed by another subject', () => {
+  const linksBetweenSubjects = importLinks.filter(({ file, target }) => {
+    const importingSubject = subjectOf(file);
+    const importedSubject = subjectOf(target);
+    return importingSubject && importedSubject && importingSubject !== importedSubject;
   });
-  expect(across.filter(({ target }) => !sharedFiles.includes(target)).map(describeLink)).toEqual([]);
-  expect(sharedFiles.filter((offer) => !across.some(({ target }) => target === offer))).toEqual([]);
+  expectOnlyAllowedFiles(linksBetweenSubjects, sharedFiles);
 });
 
-test('a literal is not spread into another: a reader would look for the override that is not there', () => {
+/** The files of the synchronisation that the rest of the app may import. Most callers only need `sync`. */
+const sharedSyncFiles = [
+  'scripts/core/sync/sync',
+  'scripts/core/sync/engine/queue',
+  'scripts/core/sync/engine/refusals',
+  'scripts/core/sync/receiving/deletedJobs',
+  'scripts/core/sync/receiving/keys',
+  'scripts/core/sync/receiving/syncTokens',
+  'scripts/core/sync/requests/manual',
+  'scripts/core/sync/requests/oneJob',
+  'scripts/core/sync/requests/sendBeforeSignOut',
+  'scripts/core/sync/requests/sendRequest',
+  'scripts/core/sync/requests/syncDialogs',
+  'scripts/core/sync/requests/timers',
+  'scripts/core/sync/run/run',
+  'scripts/core/sync/run/syncResult',
+  'scripts/core/sync/sending/heldFiles',
+  'scripts/core/sync/sending/parts',
+  'scripts/core/sync/sending/pausedChanges',
+  'scripts/core/sync/sending/runEntries',
+  'scripts/core/sync/sending/typedJobs',
+  'scripts/core/sync/wire/connection',
+  'scripts/core/sync/wire/reply',
+  'scripts/core/sync/wire/replyStatus',
+  'scripts/core/sync/wire/request',
+  'scripts/core/sync/wire/send',
+  'scripts/core/sync/wire/web',
+];
+
+test('the rest of the app imports only shared files of the synchronisation, and each of them is needed', () => {
+  const isSync = (path: string) => path.startsWith('scripts/core/sync/');
+  expectOnlyAllowedFiles(
+    importLinks.filter(({ file, target }) => isSync(target) && !isSync(file)),
+    sharedSyncFiles,
+  );
+});
+
+test('no object or list literal is spread into another one, because it could be written there directly', () => {
   expect(
     files.filter((file) =>
       /\.\.\.\{ ?\w|\.\.\.\(?\['/.test(readFileSync(file, 'utf8').replace(/\.\.\.\[.*\]\.map/g, '')),

@@ -23,6 +23,9 @@ export type { SyncRequest, SyncWrapper } from './wire/request';
 /**
  * The synchronisation with the office. What the user enters stays in the change log until the office has replied that
  * it has stored it.
+ *
+ * Most of its tests are in `office/exchange`, because they need the practice office and the screens: `twoPhones` (for
+ * merging), `transfer`, `officeErrors`, `screens` and `randomWork`.
  */
 export const sync = {
   wrapper,
