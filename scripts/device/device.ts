@@ -1,34 +1,36 @@
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 
-interface ClientHints {
+/** What some browsers tell about the device. The type is missing in TypeScript. */
+interface UserAgentData {
   getHighEntropyValues(names: string[]): Promise<{ platform?: string; platformVersion?: string; model?: string }>;
 }
 
-/** What the device says of itself, and the chance it has to offer. */
+/** Information about the device, and its source of random values. */
 export const device = {
-  /** True inside the phone app, false in a browser: both are devices that store, print and know their network. */
+  /** Whether this runs in the phone app, and not in a browser. */
   isNative: (): boolean => Capacitor.isNativePlatform(),
 
   platform: (): string => Capacitor.getPlatform(),
 
-  /** The app's own version, as the phone's store knows it. */
+  /** Returns the version of the app: for the phone app, the one of the app store. */
   async version(): Promise<string> {
     return Capacitor.isNativePlatform() ? (await App.getInfo()).version : __APP_VERSION__;
   },
 
-  /** The operating system with its version, and the model, as far as the browser tells them. */
+  /** Returns the operating system with its version, and the model, if the browser tells them. */
   async describe(): Promise<{ system: string; model: string }> {
-    const { userAgent, userAgentData } = navigator as Navigator & { userAgentData?: ClientHints };
-    const hints = await userAgentData?.getHighEntropyValues(['platformVersion', 'model']).catch(() => undefined);
-    if (hints?.platform)
-      return { system: `${hints.platform} ${hints.platformVersion ?? ''}`.trim(), model: hints.model ?? '' };
+    const { userAgent, userAgentData } = navigator as Navigator & { userAgentData?: UserAgentData };
+    const details = await userAgentData?.getHighEntropyValues(['platformVersion', 'model']).catch(() => undefined);
+    if (details?.platform)
+      return { system: `${details.platform} ${details.platformVersion ?? ''}`.trim(), model: details.model ?? '' };
+    // Safari has no such details. Its user agent contains, for example, "(iPhone; CPU iPhone OS 17_4 like Mac OS X)".
     const [, model, version = ''] = /(iPhone|iPad).*? OS ([\d_]+)/.exec(userAgent) ?? [];
     if (model) return { system: `iOS ${version.replaceAll('_', '.')}`, model: `Apple ${model}` };
     return { system: /\((.*?)\)/.exec(userAgent)?.[1] ?? '', model: '' };
   },
 
-  /** The language the user reads, such as "de-AT". */
+  /** Returns the language that the user has selected in the browser, such as "de-AT". */
   language: (): string => navigator.language,
 
   randomId: (): string => crypto.randomUUID(),

@@ -1,11 +1,12 @@
 /**
- * Whether a page of somebody else shows the app inside itself. He could lay it unseen over buttons of his own, and have
- * the user tap in it.
+ * Whether the app is shown inside a page of another website. That page could place its own buttons under the invisible
+ * app, and so make users tap in the app without knowing.
  */
 export function isEmbedded(): boolean {
   try {
     return window.top?.location.origin !== location.origin;
   } catch {
+    // The browser doesn't let the app read the address of another website.
     return true;
   }
 }

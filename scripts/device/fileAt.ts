@@ -1,9 +1,10 @@
-/** Beside the databases in the app's private file system, and never among them. */
+/** The folder for files in the app's private file system. The databases are beside it, and never in it. */
 export const ROOT_FOLDER = 'files';
 
-/** Folder names, and last the file's. The file system itself refuses ".." and names with a slash. */
+/** The names of the folders, and at the end that of the file. The browser refuses "..", and names with a slash. */
 export type FilePath = readonly string[];
 
+/** Returns a folder of the app, and creates it if it doesn't exist. */
 export async function folderAt(names: FilePath): Promise<FileSystemDirectoryHandle> {
   let folder = await navigator.storage.getDirectory();
   for (const name of [ROOT_FOLDER, ...names]) folder = await folder.getDirectoryHandle(name, { create: true });
@@ -13,7 +14,7 @@ export async function folderAt(names: FilePath): Promise<FileSystemDirectoryHand
 export const fileAt = async (path: FilePath, create: boolean): Promise<FileSystemFileHandle> =>
   (await folderAt(path.slice(0, -1))).getFileHandle(path.at(-1) ?? '', { create });
 
-/** Known to workers only, as is the way to it. */
+/** A file that is read and written without promises. Browsers only have this in workers, so its type is missing. */
 export interface SyncFile {
   getSize(): number;
   truncate(size: number): void;

@@ -1,6 +1,6 @@
 import { type FilePath, fileAt, openSync } from './fileAt';
 
-/** Writes one file, for browsers that let only a worker do that. */
+/** This worker writes a single file, for browsers that don't allow it in the page. */
 self.onmessage = async ({ data: { path, content } }: MessageEvent<{ path: FilePath; content: Blob }>) => {
   try {
     const bytes = new Uint8Array(await content.arrayBuffer());

@@ -2,21 +2,21 @@ import { type FilePath, fileAt, folderAt, ROOT_FOLDER } from './fileAt';
 
 export type { FilePath } from './fileAt';
 
-/** Safari before 26 has no other way. */
+/** Writes a file in a worker, because Safari before version 26 doesn't allow it in the page. */
 function writeInWorker(path: FilePath, content: Blob): Promise<void> {
-  const writer = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module', name: 'files' });
-  const written = new Promise<void>((resolve, reject) => {
-    writer.onmessage = ({ data: { failure } }: MessageEvent<{ failure?: { name: string; message: string } }>) => {
+  const worker = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module', name: 'files' });
+  const writing = new Promise<void>((resolve, reject) => {
+    worker.onmessage = ({ data: { failure } }: MessageEvent<{ failure?: { name: string; message: string } }>) => {
       if (failure) reject(Object.assign(new Error(failure.message), failure));
       else resolve();
     };
-    writer.onerror = ({ message }) => reject(new Error(message));
+    worker.onerror = ({ message }) => reject(new Error(message));
   });
-  writer.postMessage({ path, content });
-  return written.finally(() => writer.terminate());
+  worker.postMessage({ path, content });
+  return writing.finally(() => worker.terminate());
 }
 
-/** Apps on the home screen of an iPhone have no downloads: there the share sheet is the only way out. */
+/** Whether the browser can download files. An app on the home screen of an iPhone can't, so it has to share them. */
 const hasDownloads = (): boolean => !(navigator as Navigator & { standalone?: boolean }).standalone;
 
 async function share(file: File): Promise<boolean> {
@@ -24,15 +24,15 @@ async function share(file: File): Promise<boolean> {
     await navigator.share({ files: [file] });
     return true;
   } catch (error) {
-    // The user has closed the sheet.
-    if ((error as Error).name === 'AbortError') return false;
+    const isCancelled = (error as Error).name === 'AbortError';
+    if (isCancelled) return false;
     throw error;
   }
 }
 
-/** The app's own folders on the device, and the way out of them to the user's. */
+/** The app's own folders on the device, which the user can't open. `downloadOrShare` gives a file to the user. */
 export const folders = {
-  /** Where the browser can, the file holds its old content until all of the new one is written. */
+  /** Writes a file. If possible, the old content stays until the new one is complete. */
   async write(path: FilePath, content: Blob): Promise<void> {
     const file = await fileAt(path, true);
     if (!('createWritable' in file)) return writeInWorker(path, content);
@@ -41,23 +41,27 @@ export const folders = {
 
   read: async (path: FilePath): Promise<Blob> => (await fileAt(path, false)).getFile(),
 
-  /** Nobody else can tidy up here: the user has no way into these folders. */
-  async remove(path: FilePath, isDue: (file: File) => boolean): Promise<void> {
+  /** Deletes the files of a folder for which `shouldRemove` returns true. */
+  async remove(path: FilePath, shouldRemove: (file: File) => boolean): Promise<void> {
     const folder = await folderAt(path);
     for await (const entry of folder.values()) {
-      if (entry.kind === 'file' && isDue(await entry.getFile())) await folder.removeEntry(entry.name);
+      if (entry.kind === 'file' && shouldRemove(await entry.getFile())) await folder.removeEntry(entry.name);
     }
   },
 
+  /** Deletes all files of the app. */
   async clear(): Promise<void> {
-    const top = await globalThis.navigator?.storage?.getDirectory();
-    // There is no such folder before the first file.
-    await top?.removeEntry(ROOT_FOLDER, { recursive: true }).catch(() => {});
+    const privateFileSystem = await globalThis.navigator?.storage?.getDirectory();
+    // Ignore the error if no file was ever written, because the folder doesn't exist then.
+    await privateFileSystem?.removeEntry(ROOT_FOLDER, { recursive: true }).catch(() => {});
   },
 
   /**
-   * Hands a file to the user: among his downloads, or where he sends it. Answers whether it went. As mere bytes: whatever
-   * it holds, no browser runs it as our page. Rejects with a `NotAllowedError` when a share sheet needs another tap first.
+   * Gives a file to the user, as a download or by the share sheet of the phone. Returns false if they close the share
+   * sheet. If the phone needs another tap before it opens the sheet, this rejects with a `NotAllowedError`.
+   *
+   * The type of the file is always "octet-stream". So even if it contains a web page, no browser runs it as a page of
+   * the app.
    */
   async downloadOrShare(name: string, content: Blob): Promise<boolean> {
     const file = new File([content], name, { type: 'application/octet-stream' });

@@ -1,10 +1,10 @@
 import { storage } from './storage';
 
 type HttpReason =
-  /** Nobody could be reached: no network, no such host, a refused connection. */
+  /** The server couldn't be reached: there is no network, the address is wrong, or the connection was refused. */
   'unreachable' | 'timeout' | 'aborted';
 
-/** A request that got no whole answer. It never carries the address or the body: both can hold secrets. */
+/** A request that has no complete reply. The error never contains the address or the body, which may be secret. */
 export class HttpError extends Error {
   override readonly name = 'HttpError';
   readonly reason: HttpReason;
@@ -16,16 +16,19 @@ export class HttpError extends Error {
 
 interface HttpRequest {
   url: string;
-  /** A body makes it a POST. A large one comes as a blob, which costs the screen nothing. */
+  /** With a body, the request is a POST. A large body should be a `Blob`, which doesn't block the screen. */
   body?: string | Blob;
   contentType?: string;
-  /** Milliseconds until the request is given up; without it, it may take for ever. */
+  /** In milliseconds. Without it, the request may take forever. */
   timeout?: number;
-  /** Whichever comes first ends the request. */
+  /** Each of these signals can abort the request. */
   signals?: AbortSignal[];
-  /** By this server's clock the device corrects its own. */
+  /** The device's clock is compared with the time of this server. */
   isClockSource?: boolean;
-  /** Only whether somebody answers: also who lets no other site read what he says. */
+  /**
+   * Only finds out whether the server can be reached. This also works with servers that don't let other websites read
+   * their replies.
+   */
   isPing?: boolean;
 }
 
@@ -35,63 +38,79 @@ interface HttpReply {
   text: string;
 }
 
-const AGREED = 2000;
-/** Networks put a clock right by less than this. */
-const STEADY = 60_000;
+/** In milliseconds. Smaller differences between the clocks are ignored. */
+const MAX_IGNORED_GAP = 2000;
+/** In milliseconds. The network often corrects the device's clock a little. A larger change was made by the user. */
+const MAX_CLOCK_CORRECTION = 60_000;
 
-const LAST = 'lastAnswer';
+/** The key under which the time of the last reply is stored. */
+const LAST_REPLY_KEY = 'lastAnswer';
 
+/** How many milliseconds the device's clock is ahead of the server's. */
 let clockGap = 0;
-let clockStart = 0;
+/** The result of `getStartTime` when the clocks were compared. */
+let startTimeAtComparison = 0;
 
-/** When the app started, by the device's clock: another moment as soon as that was set. A long sleep may change it too. */
-const startByClock = (): number => Date.now() - performance.now();
+/**
+ * Returns when the app was started, according to the device's clock. The result changes if somebody sets the clock, and
+ * sometimes after the device was in standby for long.
+ */
+const getStartTime = (): number => Date.now() - performance.now();
 
-/** Not every server tells its time to everybody. */
 function compareClocks({ headers }: Response): void {
-  const there = Date.parse(headers.get('date') ?? '');
-  if (!there) return;
-  clockGap = Date.now() - there;
-  clockStart = startByClock();
-  storage.set(LAST, String(there));
+  // Not every server lets other websites read this header.
+  const serverTime = Date.parse(headers.get('date') ?? '');
+  if (!serverTime) return;
+  clockGap = Date.now() - serverTime;
+  startTimeAtComparison = getStartTime();
+  storage.set(LAST_REPLY_KEY, String(serverTime));
 }
 
-const reasonOf = ({ reason }: AbortSignal): HttpError =>
+const abortErrorOf = ({ reason }: AbortSignal): HttpError =>
   reason instanceof HttpError ? reason : new HttpError('aborted');
 
-/** One signal for the others and the clock. Phones that get no new browser any more know no `AbortSignal.any`. */
-function endWith(signals: AbortSignal[], timeout?: number): { signal: AbortSignal; release(): void } {
-  const end = new AbortController();
-  const released = new AbortController();
-  const timer = timeout ? setTimeout(() => end.abort(new HttpError('timeout')), timeout) : undefined;
+/**
+ * Returns a signal that aborts as soon as one of the `signals` does, or after the timeout. To be released when the
+ * request has ended. `AbortSignal.any` would do the same, but is missing on older phones.
+ */
+function combineSignals(signals: AbortSignal[], timeout?: number): { signal: AbortSignal; release(): void } {
+  const controller = new AbortController();
+  const listenerController = new AbortController();
+  const timer = timeout ? setTimeout(() => controller.abort(new HttpError('timeout')), timeout) : undefined;
   for (const signal of signals) {
-    if (signal.aborted) end.abort(reasonOf(signal));
-    signal.addEventListener('abort', () => end.abort(reasonOf(signal)), { signal: released.signal });
+    if (signal.aborted) controller.abort(abortErrorOf(signal));
+    signal.addEventListener('abort', () => controller.abort(abortErrorOf(signal)), {
+      signal: listenerController.signal,
+    });
   }
   const release = () => {
     clearTimeout(timer);
-    released.abort();
+    listenerController.abort();
   };
-  return { signal: end.signal, release };
+  return { signal: controller.signal, release };
 }
 
+/** Sends requests, and knows how the device's clock differs from the server's. */
 export const http = {
   /**
-   * How many milliseconds the device's clock is ahead of the server's, by its last answer; 0 when that is unknown, also
-   * because the clock was set since.
+   * * Returns how many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0
+   * if this is unknown, for example because the user has set the clock since.
    */
-  clockGap: (): number => (Math.abs(startByClock() - clockStart) < STEADY ? clockGap : 0),
+  clockGap: (): number => (Math.abs(getStartTime() - startTimeAtComparison) < MAX_CLOCK_CORRECTION ? clockGap : 0),
 
-  /** The server's time at a moment of the device's. It tells whole seconds, so two clocks that agree seem to differ a little. */
-  serverTime: (moment = Date.now()): Date => {
+  /**
+   * * Returns the server's time for a time of the device's clock, by default for now. The server only sends whole
+   * seconds, so a small difference may just come from rounding and is ignored.
+   */
+  serverTime: (deviceTime = Date.now()): Date => {
     const gap = http.clockGap();
-    return new Date(moment - (Math.abs(gap) < AGREED ? 0 : gap));
+    return new Date(deviceTime - (Math.abs(gap) < MAX_IGNORED_GAP ? 0 : gap));
   },
 
-  /** The server's time at its last answer, also to an earlier run of the app. */
-  lastReplyTime: (): number => Number(storage.get(LAST)),
+  /** Returns the server's time in its last reply, even if the app was restarted since. */
+  lastReplyTime: (): number => Number(storage.get(LAST_REPLY_KEY)),
 
-  /** Sends a request and reads the whole answer as text, whatever type the server calls it. */
+  /** Sends a request and returns the whole reply as text, whatever its content type is. */
   async send({
     url,
     body,
@@ -101,7 +120,7 @@ export const http = {
     isClockSource,
     isPing,
   }: HttpRequest): Promise<HttpReply> {
-    const { signal, release } = endWith(signals, timeout);
+    const { signal, release } = combineSignals(signals, timeout);
     try {
       const reply = await fetch(url, {
         method: body === undefined ? 'GET' : 'POST',
@@ -112,11 +131,11 @@ export const http = {
         mode: isPing ? 'no-cors' : 'cors',
       });
       if (isClockSource) compareClocks(reply);
-      // Browsers put the text of a large answer together bit by bit, and taps would wait for all of it.
+      // Don't use `reply.text()`. For a large reply, it blocks the screen until the whole text is there.
       const text = new TextDecoder().decode(await reply.arrayBuffer());
       return { ok: reply.ok, status: reply.status, text };
     } catch {
-      throw signal.aborted ? reasonOf(signal) : new HttpError('unreachable');
+      throw signal.aborted ? abortErrorOf(signal) : new HttpError('unreachable');
     } finally {
       release();
     }

@@ -1,46 +1,49 @@
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 
-/** So often the back button can be pressed without a touch in between. */
-const AHEAD = 10;
+/** How often the user can press the back button without touching the page in between. */
+const ENTRIES_AHEAD = 10;
 
 /**
- * The browser leaves the page with its last entry, so more entries than needed always stand in front. It passes over
- * those that were made while nobody touched the page: each touch makes up for the ones that were used.
+ * Calls `onBack` when the user presses the back button of the browser.
+ *
+ * After the first entry of its history, the browser would leave the app. So the history always has more entries than
+ * needed. Browsers skip entries that were added while the user didn't touch the page. So each touch adds the ones that
+ * were used.
  */
-function onBrowserBack(run: () => void): void {
-  let place: number = history.state?.place ?? 0;
-  const fill = () => {
-    while (place < AHEAD) history.pushState({ place: ++place }, '');
+function watchBrowserBack(onBack: () => void): void {
+  let currentEntry: number = history.state?.place ?? 0;
+  const addMissingEntries = () => {
+    while (currentEntry < ENTRIES_AHEAD) history.pushState({ place: ++currentEntry }, '');
   };
-  fill();
-  addEventListener('click', fill, true);
+  addMissingEntries();
+  addEventListener('click', addMissingEntries, true);
   addEventListener('popstate', ({ state }) => {
-    const now: number = state?.place ?? 0;
-    const isBack = now < place;
-    place = now;
-    if (!place) fill();
-    if (isBack) run();
+    const newEntry: number = state?.place ?? 0;
+    const isBack = newEntry < currentEntry;
+    currentEntry = newEntry;
+    if (!currentEntry) addMissingEntries();
+    if (isBack) onBack();
   });
 }
 
-/** The app's life on the device: in front, behind, back again, and the back button. */
+/** Reports when the app goes to the background and returns, and when the user presses the back button. */
 export const lifecycle = {
-  onPause(run: () => void): void {
-    void App.addListener('pause', run);
+  onPause(listener: () => void): void {
+    void App.addListener('pause', listener);
   },
 
-  onResume(run: () => void): void {
-    void App.addListener('resume', run);
+  onResume(listener: () => void): void {
+    void App.addListener('resume', listener);
   },
 
-  /** Hears the back button: the phone's own, or the browser's. */
-  onBack(run: () => void): void {
-    if (Capacitor.isNativePlatform()) void App.addListener('backButton', run);
-    else onBrowserBack(run);
+  /** Calls the listener for each press of the back button: the phone's own one, or the browser's. */
+  onBack(listener: () => void): void {
+    if (Capacitor.isNativePlatform()) void App.addListener('backButton', listener);
+    else watchBrowserBack(listener);
   },
 
-  /** Closes the app where the platform lets an app do that; answers whether it did. */
+  /** Closes the app, if the platform allows it. Returns whether it does. */
   async exit(): Promise<boolean> {
     if (Capacitor.getPlatform() !== 'android') return false;
     await App.exitApp();

@@ -6,25 +6,30 @@ export interface NetworkState {
   type: ConnectionType;
 }
 
-/** Not in all browsers; some know no type, and guess one from the speed. */
+/** The network connection as some browsers describe it. Without a type, `Network` guesses it from the speed. */
 type Connection = EventTarget & { type?: string };
 
 const state = signal<NetworkState>({ connected: globalThis.navigator?.onLine ?? true, type: 'unknown' });
 
-/** Whether the device has a network, as far as it knows: a hotel's login page counts as one. */
+/**
+ * Whether the device is connected to a network, such as Wi-Fi. This doesn't mean that the internet can be reached: in a
+ * hotel, for example, the user may still have to log in.
+ */
 export const network = {
   state: state as ReadonlySignal<NetworkState>,
 
+  /** Keeps the state up to date from now on. */
   async watch(): Promise<void> {
-    const take = ({ connected, connectionType: type }: { connected: boolean; connectionType: ConnectionType }) => {
+    const updateState = ({ connected, connectionType }: { connected: boolean; connectionType: ConnectionType }) => {
       const { value } = state;
-      if (connected !== value.connected || type !== value.type) state.value = { connected, type };
+      const hasChanged = connected !== value.connected || connectionType !== value.type;
+      if (hasChanged) state.value = { connected, type: connectionType };
     };
-    const look = async () => take(await Network.getStatus());
-    await Network.addListener('networkStatusChange', take);
-    // A phone may join a Wi-Fi without a gap, and then no network has come or gone. A mere change of speed tells of itself, too.
+    const readState = async () => updateState(await Network.getStatus());
+    await Network.addListener('networkStatusChange', updateState);
+    // A phone may change from mobile data to Wi-Fi without being offline in between. Only the connection reports that.
     const { connection } = navigator as { connection?: Connection };
-    if (connection?.type) connection.addEventListener('change', look);
-    await look();
+    if (connection?.type) connection.addEventListener('change', readState);
+    await readState();
   },
 };

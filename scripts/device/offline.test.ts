@@ -4,8 +4,8 @@ import { offline } from './offline';
 
 it.each([
   ['never answers', () => new Promise<boolean>(() => {})],
-  ['refuses the question', () => Promise.reject(new Error('not here'))],
-])('what follows the copy of the app begins also where the browser %s', async (_case, persist) => {
+  ['refuses the request', () => Promise.reject(new Error('not here'))],
+])('the app starts even if the browser %s whether it may delete the data of the app', async (_case, persist) => {
   vi.spyOn(lifecycle, 'onResume').mockReturnValue();
   vi.stubGlobal('navigator', { storage: { persist } });
   await expect(offline.keep()).resolves.toBeUndefined();

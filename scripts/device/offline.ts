@@ -2,49 +2,53 @@ import { Capacitor } from '@capacitor/core';
 import { lifecycle } from './lifecycle';
 import { sql } from './sql/sql';
 
-/** Keeps copies of the app. The phone app has no need of one: it carries its own files. */
-const copies = import.meta.env.DEV || Capacitor.isNativePlatform() ? undefined : globalThis.navigator?.serviceWorker;
+/**
+ * The service workers of the browser, which store the files of the app. The phone app doesn't need them, because it
+ * contains its files.
+ */
+const serviceWorkers =
+  import.meta.env.DEV || Capacitor.isNativePlatform() ? undefined : globalThis.navigator?.serviceWorker;
 
-/** Milliseconds after which the app starts as it is. */
-const PATIENCE = 3000;
+/** In milliseconds. If the new version isn't ready by then, the app starts in the old one. */
+const MAX_ACTIVATION_TIME = 3000;
 
-/** Answers whether the copy took the place of the one in use. */
-function takeOver(copy: ServiceWorker): Promise<boolean> {
-  const changed = new Promise<boolean>((resolve) => {
-    copies?.addEventListener('controllerchange', () => resolve(true), { once: true });
-    setTimeout(resolve, PATIENCE, false);
+/** Activates a new version of the app. Returns false if this takes too long. */
+function activate(newVersion: ServiceWorker): Promise<boolean> {
+  const activation = new Promise<boolean>((resolve) => {
+    serviceWorkers?.addEventListener('controllerchange', () => resolve(true), { once: true });
+    setTimeout(resolve, MAX_ACTIVATION_TIME, false);
   });
-  copy.postMessage({ type: 'SKIP_WAITING' });
-  return changed;
+  newVersion.postMessage({ type: 'SKIP_WAITING' });
+  return activation;
 }
 
-/** The copy of the app on the device, with which it opens without a network after the first visit. */
+/** The copy of the app on the device. With it, the app can be opened without a network after the first visit. */
 export const offline = {
-  /** Comes back when the copy is there, or can't be had. */
+  /** Stores a copy of the app, and keeps it up to date. Resolves when the copy is complete or has failed. */
   async keep(): Promise<void> {
-    const copy = await copies?.register('/sw.js');
-    lifecycle.onResume(() => void copy?.update().catch(() => {}));
-    // A browser may clear what it calls unimportant when the device runs short; unsent work is not. Some ask the user,
-    // who may never answer.
+    const registration = await serviceWorkers?.register('/sw.js');
+    lifecycle.onResume(() => void registration?.update().catch(() => {}));
+    // Ask the browser not to delete the data of the app, such as changes that aren't sent yet, if the device has little
+    // room. Don't wait for the answer, because some browsers ask the user, who may never reply.
     void navigator.storage?.persist?.().catch(() => {});
-    const arriving = copy?.installing;
-    if (arriving) await new Promise((resolve) => arriving.addEventListener('statechange', resolve, { once: true }));
+    const newCopy = registration?.installing;
+    if (newCopy) await new Promise((resolve) => newCopy.addEventListener('statechange', resolve, { once: true }));
   },
 
-  /** Whether a new version has arrived and waits for `renew`. */
-  hasNewVersion: async (): Promise<boolean> => !!(await copies?.getRegistration())?.waiting,
+  /** Whether a new version of the app is on the device, but not used yet. */
+  hasNewVersion: async (): Promise<boolean> => !!(await serviceWorkers?.getRegistration())?.waiting,
 
   /**
-   * Changes to the new version, if one has arrived, and answers whether the page is loaded again for it. To be called
-   * only while nothing is half-filled. Another window would lose the pages it has not loaded yet, but who has the
-   * database files is alone.
+   * Switches to the new version of the app, if there is one. Returns whether the page is reloaded for it. Only to be
+   * called while the user hasn't entered anything that a reload would lose.
    */
   async switchToNewVersion(): Promise<boolean> {
-    const next = (await copies?.getRegistration())?.waiting;
-    if (!next) return false;
+    const newVersion = (await serviceWorkers?.getRegistration())?.waiting;
+    if (!newVersion) return false;
+    // This fails if the app is also open in another window, which could no longer load its pages after the switch.
     await sql.listFiles();
-    const isNew = await takeOver(next);
-    if (isNew) location.reload();
-    return isNew;
+    const isActivated = await activate(newVersion);
+    if (isActivated) location.reload();
+    return isActivated;
   },
 };

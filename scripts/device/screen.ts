@@ -1,50 +1,58 @@
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { SplashScreen } from '@capacitor/splash-screen';
 
-/** Who needs the screen at the moment. */
-const watching = new Set<string>();
-let lock: WakeLockSentinel | undefined;
-let last = Promise.resolve();
+/** The parts of the app that need the screen to stay on at the moment, by their names. */
+const awakeReasons = new Set<string>();
+let wakeLock: WakeLockSentinel | undefined;
+let lastUpdate = Promise.resolve();
 
-async function followWatching(): Promise<void> {
+async function updateWakeLock(): Promise<void> {
   try {
-    if (!watching.size) await lock?.release();
-    else if (!lock || lock.released) lock = await navigator.wakeLock?.request('screen');
+    if (!awakeReasons.size) await wakeLock?.release();
+    else if (!wakeLock || wakeLock.released) wakeLock = await navigator.wakeLock?.request('screen');
   } catch {
-    // Refused when the battery is low or the app is behind another: the screen may then sleep.
+    // The browser refuses this if the battery is low or the app is in the background. The screen may then turn off.
   }
 }
 
-const holdLock = (): void => {
-  last = last.then(followWatching);
+/** Updates run one after the other, so that a lock isn't requested twice. */
+const enqueueUpdate = (): void => {
+  lastUpdate = lastUpdate.then(updateWakeLock);
 };
 
-// The lock ends whenever another app comes to the front.
-globalThis.document?.addEventListener('visibilitychange', holdLock);
+// The browser releases the lock whenever the app goes to the background.
+globalThis.document?.addEventListener('visibilitychange', enqueueUpdate);
 
 export const screen = {
+  /** Returns the size of the page, without the browser's own bars. */
   size: (): { width: number; height: number } => ({ width: innerWidth, height: innerHeight }),
 
-  /** With what the browser's own bars take of it: in a window, many a tablet would pass for a phone. */
+  /**
+   * Returns the size of the whole screen. It tells tablets from phones, because in a small window a tablet would look
+   * like a phone.
+   */
   wholeSize: (): { width: number; height: number } => ({ width: window.screen.width, height: window.screen.height }),
 
-  /** A tall window on a wide monitor counts as upright. */
+  /** Whether the app is wider than high. A high window on a wide monitor isn't. */
   isLandscape: (): boolean => /landscape/i.test(window.screen.orientation?.type ?? '') && innerWidth > innerHeight,
 
-  /** Keeps the screen from sleeping until all who wanted that have called with false. */
-  keepAwake(on: boolean, who: string): void {
-    if (on) watching.add(who);
-    else watching.delete(who);
-    holdLock();
+  /**
+   * Keeps the screen on, or no longer needs it to. The screen may turn off when no part of the app needs it any more.
+   * `reason` names the part.
+   */
+  keepAwake(isNeeded: boolean, reason: string): void {
+    if (isNeeded) awakeReasons.add(reason);
+    else awakeReasons.delete(reason);
+    enqueueUpdate();
   },
 
-  /** Holds the screen in one orientation; without one, it turns freely. */
+  /** Prevents that the screen turns with the device. Without an orientation, it may turn again. */
   async lockOrientation(orientation?: 'portrait' | 'landscape'): Promise<void> {
     try {
       if (orientation) await ScreenOrientation.lock({ orientation });
       else await ScreenOrientation.unlock();
     } catch {
-      // A browser holds installed apps at most, and only on devices that can be turned.
+      // Browsers only allow this for installed apps, and only on devices that can be turned.
     }
   },
 

@@ -1,38 +1,45 @@
 import { shareRunningCall } from '#values/queue';
 import { withTimeout } from './timing';
 
-/**
- * Short texts by key that outlive the app. They are read from memory and written through to IndexedDB: the browser's
- * local storage reaches the disk only seconds later, so a phone killed right after a login would forget who works on it.
+/*
+ * * Stores short texts, such as the name of the signed-in user. They are read from memory, and each change is also
+ * written to IndexedDB. The local storage of the browser isn't used, because it is written to the disk only seconds
+ * later. So if the phone ended the app right after a login, the app would have forgotten the user.
  */
-const kept = new Map<string, string>();
 
+const textsByKey = new Map<string, string>();
+
+/** The names of the two stores in IndexedDB. */
 const TEXTS = 'texts';
 const SEAL = 'seal';
 
-/** A secret as it lies on the device: the key that opens it can be used there, but never read or copied. */
-interface Sealed {
+/** An encrypted text. The browser can use the key for it, but nobody can read or copy this key. */
+interface EncryptedText {
   iv: Uint8Array<ArrayBuffer>;
   data: ArrayBuffer;
 }
 
 interface Store {
   database: IDBDatabase;
-  seal: CryptoKey;
+  encryptionKey: CryptoKey;
 }
 
 let store: Store | undefined;
 
-const answer = <T>(request: IDBRequest<T>): Promise<T> =>
+const resultOf = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
 
-/** Comes back when the disk has it: a request is answered before. */
-function change(database: IDBDatabase, name: string, make: (texts: IDBObjectStore) => IDBRequest): Promise<unknown> {
-  const transaction = database.transaction(name, 'readwrite', { durability: 'strict' });
-  make(transaction.objectStore(name));
+/** Runs a change in IndexedDB. Resolves when it is on the disk, which is later than the success of the request. */
+function writeToDisk(
+  database: IDBDatabase,
+  storeName: string,
+  change: (objectStore: IDBObjectStore) => IDBRequest,
+): Promise<unknown> {
+  const transaction = database.transaction(storeName, 'readwrite', { durability: 'strict' });
+  change(transaction.objectStore(storeName));
   return new Promise((resolve, reject) => {
     transaction.oncomplete = resolve;
     transaction.onabort = () => reject(transaction.error);
@@ -45,101 +52,107 @@ function openDatabase(): Promise<IDBDatabase> {
     request.result.createObjectStore(TEXTS);
     request.result.createObjectStore(SEAL);
   };
-  return answer(request);
+  return resultOf(request);
 }
 
-async function openSeal(database: IDBDatabase): Promise<CryptoKey> {
-  const found = await answer<CryptoKey | undefined>(database.transaction(SEAL).objectStore(SEAL).get(SEAL));
-  if (found) return found;
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
-  await change(database, SEAL, (seals) => seals.put(made, SEAL));
-  return made;
+/** Returns the key with which secrets are encrypted on this device. The first start of the app creates it. */
+async function loadEncryptionKey(database: IDBDatabase): Promise<CryptoKey> {
+  const storedKey = await resultOf<CryptoKey | undefined>(database.transaction(SEAL).objectStore(SEAL).get(SEAL));
+  if (storedKey) return storedKey;
+  const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+  await writeToDisk(database, SEAL, (objectStore) => objectStore.put(newKey, SEAL));
+  return newKey;
 }
 
-async function enseal(text: string, seal: CryptoKey): Promise<Sealed> {
+async function encrypt(text: string, key: CryptoKey): Promise<EncryptedText> {
   const iv = crypto.getRandomValues(new Uint8Array(12));
-  return { iv, data: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, seal, new TextEncoder().encode(text)) };
+  return { iv, data: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, new TextEncoder().encode(text)) };
 }
 
-async function unseal(value: string | Sealed, seal: CryptoKey): Promise<string> {
+/** Returns a stored text. Only secrets are encrypted. */
+async function decrypt(value: string | EncryptedText, key: CryptoKey): Promise<string> {
   if (typeof value === 'string') return value;
-  return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, seal, value.data));
+  return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, key, value.data));
 }
 
-const reopen = shareRunningCall(async (own: Store) => {
-  own.database.close();
-  own.database = await openDatabase();
+const reopenDatabase = shareRunningCall(async (openStore: Store) => {
+  openStore.database.close();
+  openStore.database = await openDatabase();
 });
 
-/** Phones close the database of an app that was put aside: then it is opened again, and the change is made there. */
-async function keep(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
+/**
+ * * Stores a change of the texts on the disk. Phones close the database of an app in the background, so after an error
+ * the database is opened again and the change is repeated.
+ */
+async function storeChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
   if (!store) return;
   try {
-    await change(store.database, TEXTS, make);
+    await writeToDisk(store.database, TEXTS, change);
   } catch {
-    await reopen(store);
-    await change(store.database, TEXTS, make);
+    await reopenDatabase(store);
+    await writeToDisk(store.database, TEXTS, change);
   }
 }
 
-/** Milliseconds: how long somebody waits for the device, and after how much silence nobody begins to. */
-const PATIENCE = 5000;
-const SILENCE = 60_000;
+/** In milliseconds. `flush` doesn't wait any longer for the disk. */
+const MAX_FLUSH_TIME = 5000;
+/** In milliseconds. If a change takes longer, the disk counts as blocked, and `flush` doesn't wait at all. */
+const BLOCKED_AFTER = 60_000;
 
-/** Changes are stored one after the other. */
-let last: Promise<unknown> = Promise.resolve();
-let isSilent = false;
+let lastChange: Promise<unknown> = Promise.resolve();
+let isDiskBlocked = false;
 
-/** The text is known until the app ends, also where the device has no room to keep it. */
-async function keepIfPossible(make: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
-  last = keep(make).catch(() => {});
-  isSilent = (await withTimeout<unknown>(SILENCE, last, 'late')) === 'late';
+/** Stores a change. If the device has no room for it, the new text is only known until the app ends. */
+async function tryToStoreChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
+  lastChange = storeChange(change).catch(() => {});
+  isDiskBlocked = (await withTimeout<unknown>(BLOCKED_AFTER, lastChange, 'late')) === 'late';
 }
 
+/** Short texts that are still there when the app is started again. */
 export const storage = {
-  /** Reads what earlier runs have kept; until then every key is absent. */
+  /** Reads the stored texts. To be called at the start of the app. Before that, there are none. */
   async open(): Promise<void> {
     const database = await openDatabase();
-    const seal = await openSeal(database);
+    const encryptionKey = await loadEncryptionKey(database);
     const texts = database.transaction(TEXTS).objectStore(TEXTS);
-    const [keys, values] = await Promise.all([answer(texts.getAllKeys()), answer(texts.getAll())]);
-    const entries = keys.map(async (key, place) => [String(key), await unseal(values[place], seal)] as const);
-    for (const [key, text] of await Promise.all(entries)) kept.set(key, text);
-    store = { database, seal };
+    const [keys, values] = await Promise.all([resultOf(texts.getAllKeys()), resultOf(texts.getAll())]);
+    const entries = keys.map(async (key, index) => [String(key), await decrypt(values[index], encryptionKey)] as const);
+    for (const [key, text] of await Promise.all(entries)) textsByKey.set(key, text);
+    store = { database, encryptionKey };
   },
 
-  get: (key: string): string | null => kept.get(key) ?? null,
+  get: (key: string): string | null => textsByKey.get(key) ?? null,
 
   set(key: string, value: string): void {
-    kept.set(key, value);
-    void keepIfPossible((texts) => texts.put(value, key));
+    textsByKey.set(key, value);
+    void tryToStoreChange((texts) => texts.put(value, key));
   },
 
-  /** Keeps a text that nobody may read from the device's storage. */
+  /** Stores a text encrypted, so that nobody can read it from the files of the device. */
   async setSecret(key: string, value: string): Promise<void> {
-    kept.set(key, value);
+    textsByKey.set(key, value);
     if (!store) return;
-    // Sealed first: a transaction ends while it waits for something else.
-    const sealed = await enseal(value, store.seal);
-    // Meanwhile it may have been replaced or removed.
-    if (kept.get(key) !== value) return;
-    await keep((texts) => texts.put(sealed, key));
+    // Encrypt before the transaction begins, because it would end while it waits for the result.
+    const encryptedText = await encrypt(value, store.encryptionKey);
+    // In the meantime, the text may have been replaced or removed.
+    if (textsByKey.get(key) !== value) return;
+    await storeChange((texts) => texts.put(encryptedText, key));
   },
 
   remove(key: string): void {
-    kept.delete(key);
-    void keepIfPossible((texts) => texts.delete(key));
+    textsByKey.delete(key);
+    void tryToStoreChange((texts) => texts.delete(key));
   },
 
-  /** Comes back when all that was set and removed so far outlives the app, as far as the device can keep it. */
+  /** Waits until all changes so far are on the disk, but only for a few seconds. */
   async flush(): Promise<void> {
-    if (!isSilent) await withTimeout(PATIENCE, last, undefined);
+    if (!isDiskBlocked) await withTimeout(MAX_FLUSH_TIME, lastChange, undefined);
   },
 
-  keys: (): string[] => [...kept.keys()],
+  keys: (): string[] => [...textsByKey.keys()],
 
   clear(): void {
-    kept.clear();
-    void keepIfPossible((texts) => texts.clear());
+    textsByKey.clear();
+    void tryToStoreChange((texts) => texts.clear());
   },
 };

@@ -1,26 +1,26 @@
 export const pause = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Stops waiting after so long and answers `late`; the work itself goes on. */
-export function withTimeout<T>(milliseconds: number, work: Promise<T>, late: T): Promise<T> {
+/** Returns the result of the work, or `lateResult` if the work takes too long. The work itself isn't stopped. */
+export function withTimeout<T>(milliseconds: number, work: Promise<T>, lateResult: T): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<T>((resolve) => {
-    timer = setTimeout(resolve, milliseconds, late);
+  const timeout = new Promise<T>((resolve) => {
+    timer = setTimeout(resolve, milliseconds, lateResult);
   });
-  return Promise.race([work, tooLate]).finally(() => clearTimeout(timer));
+  return Promise.race([work, timeout]).finally(() => clearTimeout(timer));
 }
 
-/** Lets the screen answer taps between two pieces of long work. */
+/** Interrupts long work, so that the screen can react to taps. */
 export const yieldToScreen = (): Promise<void> => pause(0);
 
-/** Long work is done in pieces that no finger notices. */
+/** Processes a long list in batches of `size` entries. Between them, the screen can react to taps. */
 export async function processInBatches<T>(
   list: readonly T[],
   size: number,
-  work: (piece: readonly T[]) => unknown,
+  processBatch: (batch: readonly T[]) => unknown,
 ): Promise<void> {
   for (let start = 0; start < list.length; start += size) {
     if (start) await yieldToScreen();
-    await work(list.slice(start, start + size));
+    await processBatch(list.slice(start, start + size));
   }
 }

@@ -1,4 +1,4 @@
-/** Web pages open outside the app, in a window that shows the user where he is. */
+/** Opens web pages in a window of their own, so that users see that they have left the app. */
 export const browser = {
   open: (address: string): void => void window.open(address, '_blank', 'noopener'),
 };

@@ -19,50 +19,63 @@ interface EmailComposer {
 
 const composer = registerPlugin<EmailComposer>('EmailComposer');
 
-function follow(href: string): void {
+function openLink(href: string): void {
   const link = Object.assign(document.createElement('a'), { href });
   document.body.append(link);
   link.click();
   link.remove();
 }
 
-/** A parsed document is inert: nothing in it loads or runs. */
+/**
+ * Returns the text of an HTML e-mail. Its scripts don't run and its pictures aren't loaded, because it is only parsed.
+ */
 export function markupToText(markup: string): string {
-  const broken = markup.replace(/<br\s*\/?>|<\/(?:p|div|li|tr|h\d)>/gi, '\n');
-  const { body } = new DOMParser().parseFromString(broken, 'text/html');
-  for (const unseen of body.querySelectorAll('script, style')) unseen.remove();
+  const markupWithLineBreaks = markup.replace(/<br\s*\/?>|<\/(?:p|div|li|tr|h\d)>/gi, '\n');
+  const { body } = new DOMParser().parseFromString(markupWithLineBreaks, 'text/html');
+  for (const invisibleElement of body.querySelectorAll('script, style')) invisibleElement.remove();
   return body.textContent.trim();
 }
 
-const fileOf = ({ name, type, base64 }: EmailAttachment): File => new File([base64ToBytes(base64)], name, { type });
+const toFile = ({ name, type, base64 }: EmailAttachment): File => new File([base64ToBytes(base64)], name, { type });
 
-/** A link can't carry files. The share sheet can, but leaves the choice of the recipient to the user. */
+/**
+ * Opens the share sheet of the device, in which users choose the mail program and the recipient by themselves. Returns
+ * false if the device can't share these files, and undefined if the user closes the sheet.
+ */
 async function share(title: string | undefined, text: string | undefined, files: EmailAttachment[]) {
-  const data = { title, text, files: files.map(fileOf) };
+  const data = { title, text, files: files.map(toFile) };
   if (!navigator.canShare?.(data)) return false;
   try {
     await navigator.share(data);
     return true;
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') return undefined;
+    const isCancelled = error instanceof DOMException && error.name === 'AbortError';
+    if (isCancelled) return undefined;
     throw error;
   }
 }
 
-/** The device's own mail program, text messages and telephone. What the user does there is not known here. */
+/**
+ * Opens the device's own apps for e-mails, text messages and calls. The app doesn't learn whether the user really sends
+ * or calls.
+ */
 export const contact = {
-  /** Answers false when the device has nothing that takes this e-mail whole, and nothing when the user backs out. */
-  async email({ files, ...letter }: Email): Promise<boolean | undefined> {
+  /**
+   * Opens an e-mail in the mail program. Returns false if the device can't open it with its files, and undefined if the
+   * user cancels.
+   */
+  async email({ files, ...fields }: Email): Promise<boolean | undefined> {
     if (Capacitor.isPluginAvailable('EmailComposer')) {
-      await composer.open({ ...letter, attachments: files.map(({ name, base64 }) => `base64:${name}//${base64}`) });
+      await composer.open({ ...fields, attachments: files.map(({ name, base64 }) => `base64:${name}//${base64}`) });
       return true;
     }
-    const body = letter.isHtml ? markupToText(letter.body ?? '') : letter.body;
-    if (files.length) return share(letter.subject, body, files);
-    follow(mailLink({ ...letter, body }));
+    const body = fields.isHtml ? markupToText(fields.body ?? '') : fields.body;
+    // A link to the mail program can't contain files.
+    if (files.length) return share(fields.subject, body, files);
+    openLink(mailLink({ ...fields, body }));
     return true;
   },
 
-  text: (mobile: string, text: string): void => follow(smsLink(mobile, text)),
-  call: (mobile: string): void => follow(phoneLink(mobile)),
+  text: (mobile: string, text: string): void => openLink(smsLink(mobile, text)),
+  call: (mobile: string): void => openLink(phoneLink(mobile)),
 };

@@ -8,4 +8,4 @@ test.each([
   [mailLink({ body: '1\n&to=spy#\uD83D' }), 'mailto:?body=1%0D%0A%26to%3Dspy%23%EF%BF%BD'],
   [smsLink('0770 1; 0770 2?body=', 'At 9,&x'), 'sms:07701,07702?body=At%209%2C%26x'],
   [phoneLink('+44 (0)20 7946-0000, 0770 2'), 'tel:+442079460000'],
-])('no character adds a recipient: %s', (link, expected) => expect(link).toBe(expected));
+])('no address or text can add a recipient to a link: %s', (link, expected) => expect(link).toBe(expected));

@@ -1,5 +1,10 @@
+/*
+ * Creates links that open the device's apps for e-mails, text messages and calls. Addresses and texts are escaped, so
+ * that they can't add anything to a link, such as another recipient.
+ */
+
 export interface EmailFields {
-  /** Addresses with commas or semicolons between them. */
+  /** One or more addresses, separated by commas or semicolons. */
   to?: string;
   cc?: string;
   bcc?: string;
@@ -9,39 +14,43 @@ export interface EmailFields {
 
 export const splitAddresses = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
 
-/** Half of an emoji, left by a cut, can't be encoded. */
-const encoded = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
+/**
+ * Escapes a text for a link. If it was cut off in the middle of an emoji, the remaining half is replaced, because it
+ * can't be escaped.
+ */
+const escapeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
 
-/** A mail program may take what follows a line break for a header of its own. */
-const oneLine = (text = ''): string => encoded(text.replace(/[\r\n]+/g, ' '));
+/** Escapes a text without its line breaks. After them, a mail program could read the text as another field. */
+const escapeLine = (text = ''): string => escapeText(text.replace(/[\r\n]+/g, ' '));
 
-const addresses = (list?: string): string =>
+const escapeAddresses = (list?: string): string =>
   splitAddresses(list)
-    .map((address) => oneLine(address).replaceAll('%40', '@'))
+    .map((address) => escapeLine(address).replaceAll('%40', '@'))
     .join(',');
 
-/** The "(0)" of an international number is left out when it is dialled. */
-const dialled = (number: string): string =>
+/** Returns "+442079460000" for "+44 (0)20 7946-0000". The "(0)" is only dialled within the country. */
+const toDialledNumber = (number: string): string =>
   number
     .replace(/^(\+[\d\s]+)\(0\)/, '$1')
     .replace(/[^\d+*#]/g, '')
     .replaceAll('#', '%23');
 
-const numbers = (list: string): string[] => splitAddresses(list).flatMap((number) => dialled(number) || []);
+const toDialledNumbers = (list: string): string[] =>
+  splitAddresses(list).flatMap((number) => toDialledNumber(number) || []);
 
 export function mailLink({ to, cc, bcc, subject, body = '' }: EmailFields): string {
   const fields = {
-    cc: addresses(cc),
-    bcc: addresses(bcc),
-    subject: oneLine(subject),
-    body: encoded(body.replace(/\r?\n/g, '\r\n')),
+    cc: escapeAddresses(cc),
+    bcc: escapeAddresses(bcc),
+    subject: escapeLine(subject),
+    body: escapeText(body.replace(/\r?\n/g, '\r\n')),
   };
   const query = Object.entries(fields).flatMap(([name, value]) => (value ? `${name}=${value}` : []));
-  return `mailto:${addresses(to)}${query.length ? `?${query.join('&')}` : ''}`;
+  return `mailto:${escapeAddresses(to)}${query.length ? `?${query.join('&')}` : ''}`;
 }
 
 export const smsLink = (mobile: string, text: string): string =>
-  `sms:${numbers(mobile).join(',')}${text && `?body=${encoded(text)}`}`;
+  `sms:${toDialledNumbers(mobile).join(',')}${text && `?body=${escapeText(text)}`}`;
 
-/** Of several numbers the first is called. */
-export const phoneLink = (mobile: string): string => `tel:${numbers(mobile)[0] ?? ''}`;
+/** If there are several numbers, the link calls the first one. */
+export const phoneLink = (mobile: string): string => `tel:${toDialledNumbers(mobile)[0] ?? ''}`;

@@ -1,43 +1,50 @@
-/** A browser does not tell whether its dialog ended on paper: it has only `handedOver` and `failed`. */
+/** A browser doesn't report whether the user has really printed. So it only returns "handedOver" or "failed". */
 type PrintOutcome = 'printed' | 'handedOver' | 'failed';
 
-/** Stays until the next job: a phone's dialog reads it long after `print` has come back. */
-let frame: HTMLIFrameElement | undefined;
+/**
+ * Contains what is printed. It is only removed by the next print, because the print dialog of a phone still reads it
+ * long after `print` has returned.
+ */
+let printFrame: HTMLIFrameElement | undefined;
 
-function newFrame(): Window {
-  frame?.remove();
-  frame = Object.assign(document.createElement('iframe'), { id: 'printFrame', inert: true, ariaHidden: 'true' });
-  frame.style.cssText = 'position:fixed;left:-200vw;width:100vw;height:0;border:0';
-  return document.body.appendChild(frame).contentWindow!;
+/** Creates a frame beside the visible page, and returns its window. */
+function createPrintWindow(): Window {
+  printFrame?.remove();
+  printFrame = Object.assign(document.createElement('iframe'), { id: 'printFrame', inert: true, ariaHidden: 'true' });
+  printFrame.style.cssText = 'position:fixed;left:-200vw;width:100vw;height:0;border:0';
+  return document.body.appendChild(printFrame).contentWindow!;
 }
 
-const arrived = (link: HTMLLinkElement) =>
+/** Resolves when a style sheet is loaded, or has failed to load. */
+const waitForStyleSheet = (link: HTMLLinkElement) =>
   new Promise((resolve) => Object.assign(link, { onload: resolve, onerror: resolve }));
 
-/** The app's sheets, with the colours that the office has set. */
-async function dress(paper: Document): Promise<void> {
-  const sheets = [...document.querySelectorAll('style, link[rel=stylesheet]')].map((sheet) => sheet.cloneNode(true));
-  paper.documentElement.style.cssText = document.documentElement.style.cssText;
-  paper.body.style.cssText = 'height:auto;overflow:visible;position:static;background:none';
-  const links = sheets.filter((sheet) => sheet instanceof HTMLLinkElement).map(arrived);
-  paper.head.append(...sheets);
-  await Promise.all(links);
+/** Copies the app's style sheets into the printed document, and the colours that the office has set. */
+async function copyStyles(printedDocument: Document): Promise<void> {
+  const styleSheets = [...document.querySelectorAll('style, link[rel=stylesheet]')].map((sheet) =>
+    sheet.cloneNode(true),
+  );
+  printedDocument.documentElement.style.cssText = document.documentElement.style.cssText;
+  printedDocument.body.style.cssText = 'height:auto;overflow:visible;position:static;background:none';
+  const loading = styleSheets.filter((sheet) => sheet instanceof HTMLLinkElement).map(waitForStyleSheet);
+  printedDocument.head.append(...styleSheets);
+  await Promise.all(loading);
 }
 
 export const printer = {
   isAvailable: (): boolean => typeof globalThis.print === 'function',
 
-  /** Prints the content, which is the printer's from now on, and nothing else of the page. */
+  /** Prints the content, and nothing else of the page. The content is moved out of the page, so pass a copy. */
   async print(content: Node, jobName: string): Promise<PrintOutcome> {
-    const paper = newFrame();
-    paper.document.write('<!doctype html><body>');
-    paper.document.close();
-    paper.document.title = jobName;
-    paper.document.body.append(content);
-    await dress(paper.document);
-    await Promise.allSettled([...paper.document.images].map((image) => image.decode()));
+    const printWindow = createPrintWindow();
+    printWindow.document.write('<!doctype html><body>');
+    printWindow.document.close();
+    printWindow.document.title = jobName;
+    printWindow.document.body.append(content);
+    await copyStyles(printWindow.document);
+    await Promise.allSettled([...printWindow.document.images].map((image) => image.decode()));
     try {
-      paper.print();
+      printWindow.print();
       return 'handedOver';
     } catch {
       return 'failed';

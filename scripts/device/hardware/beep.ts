@@ -1,12 +1,12 @@
-let sound: AudioContext | undefined;
+let audioContext: AudioContext | undefined;
 
-/** A short tone and a shake, for who is looking at the load and not at the screen. */
+/** Plays a short tone and vibrates, because people who scan labels look at the items and not at the screen. */
 export function beep(): void {
   navigator.vibrate?.(150);
-  sound ??= new AudioContext();
-  void sound.resume();
-  const tone = new OscillatorNode(sound, { frequency: 880 });
-  tone.connect(new GainNode(sound, { gain: 0.3 })).connect(sound.destination);
+  audioContext ??= new AudioContext();
+  void audioContext.resume();
+  const tone = new OscillatorNode(audioContext, { frequency: 880 });
+  tone.connect(new GainNode(audioContext, { gain: 0.3 })).connect(audioContext.destination);
   tone.start();
-  tone.stop(sound.currentTime + 0.15);
+  tone.stop(audioContext.currentTime + 0.15);
 }

@@ -3,7 +3,8 @@ import { device } from '../device';
 
 export type PhotoSource = 'camera' | 'gallery';
 
-async function pick(source: PhotoSource): Promise<string | undefined> {
+/** Lets the user take or choose a photo. Returns its address, or undefined if the chosen file has none. */
+async function takeOrChoosePhoto(source: PhotoSource): Promise<string | undefined> {
   if (source === 'camera') return (await Camera.takePhoto({ webUseInput: true, correctOrientation: true })).webPath;
   return (await Camera.chooseFromGallery({ correctOrientation: true })).results[0]?.webPath;
 }
@@ -11,11 +12,14 @@ async function pick(source: PhotoSource): Promise<string | undefined> {
 const isCancel = (error: unknown): boolean => /cancel|no files? selected/i.test(String((error as Error)?.message));
 
 export const camera = {
-  /** The picture as it was taken or picked, empty when the file was none; nothing when the user came back without. */
+  /**
+   * * Returns the photo that the user takes or chooses. Returns undefined if they cancel, and an empty file if there is
+   * no photo in spite of that.
+   */
   async getPicture(source: PhotoSource): Promise<Blob | undefined> {
     let address: string | undefined;
     try {
-      address = await pick(source);
+      address = await takeOrChoosePhoto(source);
       return address ? await (await fetch(address)).blob() : new Blob();
     } catch (error) {
       if (isCancel(error)) return undefined;
@@ -25,6 +29,6 @@ export const camera = {
     }
   },
 
-  /** A browser opens its picker only right after a tap: asked without one, it never answers. */
+  /** Whether `getPicture` only works immediately after a tap. Otherwise, a browser never opens its file dialog. */
   needsTap: (): boolean => !device.isNative(),
 };

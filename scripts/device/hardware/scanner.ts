@@ -3,10 +3,10 @@ import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
 export type CameraFacing = 'environment' | 'user';
 
-/** Why there is no picture. */
+/** Why the camera shows no picture. */
 export type CameraProblem = 'refused' | 'missing' | 'busy';
 
-const problems: Record<string, CameraProblem> = {
+const problemsByErrorName: Record<string, CameraProblem> = {
   NotAllowedError: 'refused',
   SecurityError: 'refused',
   NotFoundError: 'missing',
@@ -15,33 +15,37 @@ const problems: Record<string, CameraProblem> = {
   AbortError: 'busy',
 };
 
-// Left alone, the reader fetches itself from the internet.
+// Otherwise, the barcode reader would load this file from the internet.
 prepareZXingModule({ overrides: { locateFile: () => readerFile } });
 
 const detector = new BarcodeDetector();
 
-/** Bars are read along rows and columns only: a label held askew is found in a turned picture. */
-const ANGLES = [0, 30, 0, 60];
-let looks = 0;
+/**
+ * In degrees. The detector only finds barcodes that are horizontal or vertical. So every second picture is rotated
+ * before it is read, to find labels that are held at an angle.
+ */
+const ROTATIONS = [0, 30, 0, 60];
+let readCount = 0;
 let canvas: HTMLCanvasElement | undefined;
 
-function turned(video: HTMLVideoElement, degrees: number): HTMLCanvasElement {
+/** Draws the present picture of the video on a canvas, rotated around its centre. */
+function drawRotated(video: HTMLVideoElement, degrees: number): HTMLCanvasElement {
   const { videoWidth: width, videoHeight: height } = video;
   canvas ??= document.createElement('canvas');
   canvas.width = canvas.height = Math.max(width, height);
-  const pen = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
-  pen.fillStyle = 'white';
-  pen.fillRect(0, 0, canvas.width, canvas.height);
-  pen.translate(canvas.width / 2, canvas.height / 2);
-  pen.rotate((degrees * Math.PI) / 180);
-  pen.drawImage(video, -width / 2, -height / 2);
+  const context = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.translate(canvas.width / 2, canvas.height / 2);
+  context.rotate((degrees * Math.PI) / 180);
+  context.drawImage(video, -width / 2, -height / 2);
   return canvas;
 }
 
-/** The device's camera as a reader of barcodes. It needs no network. */
+/** Reads barcodes with the camera of the device. It works without a network. */
 export const scanner = {
   async open(facingMode: CameraFacing): Promise<MediaStream> {
-    // Browsers show no camera at all to a page that came without encryption.
+    // On an address without https, browsers have no `mediaDevices`.
     if (!navigator.mediaDevices) throw new DOMException('No camera', 'NotFoundError');
     return navigator.mediaDevices.getUserMedia({
       video: { facingMode, width: { ideal: 1280 }, height: { ideal: 720 } },
@@ -52,17 +56,22 @@ export const scanner = {
     for (const track of stream.getTracks()) track.stop();
   },
 
-  problemOf: (error: unknown): CameraProblem | undefined => problems[(error as Error | undefined)?.name ?? ''],
+  problemOf: (error: unknown): CameraProblem | undefined =>
+    problemsByErrorName[(error as Error | undefined)?.name ?? ''],
 
-  /** The codes in the present picture, the one nearest to its middle first; nothing while there is no picture. */
+  /**
+   * * Returns the barcodes in the present picture, beginning with the one that is nearest to its centre. Returns
+   * undefined if the camera has no picture yet.
+   */
   async read(video: HTMLVideoElement): Promise<string[] | undefined> {
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined;
-    const picture = turned(video, ANGLES[looks++ % ANGLES.length] ?? 0);
-    const middle = picture.width / 2;
-    const distance = ({ x, y, width, height }: DOMRectReadOnly) =>
-      Math.hypot(x + width / 2 - middle, y + height / 2 - middle);
+    const picture = drawRotated(video, ROTATIONS[readCount++ % ROTATIONS.length] ?? 0);
+    const centre = picture.width / 2;
+    const distanceToCentre = ({ x, y, width, height }: DOMRectReadOnly) =>
+      Math.hypot(x + width / 2 - centre, y + height / 2 - centre);
+    // A barcode of the type UPC-A has 12 digits, but the detector may return another zero before them.
     return (await detector.detect(picture))
-      .sort((a, b) => distance(a.boundingBox) - distance(b.boundingBox))
+      .sort((a, b) => distanceToCentre(a.boundingBox) - distanceToCentre(b.boundingBox))
       .map(({ rawValue, format }) => (format === 'upc_a' ? rawValue.slice(-12) : rawValue))
       .filter(Boolean);
   },

@@ -1,29 +1,29 @@
-/** A circle that the device watches, also while the app sleeps. */
+/** A circle on the map. The device reports when it enters or leaves the circle, even while the app is closed. */
 export interface Geofence {
   id: string;
   latitude: number;
   longitude: number;
-  /** Metres. */
+  /** In metres. */
   radius: number;
-  /** 1 entering, 2 leaving, 3 both. */
+  /** What is reported: 1 when the device enters the circle, 2 when it leaves, 3 both. */
   transitionType: 1 | 2 | 3;
   isStatic: boolean;
   onTransition(): void;
   notification: { title: string; text: string; openAppOnClick: boolean; vibration: number[] };
 }
 
-/** What outlives the app of a geofence: its handler does not. */
-type KeptGeofence = Omit<Geofence, 'onTransition'>;
+/** A geofence as the device stores it. The function `onTransition` is lost when the app ends. */
+type StoredGeofence = Omit<Geofence, 'onTransition'>;
 
 export interface GeofenceService {
   initialize(): Promise<void>;
   addOrUpdate(fences: Geofence[]): Promise<void>;
-  getWatched(): Promise<KeptGeofence[]>;
+  getWatched(): Promise<StoredGeofence[]>;
   remove(ids: string[]): Promise<void>;
   removeAll(): Promise<void>;
-  /** There is one handler: the last one given. */
-  onCrossed(handler: (crossed: KeptGeofence[]) => void): void;
+  /** Sets the function that is called when the device has entered or left circles. It replaces the last one. */
+  onCrossed(handler: (crossed: StoredGeofence[]) => void): void;
 }
 
-/** No browser has geofences. A phone app that brings the service puts it here before the start. */
+/** Browsers have no geofences. A phone app that has them sets the `service` before the start. */
 export const geofences: { service?: GeofenceService } = {};

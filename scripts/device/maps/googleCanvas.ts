@@ -1,7 +1,7 @@
 import { callWithTimeout, type GoogleTools } from './googleTools';
 import type { MapCanvas, MapMarker } from './provider';
 
-const mapOptions = (): google.maps.MapOptions => ({
+const createMapOptions = (): google.maps.MapOptions => ({
   zoom: 7,
   center: { lat: 0, lng: 0 },
   mapTypeId: 'roadmap',
@@ -26,26 +26,31 @@ const panoramaOptions: google.maps.StreetViewPanoramaOptions = {
   motionTrackingControl: false,
 };
 
+/**
+ * Creates the map that the map page shows, with markers for jobs, a route and pictures of the street. The steps of the
+ * route are listed in the element `steps`.
+ */
 export function createGoogleMap(
   element: HTMLElement,
   steps: HTMLElement,
-  { info, directions }: GoogleTools,
+  { info: infoWindow, directions }: GoogleTools,
 ): MapCanvas {
-  const map = new google.maps.Map(element, mapOptions());
+  const map = new google.maps.Map(element, createMapOptions());
   const streetViews = new google.maps.StreetViewService();
   const panorama = map.getStreetView();
   panorama.setOptions(panoramaOptions);
   directions.display.setPanel(steps);
-  let removers: (() => void)[] = [];
-  /** Counts the plots: what was asked for on an earlier one is not drawn on this. */
-  let plots = 0;
+  let markerRemovers: (() => void)[] = [];
+  /** Increases with each `plot`. A route or picture that was requested before the last one is no longer shown. */
+  let plotCount = 0;
 
-  function place({ lat, lng, title, pin: { x, y, ...symbol }, info: content }: MapMarker): () => void {
+  /** Draws a marker, and returns the function that removes it. */
+  function addMarker({ lat, lng, title, pin: { x, y, ...symbol }, info }: MapMarker): () => void {
     const icon = { ...symbol, anchor: new google.maps.Point(x, y) };
     const marker = new google.maps.Marker({ map, position: { lat, lng }, title, icon });
     const listener = marker.addListener('click', () => {
-      info.setContent(content() as Element);
-      info.open(map, marker);
+      infoWindow.setContent(info() as Element);
+      infoWindow.open(map, marker);
     });
     return () => {
       listener.remove();
@@ -55,23 +60,23 @@ export function createGoogleMap(
 
   return {
     plot(markers, corners) {
-      plots++;
-      info.close();
+      plotCount++;
+      infoWindow.close();
       directions.display.setMap(null);
       panorama.setVisible(false);
-      for (const remove of removers) remove();
-      removers = markers.map(place);
+      for (const removeMarker of markerRemovers) removeMarker();
+      markerRemovers = markers.map(addMarker);
       const bounds = new google.maps.LatLngBounds();
       for (const corner of corners) bounds.extend(corner);
       map.fitBounds(bounds);
     },
 
-    closeInfo: () => info.close(),
+    closeInfo: () => infoWindow.close(),
 
     async showStreetView(location, radius) {
-      const plot = plots;
-      const { status } = await callWithTimeout((answer) => streetViews.getPanorama({ location, radius }, answer));
-      if (status !== 'OK' || plot !== plots) return false;
+      const currentPlot = plotCount;
+      const { status } = await callWithTimeout((onReply) => streetViews.getPanorama({ location, radius }, onReply));
+      if (status !== 'OK' || currentPlot !== plotCount) return false;
       panorama.setPosition(location);
       panorama.setVisible(true);
       return true;
@@ -80,11 +85,11 @@ export function createGoogleMap(
     hideStreetView: () => panorama.setVisible(false),
 
     async route(origin, destination) {
-      const plot = plots;
-      const { result, status } = await callWithTimeout<google.maps.DirectionsResult>((answer) =>
-        directions.service.route({ origin, destination, travelMode: google.maps.TravelMode.DRIVING }, answer),
+      const currentPlot = plotCount;
+      const { result, status } = await callWithTimeout<google.maps.DirectionsResult>((onReply) =>
+        directions.service.route({ origin, destination, travelMode: google.maps.TravelMode.DRIVING }, onReply),
       );
-      if (result && plot === plots) {
+      if (result && currentPlot === plotCount) {
         directions.display.setMap(map);
         directions.display.setDirections(result);
       }

@@ -1,37 +1,41 @@
-const makeTools = () => ({
+const createTools = () => ({
   geocoder: new google.maps.Geocoder(),
   info: new google.maps.InfoWindow(),
   directions: { service: new google.maps.DirectionsService(), display: new google.maps.DirectionsRenderer() },
 });
 
-export type GoogleTools = ReturnType<typeof makeTools>;
+export type GoogleTools = ReturnType<typeof createTools>;
 
-let made: GoogleTools | undefined;
+let tools: GoogleTools | undefined;
 
-/** The library's objects that everybody shares; none before it has come. */
+/** Returns the objects of Google Maps that all maps share, or undefined if Google Maps isn't loaded yet. */
 export function googleTools(): GoogleTools | undefined {
-  if (!made && typeof google !== 'undefined' && google.maps?.Geocoder) made = makeTools();
-  return made;
+  if (!tools && typeof google !== 'undefined' && google.maps?.Geocoder) tools = createTools();
+  return tools;
 }
 
+/** In milliseconds. */
 export const REPLY_TIMEOUT = 15_000;
 
-interface Answer<T> {
+interface Reply<T> {
   result: T | null;
   status: string;
 }
 
-/** With a refused key, or on a line that has died, the library never calls back. */
+/**
+ * Sends a request to Google Maps and returns its result. After 15 seconds, the status is "TIMEOUT", because Google Maps
+ * never calls back if its key is refused or the connection is lost.
+ */
 export function callWithTimeout<T>(
-  request: (answer: (result: T | null, status: string) => void) => unknown,
-): Promise<Answer<T>> {
+  sendRequest: (onReply: (result: T | null, status: string) => void) => unknown,
+): Promise<Reply<T>> {
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, REPLY_TIMEOUT, { result: null, status: 'TIMEOUT' });
-    const asked = request((result, status) => {
+    const request = sendRequest((result, status) => {
       clearTimeout(timer);
       resolve({ result: status === 'OK' ? result : null, status });
     });
-    // The library tells of a failure twice; only the callback names its status.
-    Promise.resolve(asked).catch(() => {});
+    // Google Maps reports an error twice. Ignore the rejected promise, because only the callback gets the status.
+    Promise.resolve(request).catch(() => {});
   });
 }

@@ -1,23 +1,23 @@
 import { browser } from '../apps/browser';
 
-/** An iPad's browser calls itself a Mac; only its touch screen gives it away. */
+/** Whether this is an iPhone or iPad. The browser of an iPad pretends to be a Mac, but a Mac has no touch screen. */
 const isIos = (): boolean =>
   /iPhone|iPad|iPod/.test(navigator.userAgent) || (/Mac/.test(navigator.userAgent) && navigator.maxTouchPoints > 1);
 
-/** An "&" or a "#" in an address must not end the link. */
-const queryOf = (place: string): string =>
-  encodeURIComponent(place.trim().replace(/\s+/g, ' ')).replaceAll('%20', '+').replaceAll('%2C', ',');
+/** Escapes an address for a link, because "&" or "#" would otherwise end it. */
+const escapeLocation = (location: string): string =>
+  encodeURIComponent(location.trim().replace(/\s+/g, ' ')).replaceAll('%20', '+').replaceAll('%2C', ',');
 
-/** The device's own maps program. A place is an address, or latitude and longitude with a comma between them. */
+/** The maps app of the device. A location is an address, or a latitude and a longitude such as "51.5,-0.12". */
 export const mapsApp = {
-  link: (place: string): string => `${isIos() ? 'maps:q=' : 'geo:0,0?q='}${queryOf(place)}`,
+  link: (location: string): string => `${isIos() ? 'maps:q=' : 'geo:0,0?q='}${escapeLocation(location)}`,
 
-  /** A computer has no such program. */
+  /** Whether the device can show the way. Computers have no app for it. */
   canNavigate: (): boolean => isIos() || /Android/.test(navigator.userAgent),
 
-  /** The phone gives this address to the Google Maps app where that is installed, else to what its user chooses. */
-  navigate: (place: string): void =>
+  /** Shows the way to a location. The phone opens this address in Google Maps if that is installed. */
+  navigate: (location: string): void =>
     browser.open(
-      `https://www.google.com/maps/dir/?api=1&travelmode=driving&dir_action=navigate&destination=${queryOf(place)}`,
+      `https://www.google.com/maps/dir/?api=1&travelmode=driving&dir_action=navigate&destination=${escapeLocation(location)}`,
     ),
 };

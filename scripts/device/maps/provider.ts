@@ -1,10 +1,10 @@
-/** Decimal degrees. */
+/** In decimal degrees. */
 export interface Position {
   lat: number;
   lng: number;
 }
 
-/** A marker's drawing; `x` and `y` are its tip, in the units of its outline. */
+/** How a marker is drawn. `x` and `y` are the point of the outline (`path`) that is at the marker's position. */
 export interface Pin {
   path: string;
   x: number;
@@ -20,7 +20,7 @@ export interface Pin {
 export interface MapMarker extends Position {
   title: string;
   pin: Pin;
-  /** What its info window holds. */
+  /** Returns the contents of the window that opens when the user taps the marker. */
   info(): Node;
 }
 
@@ -28,31 +28,31 @@ export interface GeocodeResult {
   geometry: { location: Position };
 }
 
-interface Addressed {
+interface AddressResult {
   formatted_address?: string;
 }
 
-/** One map, with all that is drawn on it. */
+/** A map, with everything that is drawn on it. */
 export interface MapCanvas {
-  /** Takes the place of all markers and of the route, and brings the two corners into view. */
+  /** Replaces all markers, removes the route, and shows the area between the two corners. */
   plot(markers: readonly MapMarker[], corners: readonly Position[]): void;
   closeInfo(): void;
-  /** Answers whether there is a picture within so many metres. */
+  /** Shows pictures of the street. Returns false if there are none within this distance. */
   showStreetView(position: Position, metres: number): Promise<boolean>;
   hideStreetView(): void;
-  /** Draws the way by road and lists its steps. Answers the provider's status: "OK" when there is a way. */
+  /** Draws the route by car and lists its steps. Returns the status of the map provider: "OK" if there is a route. */
   route(origin: Position, destination: Position): Promise<string>;
 }
 
-/** All that the app asks of whoever makes its maps. */
+/** A service that shows maps and finds addresses. */
 export interface MapProvider {
-  /** Fetches the library, once; after a failure it may be asked again. */
+  /** Starts to load the program of the service. After an error, it can be called again. */
   load(key: string): void;
-  /** Makes what all maps share, the first time. Answers whether the library is there. */
+  /** Prepares what all maps share. Returns whether the program of the service is loaded. */
   init(): boolean;
-  /** The best match first; none when the address is unknown, or nobody answers. */
+  /** Returns the positions of an address, the best one first. There are none if it is unknown or there is no reply. */
   geocode(address: string): Promise<GeocodeResult[]>;
-  /** Rejects when nobody answers. */
-  reverseGeocode(position: Position, key: string): Promise<Addressed[]>;
+  /** Returns the addresses at a position. Rejects if there is no reply. */
+  reverseGeocode(position: Position, key: string): Promise<AddressResult[]>;
   createMap(element: HTMLElement, steps: HTMLElement): MapCanvas;
 }
