@@ -93,13 +93,13 @@ function combineSignals(signals: AbortSignal[], timeout?: number): { signal: Abo
 /** Sends requests, and knows how the device's clock differs from the server's. */
 export const http = {
   /**
-   * * Returns how many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0
+   * Returns how many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0
    * if this is unknown, for example because the user has set the clock since.
    */
   clockGap: (): number => (Math.abs(getStartTime() - startTimeAtComparison) < MAX_CLOCK_CORRECTION ? clockGap : 0),
 
   /**
-   * * Returns the server's time for a time of the device's clock, by default for now. The server only sends whole
+   * Returns the server's time for a time of the device's clock, by default for now. The server only sends whole
    * seconds, so a small difference may just come from rounding and is ignored.
    */
   serverTime: (deviceTime = Date.now()): Date => {

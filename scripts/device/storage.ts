@@ -2,7 +2,7 @@ import { shareRunningCall } from '#values/queue';
 import { withTimeout } from './timing';
 
 /*
- * * Stores short texts, such as the name of the signed-in user. They are read from memory, and each change is also
+ * Stores short texts, such as the name of the signed-in user. They are read from memory, and each change is also
  * written to IndexedDB. The local storage of the browser isn't used, because it is written to the disk only seconds
  * later. So if the phone ended the app right after a login, the app would have forgotten the user.
  */
@@ -81,7 +81,7 @@ const reopenDatabase = shareRunningCall(async (openStore: Store) => {
 });
 
 /**
- * * Stores a change of the texts on the disk. Phones close the database of an app in the background, so after an error
+ * Stores a change of the texts on the disk. Phones close the database of an app in the background, so after an error
  * the database is opened again and the change is repeated.
  */
 async function storeChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {

@@ -13,7 +13,7 @@ const isCancel = (error: unknown): boolean => /cancel|no files? selected/i.test(
 
 export const camera = {
   /**
-   * * Returns the photo that the user takes or chooses. Returns undefined if they cancel, and an empty file if there is
+   * Returns the photo that the user takes or chooses. Returns undefined if they cancel, and an empty file if there is
    * no photo in spite of that.
    */
   async getPicture(source: PhotoSource): Promise<Blob | undefined> {

@@ -60,7 +60,7 @@ export const scanner = {
     problemsByErrorName[(error as Error | undefined)?.name ?? ''],
 
   /**
-   * * Returns the barcodes in the present picture, beginning with the one that is nearest to its centre. Returns
+   * Returns the barcodes in the present picture, beginning with the one that is nearest to its centre. Returns
    * undefined if the camera has no picture yet.
    */
   async read(video: HTMLVideoElement): Promise<string[] | undefined> {
