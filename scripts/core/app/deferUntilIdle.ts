@@ -8,32 +8,38 @@ import { pause } from '#device/timing';
 import { events } from '#session/events';
 import { shareRunningCall } from '#values/queue';
 
-/** Nobody is taken away from an open window, from a text or from a run of scans. */
+/** Whether a notice would interrupt the user: a dialog is open, or they are writing or scanning items. */
 export const isScreenBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isUserBusy();
 
-const MOMENT = 1000;
-let waiting: { tell: unknown; text: string; run(): unknown }[] = [];
+/** The time between two attempts to show a notice, in milliseconds. */
+const RETRY_DELAY = 1000;
 
-const tellAll = shareRunningCall(async (): Promise<void> => {
-  for (let notice = waiting[0]; notice; notice = waiting[0]) {
-    if (isScreenBusy() || isDeviceWithCustomer()) await pause(MOMENT);
+/** The notices that aren't shown yet, with the functions that show them. */
+let pendingNotices: { show: unknown; text: string; run(): unknown }[] = [];
+
+const showPendingNotices = shareRunningCall(async (): Promise<void> => {
+  for (let notice = pendingNotices[0]; notice; notice = pendingNotices[0]) {
+    if (isScreenBusy() || isDeviceWithCustomer()) await pause(RETRY_DELAY);
     else {
       await attempt('Notice', notice.run);
-      waiting = waiting.filter((other) => other !== notice);
+      pendingNotices = pendingNotices.filter((other) => other !== notice);
     }
   }
 });
 
-/** What comes by itself is told when the crew has the phone and is free to read it, and once, however often it comes. */
+/**
+ * Returns a function that shows a notice as soon as the user is free to read it, and no customer holds the device. If
+ * the same notice arrives again before the user has closed it, it isn't shown twice.
+ */
 export const deferUntilIdle =
-  <Notice>(tell: (notice: Notice) => unknown) =>
+  <Notice>(show: (notice: Notice) => unknown) =>
   (notice: Notice): void => {
     const text = JSON.stringify(notice);
-    const isKnown = waiting.some((other) => other.tell === tell && other.text === text);
-    if (!isKnown) waiting.push({ tell, text, run: () => tell(notice) });
-    void tellAll();
+    const isPending = pendingNotices.some((other) => other.show === show && other.text === text);
+    if (!isPending) pendingNotices.push({ show, text, run: () => show(notice) });
+    void showPendingNotices();
   };
 
 events.on('sessionReset', () => {
-  waiting = [];
+  pendingNotices = [];
 });

@@ -9,43 +9,50 @@ import { remcost } from '#records/items/remcost';
 import { current, setCurrentDefaults } from '#session/current';
 import { resetGeoEvent, startGeofences } from './tracking';
 
-const LARGE = 700;
+/** The width from which a device counts as large, in pixels. A phone is narrower, a tablet isn't. */
+const MIN_LARGE_WIDTH = 700;
 
-function readDevice(): void {
+function detectDeviceSize(): void {
   const { width, height } = screen.wholeSize();
-  current.deviceSize = Math.min(width, height) >= LARGE ? 'large' : 'small';
+  current.deviceSize = Math.min(width, height) >= MIN_LARGE_WIDTH ? 'large' : 'small';
 }
 
-/** For the login page, which may show before the databases are open. */
+/**
+ * Reads the platform and the version of the app. This is separate from `init`, because the login page shows them before
+ * the databases are open.
+ */
 export async function readPlatform(): Promise<void> {
   current.platform = { version: await device.version(), platform: device.platform() };
 }
 
 /**
- * In this order: a session is restored into the settings, staff and vehicles of the codes, and the day's tasks are
- * made from its menus.
+ * The steps of `init`. Their order matters: the session needs the codes, with the staff, vehicles and settings. The
+ * tasks of the day are created from the menus of the session's user.
  */
-const steps: (() => unknown)[] = [
+const initSteps: (() => unknown)[] = [
   setCurrentDefaults,
   sync.load,
   loadCodesAll,
   restoreSession,
   () => remcost.tasks(),
-  readDevice,
+  detectDeviceSize,
   resetGeoEvent,
   startGeofences,
 ];
 
-async function run(): Promise<void> {
-  for (const step of steps) {
+async function runSteps(): Promise<void> {
+  for (const step of initSteps) {
     try {
       await step();
     } catch (error) {
-      // A device that can do less than it should is still of use to the crew.
+      // Continue with the next step, because the crew can still work if one of them fails.
       database.err('Global')(error);
     }
   }
 }
 
-/** Sets up what all screens read: at the start, and again after a full download of the codes. Never rejects. */
-export const init = (): Promise<void> => enqueueSessionChange(run);
+/**
+ * Loads the data that all pages need: the codes, the session and the tasks of the day. Is called at the start, and
+ * again after all codes were downloaded. Never rejects.
+ */
+export const init = (): Promise<void> => enqueueSessionChange(runSteps);

@@ -16,10 +16,13 @@ import { init } from './init';
 import { signOut } from './signOut';
 import { findFirstPage, navToStart } from './startPage';
 
-/** A new day is a new session, as after a start: whatever has kept something of yesterday's forgets it. */
-const begin = shareRunningCall(async (): Promise<void> => {
+/**
+ * Starts a new session because a new day has begun, so that no page still contains data of yesterday. Users who aren't
+ * remembered are signed out.
+ */
+const startNewDay = shareRunningCall(async (): Promise<void> => {
   if (storage.get('loginRemember') !== 'true') return signOut();
-  // Yesterday's page says goodbye while its session is still there.
+  // Leave the open page first, because it may save something that belongs to the old session.
   await navigate.toPage(navToStart(false));
   await spinner.showDuring(async () => {
     await waitForFiles();
@@ -30,16 +33,19 @@ const begin = shareRunningCall(async (): Promise<void> => {
   await navigate.toPage(await findFirstPage());
 });
 
-const WRONG_DATE =
+const WRONG_DATE_TEXT =
   'The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.';
 
-/** The date may go wrong while somebody works, or have been wrong all day without a network: he hears of it once. */
+/**
+ * Warns the user if the date of the device is wrong. Each sync finds this out, because the office replies with the
+ * correct date. The warning isn't repeated while the date stays wrong.
+ */
 function watchDate(): void {
   let wasWrong = false;
-  const tellCrew = deferUntilIdle(() => message.alert(WRONG_DATE, { title: 'Wrong Date' }));
+  const showWarning = deferUntilIdle(() => message.alert(WRONG_DATE_TEXT, { title: 'Wrong Date' }));
   events.on('syncEnded', () => {
     const isWrong = isDeviceDateWrong();
-    if (isWrong && !wasWrong) tellCrew(undefined);
+    if (isWrong && !wasWrong) showWarning(undefined);
     wasWrong = isWrong;
   });
 }
@@ -47,17 +53,19 @@ function watchDate(): void {
 const MINUTE = 60_000;
 
 /**
- * A login lasts for its day, but phones are seldom restarted. Looks at the clock rather than waiting for the morning: a
- * sleeping phone's timers stand still, others stay awake.
+ * Starts a new session when a new day begins, because a login is only valid for one day, and phones are rarely
+ * restarted. This checks the time every minute. A single timer for the next morning would stop while the phone sleeps.
  */
 export function watchForNewDay(): void {
-  const look = () => {
-    if (current.sync.username && !isLoggedIn() && !isLeftWithCustomer() && !isScreenBusy()) void attempt('Day', begin);
+  const checkDay = () => {
+    const needsNewSession = current.sync.username && !isLoggedIn();
+    if (needsNewSession && !isLeftWithCustomer() && !isScreenBusy()) void attempt('Day', startNewDay);
   };
-  const use = () => recordActivity() || look();
-  setInterval(() => (isUserBusy() ? recordActivity() : look()), MINUTE);
+  // Record that the device is in use, because somebody who works past midnight stays signed in.
+  const onUse = () => recordActivity() || checkDay();
+  setInterval(() => (isUserBusy() ? recordActivity() : checkDay()), MINUTE);
   watchDate();
-  lifecycle.onResume(use);
-  // It may come back from a customer only in the morning.
-  events.on('pageOpens', ({ isFrameless }) => void (isFrameless || use()));
+  lifecycle.onResume(onUse);
+  // A customer may only return the device the next morning. Then the next page that opens starts the new session.
+  events.on('pageOpens', ({ isFrameless }) => void (isFrameless || onUse()));
 }

@@ -3,26 +3,29 @@ import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { trackEvent } from '#session/telemetry';
 
-const TEXT =
+const ERROR_TEXT =
   'Please copy the error message displayed here and email it to your Brantlow support coordinator. Restart the app and try again in a few minutes. If the problem persists, please contact your system administrator.';
 
-let isAsking = false;
+let isDialogOpen = false;
 
-/** One window for a whole series: a page that fails while it draws may fail again with every drawing. */
-async function report({ error, message: text, filename, lineno, colno }: ErrorEvent): Promise<void> {
-  // The browser's own remarks come the same way, without an error.
+/**
+ * Shows an error that the code hasn't caught. The user can copy the text from a field and send it to the support. While
+ * this dialog is open, further errors are only logged, because a page that can't be drawn may fail again and again.
+ */
+async function reportError({ error, message: text, filename, lineno, colno }: ErrorEvent): Promise<void> {
+  // The browser also reports harmless warnings in this way. They have no error object.
   if (!error) return;
   const field = `${text}\n${filename} ${lineno}:${colno}`;
   trackEvent({ event: 'window.onerror', stackTrace: field });
-  if (isAsking) return;
-  isAsking = true;
-  await message.prompt(TEXT, { title: 'Oops! An unrecoverable error may have occured.', field, buttons: ['OK'] });
-  isAsking = false;
+  if (isDialogOpen) return;
+  isDialogOpen = true;
+  await message.prompt(ERROR_TEXT, { title: 'Oops! An unrecoverable error may have occured.', field, buttons: ['OK'] });
+  isDialogOpen = false;
 }
 
-/** Shows the user what nobody has caught, in words that he can pass on; the app goes on. */
+/** From now on, shows or logs all errors that the code doesn't catch. The app continues to run. */
 export function watchErrors(): void {
-  addEventListener('error', report);
+  addEventListener('error', reportError);
   addEventListener('unhandledrejection', (event) => {
     if (event.reason instanceof CancelledError) event.preventDefault();
     else database.err('Global')(event.reason);

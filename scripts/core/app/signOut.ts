@@ -2,9 +2,12 @@ import { navigate } from '#core/navigation/navigate';
 import { user } from '#core/user/user';
 import { spinner } from '#core/view/dialogs/spinner';
 
-/** Ends the session on the login page. The page on screen says goodbye while its user is still there. */
+/**
+ * Signs the user out and opens the login page. That comes first, because the page that closes may still save something
+ * in the name of the user.
+ */
 export async function signOut(): Promise<void> {
   await navigate.toPage('login.html');
-  // Its end closes every window: the next user may not open one before.
+  // The spinner prevents that the next user opens a dialog now, because the end of the session would close it.
   await spinner.showDuring(() => user.logout());
 }

@@ -7,28 +7,33 @@ import { database } from '#database/database';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 
-function today(): string {
+/** Returns the address of the menu with the day's tasks. If the office uses the workflow, the user can continue it. */
+function getTodayAddress(): string {
   const hasSteps = !!storedWorkflow()?.url[0];
-  const goesOn = isSettingOn('WorkflowEnabled') && hasSteps;
-  return `menu?menu=Daily&type=List${goesOn ? '&setworkflow=reload' : ''}`;
+  const canContinue = isSettingOn('WorkflowEnabled') && hasSteps;
+  return `menu?menu=Daily&type=List${canContinue ? '&setworkflow=reload' : ''}`;
 }
 
-/** The page on which the user's day begins: home, or the tab that his office has chosen, if that leads anywhere. */
-function startPage(): string {
-  const chosen = getSetting('StartingPage').value;
-  const tab = contextEntries('GlobalFooter').findLast(({ text }) => text === chosen);
-  if (tab && chosen === 'Today') return today();
-  return tab && ['Jobs', 'Warehouse', 'Diary'].includes(chosen) && isPageTarget(tab.navigate) ? tab.navigate : 'home';
+/**
+ * Returns the address of the page on which the user's day begins. The office can choose one of the tabs by its text.
+ * Without a choice, or if the tab opens no page, this is the home page.
+ */
+function getStartAddress(): string {
+  const tabText = getSetting('StartingPage').value;
+  const tab = contextEntries('GlobalFooter').findLast(({ text }) => text === tabText);
+  if (tab && tabText === 'Today') return getTodayAddress();
+  const canStartWithTab = tab && ['Jobs', 'Warehouse', 'Diary'].includes(tabText) && isPageTarget(tab.navigate);
+  return canStartWithTab ? tab.navigate : 'home';
 }
 
-/** The address of that page; opens it too, unless `load` is false. */
+/** Returns the address of the page on which the user's day begins. Also opens it, unless `load` is false. */
 export function navToStart(load = true): string {
-  const address = startPage();
+  const address = getStartAddress();
   if (load) void navigate.toPage(address);
   return address;
 }
 
-/** Where the app opens: at the login, unless a session goes on. */
+/** Returns the address of the first page after the start: the login page, unless the user is still signed in. */
 export async function findFirstPage(): Promise<string> {
   if (!current.sync.username) return 'login';
   await workflow.buildWorkflow().catch(database.err('Workflow'));

@@ -10,18 +10,19 @@ import { init, readPlatform } from './init';
 import { watchForNewDay } from './newDay';
 import { findFirstPage } from './startPage';
 
-let onResume: (() => unknown) | undefined;
+/** Is called once when the user returns to the app. */
+let resumeCallback: (() => unknown) | undefined;
 
-function resume(): void {
-  const run = onResume;
-  onResume = undefined;
-  run?.();
+function runResumeCallback(): void {
+  const callback = resumeCallback;
+  resumeCallback = undefined;
+  callback?.();
 }
 
 const restart = (): void => location.reload();
 
-/** What the user himself can put right: title and text. */
-const obstacles: Partial<Record<SqlCause, [title: string, text: string]>> = {
+/** The messages about errors of the databases that the user can solve. */
+const solvableErrors: Partial<Record<SqlCause, [title: string, text: string]>> = {
   locked: ['Already Open', 'Tavu is already open in another window. Please close that window, then try again.'],
   absent: [
     'This Browser Keeps Nothing',
@@ -30,36 +31,40 @@ const obstacles: Partial<Record<SqlCause, [title: string, text: string]>> = {
   full: ['Device Full', DEVICE_FULL_TEXT],
 };
 
-let tellReady = () => {};
+let setReady = () => {};
 const ready = new Promise<void>((resolve) => {
-  tellReady = resolve;
+  setReady = resolve;
 });
 
+/** Starts the app: opens the databases, restores the session, and says which page comes first. */
 export const startup = {
-  /** For who has to sign in, the login form shows before this has come: whatever needs data waits for it. */
+  /**
+   * Resolves when the databases are open and the session is restored. The login page is already shown before, so it has
+   * to wait for this before it reads any data.
+   */
   ready,
 
   /**
-   * Opens the databases, restores the session and answers the address of the first page. Rejects without databases.
-   * The session also needs the settings of this installation, which may come over a slow network.
+   * Opens the databases and restores the session. Returns the address of the first page. Rejects if the databases can't
+   * be opened. `settings` resolves when the settings of this installation are loaded. The session needs them.
    */
   async init(settings?: Promise<void>): Promise<string> {
     await Promise.all([database.open(), settings, readPlatform().catch(database.err('Global'))]);
     await init();
-    lifecycle.onResume(resume);
+    lifecycle.onResume(runResumeCallback);
     applyOrientationSetting();
     watchForNewDay();
     lifecycle.onResume(runDueTimers);
-    tellReady();
+    setReady();
     return findFirstPage();
   },
 
-  /** Says why the app can't start, and closes it where the device lets an app do that. */
+  /** Tells the user why the app can't start. Then restarts it, or closes it if the user can't solve the problem. */
   async error(failure: unknown): Promise<void> {
     await getDeviceLanguage();
-    const obstacle = failure instanceof SqlError ? obstacles[failure.cause] : undefined;
-    if (obstacle) {
-      const [title, text, button] = [...obstacle, 'Try again'].map(translateLoginPage) as [string, string, string];
+    const solvableError = failure instanceof SqlError ? solvableErrors[failure.cause] : undefined;
+    if (solvableError) {
+      const [title, text, button] = [...solvableError, 'Try again'].map(translateLoginPage) as [string, string, string];
       await message.alert(text, { title, button });
       return restart();
     }
@@ -69,9 +74,9 @@ export const startup = {
     if (!(await lifecycle.exit())) restart();
   },
 
-  // Offered by name; the app itself has no caller.
-  /** Keeps one operation for the next return to the app, in place of an earlier one. */
-  setResume(run: () => unknown): void {
-    onResume = run;
+  // The app doesn't call this. It is available to others by name.
+  /** Sets a function that is called once, when the user returns to the app. It replaces an earlier one. */
+  setResume(callback: () => unknown): void {
+    resumeCallback = callback;
   },
 };

@@ -3,19 +3,20 @@ import { remoteSupport } from '#device/apps/remoteSupport';
 import { config } from '#session/config';
 import { current } from '#session/current';
 
-function tokenOf(platform: string): string {
+/** Returns the key for remote support on this platform, from the settings of the installation. */
+function supportTokenOf(platform: string): string {
   if (platform.toLowerCase() === 'ios') return config.remoteSupportIos;
   return platform.toLowerCase() === 'android' ? config.remoteSupportAndroid : '';
 }
 
-/** Opens a remote-support session with the code that the user was given on the telephone. */
+/** Lets the support see the screen of the device. The user has got the code for this session on the telephone. */
 export function startTeamViewer(code: string): void {
   if (!remoteSupport.isAvailable()) {
     message.alert('TeamViewer is unavailable.', { title: 'TeamViewer Not Found' });
   } else if (!code) {
     message.alert('Please enter the Session Code provided to you.', { title: 'Session Code Required' });
   } else {
-    // The support program itself tells the user what goes wrong from here on.
-    remoteSupport.open(code, tokenOf(current.platform.platform)).catch(() => {});
+    // From here on, the support program itself tells the user about errors.
+    remoteSupport.open(code, supportTokenOf(current.platform.platform)).catch(() => {});
   }
 }

@@ -6,28 +6,28 @@ import { events } from '#session/events';
 import type { CodeRow } from '#session/rows';
 import { resetGeoEvent } from './tracking';
 
-test('says where the device is after a whole interval in which nothing was logged', () => {
+test('the position of the device is logged when nothing else was logged for a whole interval', () => {
   vi.useFakeTimers();
-  const said = vi.spyOn(event, 'autoEvent').mockReturnValue();
-  const after = (minutes: number) => {
+  const logPosition = vi.spyOn(event, 'autoEvent').mockReturnValue();
+  const countAfter = (minutes: number) => {
     vi.advanceTimersByTime(minutes * 60_000 + 1000);
-    return said.mock.calls.length;
+    return logPosition.mock.calls.length;
   };
-  const track = (minutes: string) => {
+  const startTracking = (minutes: string) => {
     const settings = { EnableGPSTracking: 'Yes', TrackingIntervalSetting: minutes };
     fillCodes(Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }) as CodeRow));
     resetGeoEvent();
   };
-  track('15');
-  expect(after(100), 'nobody is signed in').toBe(0);
+  startTracking('15');
+  expect(countAfter(100), 'nobody is signed in').toBe(0);
   current.user = { ...current.user, ccode: 'JO' };
-  track('15');
-  expect(after(10)).toBe(0);
+  startTracking('15');
+  expect(countAfter(10)).toBe(0);
   events.emit('eventLogged');
-  expect(after(14)).toBe(0);
-  expect(after(1)).toBe(1);
-  track('Disabled');
-  expect(after(100)).toBe(1);
-  track('50000');
-  expect(after(100)).toBe(1);
+  expect(countAfter(14)).toBe(0);
+  expect(countAfter(1)).toBe(1);
+  startTracking('Disabled');
+  expect(countAfter(100)).toBe(1);
+  startTracking('50000');
+  expect(countAfter(100)).toBe(1);
 });

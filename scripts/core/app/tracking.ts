@@ -9,28 +9,34 @@ import { events } from '#session/events';
 
 const MINUTE = 60_000;
 
-let timer: ReturnType<typeof setTimeout> | undefined;
+let trackingTimer: ReturnType<typeof setTimeout> | undefined;
 
-const stop = (): void => clearTimeout(timer);
+const stopTracking = (): void => clearTimeout(trackingTimer);
 
-/** Where the office tracks its crews, an event says where the device is whenever nothing was logged for so many minutes. */
+/**
+ * Starts the timer for the next automatic event with the position of the device, if the office tracks its crews. All
+ * events contain the position, so the timer starts again with each of them.
+ */
 export function resetGeoEvent(): void {
-  stop();
+  stopTracking();
   if (!current.user.ccode) return;
   const minutes = Number.parseInt(getSetting('TrackingIntervalSetting').value, 10);
   if (!isSettingOn('EnableGPSTracking') || !(minutes > 0)) return;
-  timer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, MAX_TIMER_DELAY));
+  trackingTimer = setTimeout(event.autoEvent, Math.min(minutes * MINUTE + 1000, MAX_TIMER_DELAY));
 }
 
-let hasGeofences = false;
+let isServiceStarted = false;
 
-/** Once in a run, and without holding up the start: the device may ask its user for permission. */
+/**
+ * Starts the device's service for geofences, once until the app restarts. The start of the app doesn't wait for it,
+ * because the device may ask the user for permission.
+ */
 export function startGeofences(): void {
-  if (hasGeofences || !geofences.service) return;
-  hasGeofences = true;
+  if (isServiceStarted || !geofences.service) return;
+  isServiceStarted = true;
   geofences.service.initialize().catch(database.err('GeoFencing'));
 }
 
 events.on('eventLogged', resetGeoEvent);
 events.on('settingSaved', resetGeoEvent);
-events.on('sessionReset', stop);
+events.on('sessionReset', stopTracking);

@@ -21,18 +21,18 @@ test.each([
     ['Crew Notes Changed\nFrom:\na\nTo:\ncInternal  Notes Changed\nFrom:\nb\nTo:\nd'],
   ],
   [{ rsmspecialappend: 'more' }, []],
-])('%j is stored, and what it replaced is logged', async (notes, logged) => {
+])('saving the notes %j logs the texts that they replace', async (notes, logged) => {
   await saveNotes({ tableID: id, rnumber: 'R1' }, notes);
   expect(await removal.getByTid(id)).toMatchObject([{ rsmspecial: 'a', rsmcomments: 'b', ...notes }]);
   const details = (await event.get()).map(({ edetails }) => edetails);
   expect(details).toEqual(logged.map((text) => `Notes Changed for Job R1\n\n${text}`));
 });
 
-test('what was typed about a job that is gone meanwhile is shown once more', async () => {
+test('notes about a job that was deleted in the meantime are shown to the user again', async () => {
   await database.delm({ statements: [{ sql: 'DELETE FROM Removal' }] });
-  const told = vi.fn();
-  const stop = events.on('notice', told);
+  const showNotice = vi.fn();
+  const stop = events.on('notice', showNotice);
   await saveNotes({ tableID: id, rnumber: 'R1' }, { rsmspecial: 'Ring twice' });
   stop();
-  expect(told).toHaveBeenCalledWith(expect.objectContaining({ title: 'Job Deleted', params: 'R1\nRing twice' }));
+  expect(showNotice).toHaveBeenCalledWith(expect.objectContaining({ title: 'Job Deleted', params: 'R1\nRing twice' }));
 });

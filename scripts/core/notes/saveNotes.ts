@@ -5,36 +5,45 @@ import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { mergeTextLines } from '#values/text/lines';
 
+/** The notes for the crew, the internal notes, and what the crew has added to each of them. */
 type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
 
 const headings = { rsmspecial: 'Crew Notes Changed', rsmcomments: 'Internal  Notes Changed' };
 
-/** What was overwritten, and by what. Nothing is lost by appending, so that is not told. */
-const changeText = (stored: Notes, written: Notes): string =>
+/**
+ * Describes for the log which notes were replaced, with the old and the new text. Notes that were only added aren't
+ * logged, because they replace nothing.
+ */
+const describeChanges = (oldNotes: Notes, newNotes: Notes): string =>
   (['rsmspecial', 'rsmcomments'] as const)
-    .filter((column) => written[column] !== undefined && written[column] !== stored[column])
-    .map((column) => [headings[column], 'From:', stored[column], 'To:', written[column]].join('\n'))
+    .filter((column) => newNotes[column] !== undefined && newNotes[column] !== oldNotes[column])
+    .map((column) => [headings[column], 'From:', oldNotes[column], 'To:', newNotes[column]].join('\n'))
     .join('');
 
-type Opened = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
+/** The job as it was when the form was opened. */
+type JobAtOpening = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
 
 /**
- * Writes these notes of a job and no others, and logs what they replaced. What a colleague has added while the notes were
- * open stays in them. Of a job that is gone, the user reads them once more.
+ * Saves the notes that the user has changed, and logs what they replace. If a colleague has changed the same notes
+ * since the form was opened, both texts are merged line by line. If the job was deleted in the meantime, the user is
+ * told so, with the text that can't be saved.
  */
-export async function saveNotes({ tableID, rnumber, ...opened }: Opened, typed: Notes): Promise<void> {
-  if (!Object.keys(typed).length) return;
-  const [stored] = await removal.getByTid(tableID);
-  if (!stored) return noticeEditsOfDeletedJob(rnumber, Object.values(typed));
-  const joined = (column: keyof Notes) =>
-    mergeTextLines(opened[column] ?? stored[column], typed[column]!, stored[column]);
-  const columns = Object.keys(typed) as (keyof Notes)[];
-  const notes: Notes = Object.fromEntries(columns.map((column) => [column, joined(column)]));
-  await removal.save({ tableID, ...notes });
-  const changes = changeText(stored, notes);
+export async function saveNotes(
+  { tableID, rnumber, ...notesAtOpening }: JobAtOpening,
+  enteredNotes: Notes,
+): Promise<void> {
+  if (!Object.keys(enteredNotes).length) return;
+  const [storedJob] = await removal.getByTid(tableID);
+  if (!storedJob) return noticeEditsOfDeletedJob(rnumber, Object.values(enteredNotes));
+  const mergeColumn = (column: keyof Notes) =>
+    mergeTextLines(notesAtOpening[column] ?? storedJob[column], enteredNotes[column]!, storedJob[column]);
+  const changedColumns = Object.keys(enteredNotes) as (keyof Notes)[];
+  const newNotes: Notes = Object.fromEntries(changedColumns.map((column) => [column, mergeColumn(column)]));
+  await removal.save({ tableID, ...newNotes });
+  const changes = describeChanges(storedJob, newNotes);
   if (changes) {
-    const brief = `Notes Changed for Job ${stored.rnumber}`;
-    const record = { level: '1', brief, number: stored.rnumber, details: `${brief}\n\n${changes}` } as const;
+    const brief = `Notes Changed for Job ${storedJob.rnumber}`;
+    const record = { level: '1', brief, number: storedJob.rnumber, details: `${brief}\n\n${changes}` } as const;
     await event.add({ ...event.wrapper(), ...record, _bypass: true }).catch(event.err);
   }
   await reloadCurrentRemoval().catch(removal.err);
