@@ -8,23 +8,25 @@ import { message } from '#core/view/dialogs/message';
 import { phoneEntries } from '#session/formats/phoneNumbers';
 import { translate } from '#session/language/translation';
 
-/** The row of a job that a message or a photo is about. */
+/** The job or contact that a message or a photo is about. */
 export interface RelatedRow {
+  /** The number of the job. */
   rp: string;
   table: 'removal' | 'custcon';
+  /** The row ID in the table. */
   id: number;
-  /** Which of the job's addresses. */
+  /** The address of the job, such as "Uplift". */
   ref?: string;
 }
 
-/** Opens a new e-mail or text message about a job, or places a call. */
-export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', value: string, about?: RelatedRow): Promise<unknown> =>
+/** Opens a new e-mail or text message to this address or number, or calls the number. */
+export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, about?: RelatedRow): Promise<unknown> =>
   mail
     .init({
       type,
       action: 'New',
       ...(about && { table: about.table, tableId: about.id, ref: about.ref, subject: about.rp, number: about.rp }),
-      ...(type === 'Email' ? { to: value } : { mobile: value }),
+      ...(type === 'Email' ? { to: recipient } : { mobile: recipient }),
     })
     .then(mail.showError);
 
@@ -36,20 +38,21 @@ const callButton = (number: string) =>
     run: () => loadMessage('Phone', number),
   });
 
-/** The value of a telephone field, each number with a button that dials it. */
+/** Shows the telephone numbers in a field, each with a button that calls it. */
 export const phoneValue = (field: string): TemplateResult | '' =>
   field.trim() &&
   html`${phoneEntries(field).map(
     ({ text, number }) => html`<span class="summaryPhone"><span>${text}</span>${number && callButton(number)}</span>`,
   )}`;
 
+/** A button that opens an e-mail. There is none without an address, or if the office has turned off e-mails. */
 export const emailButton = (address: string, about: RelatedRow) =>
   address && message.hasEmail()
     ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
     : nothing;
 
 interface ContactPlace extends RelatedRow {
-  /** Its name on the map, and the reference of its photos. */
+  /** The name of the place on the map. Its photos are also stored under this name. */
   ref: string;
   /** The description of a new photo. */
   desc: string;
@@ -57,7 +60,7 @@ interface ContactPlace extends RelatedRow {
   email: string;
 }
 
-/** Map, camera, photos and e-mail of an address. */
+/** The buttons of an address: they open the map, the camera, the photos and an e-mail. */
 export const placeButtons = (place: ContactPlace): TemplateResult => {
   const { rp, ref, id, desc, address, email } = place;
   return html`<div class="summaryButtons">${[
@@ -67,7 +70,7 @@ export const placeButtons = (place: ContactPlace): TemplateResult => {
   ]}</div>`;
 };
 
-/** A block under its heading, with what can be done to it at the heading's end. */
+/** A card with a heading, in a summary of a job. The commands are buttons beside the heading. */
 export const summaryCard = (
   heading: string,
   content: unknown,

@@ -2,34 +2,45 @@ import type { Diary, Removal } from '#database/rows';
 import { getText } from '#session/language/translation';
 import { isEntryAddressEnabled } from './summarySettings';
 
-/** Where the goods come from, or go to: the letter by which the columns of the two ends differ. */
+/**
+ * One of the two addresses of a move: "f" for the one from which the items are collected, "t" for the one to which they
+ * are delivered. The names of the columns contain this letter, such as `rfadd1` and `rtadd1`.
+ */
 export type MoveEnd = 'f' | 't';
 
-const given = (lines: (string | undefined)[]): string[] => lines.filter((line): line is string => !!line);
+const omitEmpty = (lines: (string | undefined)[]): string[] => lines.filter((line): line is string => !!line);
 
-/** The address fields of the entry itself; none where the company doesn't use them. */
+/** Returns the address in the separate fields of a diary entry. It is empty if the office doesn't use these fields. */
 export const addressFieldsOf = (entry: Diary, end: MoveEnd): string[] =>
   isEntryAddressEnabled()
-    ? given([entry[`dd${end}add1`], entry[`dd${end}add2`], entry[`dd${end}sub`], entry[`dd${end}post`]])
+    ? omitEmpty([entry[`dd${end}add1`], entry[`dd${end}add2`], entry[`dd${end}sub`], entry[`dd${end}post`]])
     : [];
 
-const textOf = (entry: Diary, end: MoveEnd): string => (end === 'f' ? entry.ddfrom : entry.ddto);
+/** Returns the text in the field "From" or "To" of a diary entry. */
+const fromOrTo = (entry: Diary, end: MoveEnd): string => (end === 'f' ? entry.ddfrom : entry.ddto);
 
-/** The entry's "From" or "To", as somebody typed it. Who has picked the job's own address there has only its kind. */
+/**
+ * Returns the address that was typed into the field "From" or "To" of a diary entry. If the office has selected the
+ * address of the job there, the field only contains "Uplift" or "Delivery", and this returns an empty list.
+ */
 export function typedAddress(entry: Diary, end: MoveEnd): string[] {
-  const [text, kind] = [textOf(entry, end), end === 'f' ? 'Uplift' : 'Delivery'];
-  return text === kind || text === getText(kind) ? [] : given(text.split(/\r?\n/));
+  const text = fromOrTo(entry, end);
+  const jobAddressName = end === 'f' ? 'Uplift' : 'Delivery';
+  return text === jobAddressName || text === getText(jobAddressName) ? [] : omitEmpty(text.split(/\r?\n/));
 }
 
 export const jobAddress = (job: Partial<Removal>, end: MoveEnd): string[] =>
-  given([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
+  omitEmpty([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
 
-/** What the entry says of a place, in the one form that the company uses. */
+/** Returns the address in a diary entry, from the separate fields or from "From" and "To". The office uses only one. */
 export const entryAddress = (entry: Diary, end: MoveEnd): string[] =>
   isEntryAddressEnabled() ? addressFieldsOf(entry, end) : typedAddress(entry, end);
 
 export const firstNonEmpty = (...addresses: string[][]): string[] => addresses.find(({ length }) => length) ?? [];
 
-/** Whether the entry has a place of its own. Address fields alone, with nothing in "From" or "To", are none. */
+/**
+ * Whether a diary entry has an address that differs from that of its job. If the field "From" or "To" is empty, it has
+ * none, even if the separate address fields contain something.
+ */
 export const hasOwnAddress = (entry: Diary, end: MoveEnd): boolean =>
-  !!textOf(entry, end) && firstNonEmpty(addressFieldsOf(entry, end), typedAddress(entry, end)).length > 0;
+  !!fromOrTo(entry, end) && firstNonEmpty(addressFieldsOf(entry, end), typedAddress(entry, end)).length > 0;

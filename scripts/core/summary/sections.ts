@@ -13,15 +13,21 @@ import { sum } from '#values/money';
 import { plainDates } from '#values/time/dates';
 import { isValidKey } from '#values/varcheck';
 
-/** Whose summary: a whole job's, or with `entry` that of one visit. */
+/** What a summary is about: a whole job, or one of its diary entries. */
 export interface SummaryScope {
+  /** The number of the job. */
   rp: string;
   entry?: Pick<Diary, 'ddid'>;
   isFineArt: boolean;
 }
 
+/** A line for a vehicle, a person or a material. A vehicle can have the names of its crew. */
 export type ResourceLine = Remcost & { driver?: string };
 
+/**
+ * Reads the further addresses of a job. The summary shows the customer and the addresses of the move elsewhere, and
+ * leaves out service providers (`ccisdsp`).
+ */
 export const readAddresses = ({ rp }: SummaryScope) =>
   custcon.get([
     { name: 'rpidnumber', op: 'key', val: rp },
@@ -29,77 +35,102 @@ export const readAddresses = ({ rp }: SummaryScope) =>
     { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', getText('Uplift')] },
   ]);
 
+/** Reads the diary entries of a job. Some offices only want those from yesterday to tomorrow. */
 export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
-  const range = getSetting('DiarySummaryDates').check('Yes')
+  const dateRange = getSetting('DiarySummaryDates').check('Yes')
     ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1))
     : {};
-  return diary.get({ ...range, rp, diary: 'O' });
+  return diary.get({ ...dateRange, rp, diary: 'O' });
 }
 
-/** A line without a date of its own happens on the day of its task. */
-export function fillInDates(rows: readonly Remcost[], tasks: readonly Diary[]): Remcost[] {
-  const byId = new Map(tasks.map((task) => [task.ddid, task]));
-  return rows.map((row) => {
-    const task = !row.rcdate && row.ddid && byId.get(row.ddid);
-    return task ? { ...row, rcdate: task.dddate, rcdateiso: task.dddateiso } : row;
+/** Gives each line without a date the date of its diary entry. */
+export function fillInDates(lines: readonly Remcost[], entries: readonly Diary[]): Remcost[] {
+  const entriesById = new Map(entries.map((entry) => [entry.ddid, entry]));
+  return lines.map((line) => {
+    const entry = !line.rcdate && line.ddid && entriesById.get(line.ddid);
+    return entry ? { ...line, rcdate: entry.dddate, rcdateiso: entry.dddateiso } : line;
   });
 }
 
 export const readLabour = ({ rp, entry }: SummaryScope) => readCrewLines({ rp, type: 'Labour', ddid: entry?.ddid });
 
+/** Reads the vehicles of a job or a diary entry. For a diary entry, each vehicle has the names of its crew. */
 export async function readVehicles({ rp, entry }: SummaryScope): Promise<ResourceLine[]> {
   const vehicles = await readCrewLines({ rp, type: 'Vehicle', ddid: entry?.ddid });
   if (!entry) return vehicles;
-  const withDriver = async (vehicle: Remcost) => {
+  const addDriver = async (vehicle: Remcost) => {
     const crew = vehicle.rcid ? await remcost.getByApplyid(vehicle.rcid) : [];
     return { ...vehicle, driver: crew.map(({ rcno }) => rcno).join(', ') };
   };
-  return Promise.all(vehicles.map(withDriver));
-}
-
-export async function readMaterials({ rp, entry }: SummaryScope): Promise<Remcost[]> {
-  const booked = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
-  const inventoried = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
-  return (await Promise.all([booked, inventoried])).flat().filter(isNeeded);
-}
-
-/** One line for each material and day. Lines without an item code are the same material only under the same name. */
-export function mergeMaterials(rows: readonly Remcost[], isByTask: boolean): Remcost[] {
-  const merged = new Map<string, Remcost>();
-  for (const row of rows) {
-    const key = JSON.stringify([isValidKey(row.inid) ? row.inid : [row.rcdesc], row.rcdateiso, isByTask && row.ddid]);
-    const first = merged.get(key);
-    const sums = first && {
-      rcest: sum([first.rcest, row.rcest]).toString(),
-      rcact: sum([first.rcact, row.rcact]).toString(),
-      rcextra: sum([first.rcextra, row.rcextra]).toString(),
-    };
-    merged.set(key, { ...(first ?? row), ...sums });
-  }
-  return [...merged.values()];
+  return Promise.all(vehicles.map(addDriver));
 }
 
 /**
- * Those that the office has put on another invoice may be here twice, once without any. The crew of a visit sees only the
- * invoices that are still open.
+ * Reads the packing materials of a job. The summary of a diary entry also contains those that the crew has entered in
+ * the inventory.
  */
-export async function readCharges({ rp, entry }: SummaryScope) {
-  const [charges, headers] = await Promise.all([custinvd.getByRp(rp), custinvh.getByRp(rp)]);
-  const listed = headers.filter(({ cihupdated }) => !entry || cihupdated === 'N');
-  const invoices = new Set(listed.map(({ ciinv }) => ciinv));
-  return charges.filter(({ ciinv }) => invoices.has(ciinv));
+export async function readMaterials({ rp, entry }: SummaryScope): Promise<Remcost[]> {
+  const bookedMaterials = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
+  const inventoryMaterials = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
+  return (await Promise.all([bookedMaterials, inventoryMaterials])).flat().filter(isNeeded);
 }
 
-const shown = ['tableID', 'rcdesc', 'rcroom', 'rcto'] as const;
-const estimated = [...shown, 'rcest', 'rccubetot', 'rclbstotal', 'rckgstotal'] as const;
-const objectDetails = ['rcpackshortcut', 'rcitemmake', 'rcitemfinish', 'rcdepth', 'rcwidth', 'rcheight'] as const;
-const actual = [...shown, ...objectDetails, 'rctype', 'inid', 'rcno', 'rcbarcode', 'rckgs', 'rclot'] as const;
+/**
+ * Merges the lines of the same material on the same day, and adds up their quantities. With `separateEntries`, lines of
+ * different diary entries stay separate. Materials are compared by their item code (`inid`), or by their description if
+ * they have none.
+ */
+export function mergeMaterials(lines: readonly Remcost[], separateEntries: boolean): Remcost[] {
+  const mergedLines = new Map<string, Remcost>();
+  for (const line of lines) {
+    const material = isValidKey(line.inid) ? line.inid : [line.rcdesc];
+    const key = JSON.stringify([material, line.rcdateiso, separateEntries && line.ddid]);
+    const previousLine = mergedLines.get(key);
+    const sums = previousLine && {
+      rcest: sum([previousLine.rcest, line.rcest]).toString(),
+      rcact: sum([previousLine.rcact, line.rcact]).toString(),
+      rcextra: sum([previousLine.rcextra, line.rcextra]).toString(),
+    };
+    mergedLines.set(key, { ...(previousLine ?? line), ...sums });
+  }
+  return [...mergedLines.values()];
+}
 
-export type EstimatedLine = Pick<Remcost, (typeof estimated)[number]>;
-export type ActualLine = Pick<Remcost, (typeof actual)[number]>;
+/**
+ * Reads the charges of a job that are on one of its invoices. If the office has moved a charge to another invoice, the
+ * device may still have the old one, whose invoice no longer exists. The summary of a diary entry only contains charges
+ * of open invoices (`cihupdated` "N").
+ */
+export async function readCharges({ rp, entry }: SummaryScope) {
+  const [charges, invoices] = await Promise.all([custinvd.getByRp(rp), custinvh.getByRp(rp)]);
+  const listedInvoices = invoices.filter(({ cihupdated }) => !entry || cihupdated === 'N');
+  const invoiceNumbers = new Set(listedInvoices.map(({ ciinv }) => ciinv));
+  return charges.filter(({ ciinv }) => invoiceNumbers.has(ciinv));
+}
 
-/** Works of art are booked to the visits that move them. */
-const inventory = ({ rp, entry, isFineArt }: SummaryScope) => ({
+/** The columns that the lists of estimated and actual items need. */
+const commonColumns = ['tableID', 'rcdesc', 'rcroom', 'rcto'] as const;
+const estimatedColumns = [...commonColumns, 'rcest', 'rccubetot', 'rclbstotal', 'rckgstotal'] as const;
+const artworkColumns = ['rcpackshortcut', 'rcitemmake', 'rcitemfinish', 'rcdepth', 'rcwidth', 'rcheight'] as const;
+const actualColumns = [
+  ...commonColumns,
+  ...artworkColumns,
+  'rctype',
+  'inid',
+  'rcno',
+  'rcbarcode',
+  'rckgs',
+  'rclot',
+] as const;
+
+export type EstimatedLine = Pick<Remcost, (typeof estimatedColumns)[number]>;
+export type ActualLine = Pick<Remcost, (typeof actualColumns)[number]>;
+
+/**
+ * Returns the filter for the items of a job. Works of art are assigned to the diary entry at which they are moved, so
+ * its summary only contains those.
+ */
+const createItemFilter = ({ rp, entry, isFineArt }: SummaryScope) => ({
   rp,
   type: ITEM_TYPES,
   reminvent: 'Y',
@@ -107,8 +138,10 @@ const inventory = ({ rp, entry, isFineArt }: SummaryScope) => ({
   diary: isFineArt && isValidKey(entry?.ddid) ? entry?.ddid : undefined,
 });
 
+/** Reads the items that the surveyor expects to be moved. */
 export const readEstimated = (scope: SummaryScope): Promise<EstimatedLine[]> =>
-  remcost.get({ ...inventory(scope), estAct: 'E', noSort: true }, { fields: estimated });
+  remcost.get({ ...createItemFilter(scope), estAct: 'E', noSort: true }, { fields: estimatedColumns });
 
+/** Reads the items that the crew has really packed. */
 export const readActual = (scope: SummaryScope): Promise<ActualLine[]> =>
-  remcost.get({ ...inventory(scope), estAct: 'A' }, { fields: actual });
+  remcost.get({ ...createItemFilter(scope), estAct: 'A' }, { fields: actualColumns });

@@ -8,10 +8,11 @@ import { trackLatest } from '#values/trackLatest';
 import * as read from './sections';
 import { isHiddenInSummary } from './summarySettings';
 
-const together = { by: () => '1' };
+/** Puts all rows into one group, so that the list has one header. */
+const singleGroup = { by: () => '1' };
 
-/** What the office calls each section in its hide list. */
-const hideKeys = {
+/** The name of each section in the setting with which the office hides sections. */
+const sectionNamesInSetting = {
   address: 'Address',
   diary: 'Diary',
   vehicle: 'Vehicle',
@@ -22,68 +23,75 @@ const hideKeys = {
   inventoryAct: 'Actual Inventory',
 };
 
-export type SectionName = keyof typeof hideKeys;
+export type SectionName = keyof typeof sectionNamesInSetting;
 
-/** The lists of a summary, of a job or of one visit. A section without rows is not drawn. */
+/** The lists in the summary of a job or of one diary entry. */
 export class JobSummary {
   readonly sections = {
     address: new DataSource<Custcon>({
-      group: together,
+      group: singleGroup,
       sort: [{ by: 'cctype', descending: true }],
     }),
-    diary: new DataSource<Diary>({ group: together, sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] }),
+    diary: new DataSource<Diary>({ group: singleGroup, sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] }),
     vehicle: new DataSource<read.ResourceLine>({ group: { by: 'rctype' }, sort: [{ by: 'rcno' }] }),
     labour: new DataSource<read.ResourceLine>({ group: { by: 'rctype' }, sort: [{ by: 'rcno' }] }),
-    materials: new DataSource<read.ResourceLine>({ group: together, sort: [{ by: 'rcdesc' }] }),
-    charge: new DataSource<Custinvd>({ group: together }),
+    materials: new DataSource<read.ResourceLine>({ group: singleGroup, sort: [{ by: 'rcdesc' }] }),
+    charge: new DataSource<Custinvd>({ group: singleGroup }),
     inventoryEst: new DataSource<read.EstimatedLine>({ group: { by: 'rcroom' }, sort: [{ by: 'rcdesc' }] }),
     inventoryAct: new DataSource<read.ActualLine>({ group: { by: 'rcto' } }),
   };
   readonly state = createState({ isFineArt: false, isForPrint: false });
-  readonly #start = trackLatest();
+  readonly #startLoad = trackLatest();
 
-  /** In place of `print.setPrint`: paper needs every row, where the screen draws only those in sight. */
+  /**
+   * Prepares the summary for printing, if it was opened for that. Then all rows are drawn. On the screen, only the
+   * visible ones are.
+   */
   setPrint(id: string): void {
     this.state.isForPrint = !!bb.get('popupCircle');
     print.setPrint(id);
   }
 
   /**
-   * Fills the wanted sections that the office doesn't hide; one that fails leaves the others standing. On screen the
-   * inventory, far down and of any length, is not waited for.
+   * Loads the given sections, except those that the office has hidden. If one fails, the others are still shown.
+   * Doesn't wait for the items, because they are at the end of the page, and there may be many. For printing, it does.
    */
-  async load(scope: read.SummaryScope, wanted = Object.keys(hideKeys) as SectionName[]): Promise<void> {
-    const isNewest = this.#start();
+  async load(
+    scope: read.SummaryScope,
+    sectionNames = Object.keys(sectionNamesInSetting) as SectionName[],
+  ): Promise<void> {
+    const isNewest = this.#startLoad();
     const { address, diary, vehicle, labour, materials, charge, inventoryEst, inventoryAct } = this.sections;
-    const isWanted = (name: SectionName) => !!scope.rp && wanted.includes(name) && !isHiddenInSummary(hideKeys[name]);
-    const fill = <T extends object>(name: SectionName, source: DataSource<T>, rows: () => Promise<T[]>) =>
-      attempt(hideKeys[name], () => (isWanted(name) ? source.load(rows()) : source.clear()));
+    const isShown = (name: SectionName) =>
+      !!scope.rp && sectionNames.includes(name) && !isHiddenInSummary(sectionNamesInSetting[name]);
+    const loadSection = <T extends object>(name: SectionName, source: DataSource<T>, readRows: () => Promise<T[]>) =>
+      attempt(sectionNamesInSetting[name], () => (isShown(name) ? source.load(readRows()) : source.clear()));
 
     this.state.isFineArt = scope.isFineArt;
-    const hasTasks = isWanted('diary') && !(scope.entry && isHiddenInSummary('Task'));
-    const tasks = hasTasks ? read.readJobDiary(scope) : Promise.resolve([]);
-    const dated = async (rows: Promise<Remcost[]>) =>
-      scope.entry ? rows : read.fillInDates(await rows, await tasks.catch(() => []));
+    const hasDiary = isShown('diary') && !(scope.entry && isHiddenInSummary('Task'));
+    const diaryEntries = hasDiary ? read.readJobDiary(scope) : Promise.resolve([]);
+    const withDates = async (lines: Promise<Remcost[]>) =>
+      scope.entry ? lines : read.fillInDates(await lines, await diaryEntries.catch(() => []));
     await Promise.all([
-      fill('address', address, () => read.readAddresses(scope)),
-      fill('diary', diary, async () => (await tasks).filter(({ dddateiso }) => dddateiso)),
-      fill('vehicle', vehicle, () => dated(read.readVehicles(scope))),
-      fill('labour', labour, () => dated(read.readLabour(scope))),
-      fill('materials', materials, async () =>
-        read.mergeMaterials(await dated(read.readMaterials(scope)), !scope.entry),
+      loadSection('address', address, () => read.readAddresses(scope)),
+      loadSection('diary', diary, async () => (await diaryEntries).filter(({ dddateiso }) => dddateiso)),
+      loadSection('vehicle', vehicle, () => withDates(read.readVehicles(scope))),
+      loadSection('labour', labour, () => withDates(read.readLabour(scope))),
+      loadSection('materials', materials, async () =>
+        read.mergeMaterials(await withDates(read.readMaterials(scope)), !scope.entry),
       ),
-      fill('charge', charge, () => read.readCharges(scope)),
+      loadSection('charge', charge, () => read.readCharges(scope)),
     ]);
     if (!isNewest()) return;
-    const inventory = Promise.all([
-      fill('inventoryEst', inventoryEst, () => read.readEstimated(scope)),
-      fill('inventoryAct', inventoryAct, () => read.readActual(scope)),
+    const itemsLoaded = Promise.all([
+      loadSection('inventoryEst', inventoryEst, () => read.readEstimated(scope)),
+      loadSection('inventoryAct', inventoryAct, () => read.readActual(scope)),
     ]);
-    if (this.state.isForPrint) await inventory;
+    if (this.state.isForPrint) await itemsLoaded;
   }
 
   clear(): void {
-    this.#start();
+    this.#startLoad();
     for (const source of Object.values(this.sections)) source.clear();
   }
 }

@@ -1,11 +1,18 @@
 import { getParameter, getSetting, isParameterOn } from '#session/codes';
 
-/** Whether the office leaves this section or field out. The setting lists them separated by commas, without blanks. */
+/**
+ * Whether the office has hidden this section or field in summaries. The setting lists them with commas between, and
+ * without spaces.
+ */
 export const isHiddenInSummary = (key: string): boolean => getSetting('SummaryHideList').value.split(',').includes(key);
 
+/** The label of a job's field for the map. Some offices use this field for the floor. */
 export const mapLabel = (): string => (isParameterOn('MaptoFloor') ? 'Floor' : 'Map');
 
-/** Whether diary entries have addresses of their own. Some offices have this as a setting, others as a parameter. */
+/**
+ * Whether diary entries have separate fields for their addresses. In some offices this is a setting, in others a
+ * parameter.
+ */
 export const isEntryAddressEnabled = (): boolean =>
   /^y/i.test(getParameter('UseNewDiaryAddress') || getSetting('UseNewDiaryAddress').value);
 
