@@ -3,9 +3,15 @@ import { databaseChannel } from '../../tests/support/setup';
 import { hotelLoginPage } from '../faults';
 import { createOffice } from '../office';
 
+/*
+ * Simulates an unreliable network and an app that may crash at any moment, for tests with random events. Everything
+ * that is random comes from one seed, so that a test that has failed can be repeated exactly.
+ */
+
+/** Returns a random whole number from 0 to `sides - 1`. */
 export type Dice = (sides: number) => number;
 
-/** The same seed throws the same numbers. */
+/** Creates dice that throw the same numbers for the same seed. */
 export function createDice(seed: number): Dice {
   let state = seed * 7919 + 1;
   return (sides) => {
@@ -14,16 +20,16 @@ export function createDice(seed: number): Dice {
   };
 }
 
-/** Moments in which others go on with their work. */
+/** Waits for so many turns of the event loop, so that other pending work can continue. */
 export async function waitForTurns(count: number): Promise<void> {
   for (let i = 0; i < count; i++) await new Promise((resolve) => setImmediate(resolve));
 }
 
-/** Lets time pass until the work is done. */
+/** Moves the simulated clock forward until the work is done, because it may wait for timers. Returns its result. */
 export async function advanceTimeUntilDone<T>(work: Promise<T>): Promise<T> {
-  let isOver = false;
-  work.catch(() => {}).then(() => (isOver = true));
-  for (let i = 0; !isOver; i++) {
+  let isDone = false;
+  work.catch(() => {}).then(() => (isDone = true));
+  for (let i = 0; !isDone; i++) {
     if (i > 50_000) throw new Error('Something waits for ever.');
     await waitForTurns(1);
     vi.advanceTimersByTime(10);
@@ -31,7 +37,10 @@ export async function advanceTimeUntilDone<T>(work: Promise<T>): Promise<T> {
   return work;
 }
 
-/** Others are read on a thread of their own: then no seed would show the same twice. */
+/**
+ * Stands in for `Blob`. A real one is read on another thread, which takes a different time in each run. Then the same
+ * seed would not lead to the same events.
+ */
 class PlainBlob {
   readonly text: string;
   constructor(parts: (string | PlainBlob)[]) {
@@ -39,32 +48,40 @@ class PlainBlob {
   }
 }
 
-/** An office, and the way there: of a hundred messages, `luck` get there and back. */
-export function openUnreliableOffice(dice: Dice, weather: { luck: number }) {
+/**
+ * Starts a practice office, and replaces `fetch` by an unreliable network that leads to it. Of 100 requests, as many as
+ * `network.reliability` says arrive and are answered without trouble. The others fail in one of several ways. Returns
+ * functions with which a test can read and edit the office's rows directly.
+ */
+export function openUnreliableOffice(dice: Dice, network: { reliability: number }) {
   const office = createOffice();
-  const ask = (url: string, body = ''): Promise<string> =>
+  const sendToOffice = (url: string, body = ''): Promise<string> =>
     new Promise((resolve) => {
       const request = Object.assign(body ? [Buffer.from(body)] : [], { url, method: body ? 'POST' : 'GET' });
       office(request as never, { writeHead: () => {}, end: resolve } as never, () => {});
     });
-  const mishaps: ((answer: () => Promise<string>) => Promise<string>)[] = [
+  /** `getReply` gives the request to the office and returns its reply. */
+  const failures: ((getReply: () => Promise<string>) => Promise<string>)[] = [
     () => Promise.reject(new Error('No network.')),
     async () => hotelLoginPage,
-    (answer) => answer().then(() => Promise.reject(new Error('The answer was lost.'))),
-    (answer) => answer().then((text) => text.slice(0, dice(text.length))),
-    (answer) => answer().then((text) => waitForTurns(300).then(() => text)),
+    (getReply) => getReply().then(() => Promise.reject(new Error('The answer was lost.'))),
+    // Only the beginning of the reply arrives.
+    (getReply) => getReply().then((reply) => reply.slice(0, dice(reply.length))),
+    // The reply arrives late.
+    (getReply) => getReply().then((reply) => waitForTurns(300).then(() => reply)),
   ];
   vi.stubGlobal('Blob', PlainBlob);
   vi.stubGlobal('fetch', async (url: string, { body, signal }: { body: PlainBlob; signal: AbortSignal }) => {
-    const answer = () => waitForTurns(dice(10)).then(() => ask(url, body.text));
-    const reply = dice(100) < weather.luck ? answer() : mishaps[dice(mishaps.length)]!(answer);
+    const getReply = () => waitForTurns(dice(10)).then(() => sendToOffice(url, body.text));
+    const reply = dice(100) < network.reliability ? getReply() : failures[dice(failures.length)]!(getReply);
     const abort = new Promise<never>((_, reject) => signal.addEventListener('abort', reject));
     const text = await Promise.race([reply, abort]);
     return { ok: true, headers: new Headers(), arrayBuffer: async () => Buffer.from(text) };
   });
   return {
-    rows: async (table: string): Promise<Record<string, string>[]> => JSON.parse(await ask(`/office/${table}.json`)),
-    edit: (table: string, row: object) => ask(`/office/${table}.json`, JSON.stringify(row)),
+    readRows: async (table: string): Promise<Record<string, string>[]> =>
+      JSON.parse(await sendToOffice(`/office/${table}.json`)),
+    editRow: (table: string, row: object) => sendToOffice(`/office/${table}.json`, JSON.stringify(row)),
   };
 }
 
@@ -79,27 +96,34 @@ const loadApp = async () => ({
   ...(await import('#device/storage')),
 });
 
-/** The app after a tap on its icon, with what earlier runs have kept. It dies after so many steps of its databases. */
-export async function startApp(dice: Dice, kept: Iterable<[string, string]>) {
+/**
+ * Starts the app anew, as when a user opens it. `storedEntries` are the keys and values that earlier runs have left in
+ * the device's storage. The databases are still there as well.
+ *
+ * The app crashes after `crash.stepsLeft` more steps of its databases: from then on, no step is done or answered.
+ * `storageAfterCrash` then resolves with what is in the storage, for the next start.
+ */
+export async function startApp(dice: Dice, storedEntries: Iterable<[string, string]>) {
   const now = Date.now();
   vi.clearAllTimers();
   vi.setSystemTime(now);
+  // Without this, the modules would keep the state of the app that has crashed.
   vi.resetModules();
   const app = await loadApp();
-  for (const [key, value] of kept) app.storage.set(key, value);
+  for (const [key, value] of storedEntries) app.storage.set(key, value);
   const crash = { stepsLeft: Number.POSITIVE_INFINITY, end: () => {} };
   const storageAfterCrash = new Promise<void>((resolve) => {
     crash.end = resolve;
   }).then(() => app.storage.keys().map((key): [string, string] => [key, app.storage.get(key)!]));
-  let last: Promise<unknown> = Promise.resolve();
-  app.sql.connect((op, ...args) => {
-    const step = last.then(async () => {
+  let previousStep: Promise<unknown> = Promise.resolve();
+  app.sql.connect((operation, ...args) => {
+    const step = previousStep.then(async () => {
       await waitForTurns(dice(3));
-      if (crash.stepsLeft-- > 0) return databaseChannel(op, ...args);
+      if (crash.stepsLeft-- > 0) return databaseChannel(operation, ...args);
       crash.end();
       return new Promise<never>(() => {});
     });
-    last = step.catch(() => {});
+    previousStep = step.catch(() => {});
     return step;
   });
   return { ...app, crash, storageAfterCrash };

@@ -29,38 +29,49 @@ import {
   testRandomWork,
 } from './randomWork';
 
-/** The rate is without its tax. */
-interface Price {
+/*
+ * Two colleagues charge services and take payments on the same job. In the end, every total must fit its quantity,
+ * price and tax, and both phones must show the same amount due.
+ */
+
+/** What was entered for a charge or a cost. */
+interface EnteredPrice {
+  /** The price of one, without tax. */
   rate: string;
-  qty: string;
-  gstcode: string;
+  quantity: string;
+  taxCode: string;
 }
 
-const prices = new Map<string, Price>();
-const paid = new Map<string, string>();
+/** What must be stored in the end, by the description of a charge or the key of a cost. */
+const expectedPrices = new Map<string, EnteredPrice>();
+/** The amounts of the payments, by their comments. */
+const expectedPayments = new Map<string, string>();
 let count = 0;
 
-function forget(): void {
-  prices.clear();
-  paid.clear();
+function forgetEntries(): void {
+  expectedPrices.clear();
+  expectedPayments.clear();
   count = 0;
 }
 
-function worthOf({ rate, qty, gstcode }: Price): string {
-  const net = toTwoDecimals(toDecimal(rate).times(qty));
-  return toTwoDecimals(sum([net, toTwoDecimals(toDecimal(net).times(gstcode === 'VAT' ? 0.2 : 0))]));
+/** Returns the total with tax. */
+function calculateTotal({ rate, quantity, taxCode }: EnteredPrice): string {
+  const netTotal = toTwoDecimals(toDecimal(rate).times(quantity));
+  const tax = toTwoDecimals(toDecimal(netTotal).times(taxCode === 'VAT' ? 0.2 : 0));
+  return toTwoDecimals(sum([netTotal, tax]));
 }
 
-const textsOf = () => [...prices].map(([name, price]) => `${name}: ${price.qty} cost ${worthOf(price)}`).sort();
+const describeExpectedPrices = () =>
+  [...expectedPrices].map(([name, price]) => `${name}: ${price.quantity} cost ${calculateTotal(price)}`).sort();
 
 /**
- * JS sets the prices, and KB counts and picks the tax: of two who change the same cell, one is believed. Each figure is a new
- * one, for who types what stood there before has said nothing.
+ * Draws what the user changes in a price. JS enters the rate, and KB the quantity or the tax, because only one of two
+ * different values could be stored. Each number is a new one. Otherwise the form would save no change.
  */
-function typed(dice: Dice): [keyof Price, string] {
-  const figure = 20 + ++count;
-  if (current.sync.username === 'JS') return ['rate', `${figure}.33`];
-  return dice(2) ? ['qty', String(figure)] : ['gstcode', pickRandom(dice, ['VAT', 'ZERO'])!];
+function drawEdit(dice: Dice): [part: keyof EnteredPrice, text: string] {
+  const newNumber = 20 + ++count;
+  if (current.sync.username === 'JS') return ['rate', `${newNumber}.33`];
+  return dice(2) ? ['quantity', String(newNumber)] : ['taxCode', pickRandom(dice, ['VAT', 'ZERO'])!];
 }
 
 async function openAccount(): Promise<void> {
@@ -69,103 +80,109 @@ async function openAccount(): Promise<void> {
   account.currentGroup = account.invoices[0]?.ciinv ?? '';
 }
 
-async function askForPrices(): Promise<void> {
+/** Lets the office calculate the prices of all charges that don't have one yet. */
+async function requestPrices(): Promise<void> {
   await openAccount();
   await refreshCharges({ isDue: true });
 }
 
-const work = {
+const chargesAndPayments = {
   crew: {
-    async charge(dice: Dice) {
+    async addCharge(dice: Dice) {
       await openAccount();
       const product = pickRandom(dice, await code.get({ type: 'Remprod' }))!;
-      const before = new Set((await custinvd.get({ rpidnumber: SMALL_JOB })).map(({ tableID }) => tableID));
+      const idsBefore = new Set((await custinvd.get({ rpidnumber: SMALL_JOB })).map(({ tableID }) => tableID));
       vi.spyOn(globalLookup, 'pickMany').mockResolvedValueOnce({ rows: [product] } as never);
       await addCharges();
-      const added = (await custinvd.get({ rpidnumber: SMALL_JOB })).find(({ tableID }) => !before.has(tableID))!;
+      const charge = (await custinvd.get({ rpidnumber: SMALL_JOB })).find(({ tableID }) => !idsBefore.has(tableID))!;
       const ciddesc = `#${++count}`;
       fillInNextForm({ ciddesc });
-      await editCharge(added.tableID);
-      prices.set(ciddesc, { rate: product.ccost, qty: '1', gstcode: product.ctax });
+      await editCharge(charge.tableID);
+      expectedPrices.set(ciddesc, { rate: product.ccost, quantity: '1', taxCode: product.ctax });
       return `charges ${ciddesc}, ${product.cdesc}`;
     },
-    async edit(dice: Dice) {
+    async changeCharge(dice: Dice) {
       await openAccount();
-      // What has no price yet gets the office's.
-      const priced = (await custinvd.get({ rpidnumber: SMALL_JOB })).filter(
-        (row) => row.cidrate && prices.has(row.ciddesc),
+      // A charge without a price is left out, because the office will calculate its price.
+      const charges = (await custinvd.get({ rpidnumber: SMALL_JOB })).filter(
+        (row) => row.cidrate && expectedPrices.has(row.ciddesc),
       );
-      const line = pickRandom(dice, priced);
-      if (!line) return undefined;
-      const price = prices.get(line.ciddesc)!;
-      const [what, text] = typed(dice);
-      fillInNextChargeForm({ [{ rate: 'cidrate', qty: 'cidqty', gstcode: 'gstcode' }[what]]: text });
-      await editCharge(line.tableID);
-      prices.set(line.ciddesc, { ...price, [what]: text });
-      return `enters ${what} ${text} for ${line.ciddesc}`;
+      const charge = pickRandom(dice, charges);
+      if (!charge) return undefined;
+      const price = expectedPrices.get(charge.ciddesc)!;
+      const [part, text] = drawEdit(dice);
+      fillInNextChargeForm({ [{ rate: 'cidrate', quantity: 'cidqty', taxCode: 'gstcode' }[part]]: text });
+      await editCharge(charge.tableID);
+      expectedPrices.set(charge.ciddesc, { ...price, [part]: text });
+      return `enters ${part} ${text} for ${charge.ciddesc}`;
     },
-    async price() {
-      await askForPrices();
+    async askForPrices() {
+      await requestPrices();
       return 'asks for prices';
     },
-    async pay(dice: Dice) {
+    /** Takes a payment, or corrects an earlier one of the same user. */
+    async takePayment(dice: Dice) {
       const commentOf = ({ dddebrief = '' }) => parseReceipt(dddebrief).receiptComments;
-      const all = await readPayments(SMALL_JOB);
-      const own = all.filter((payment) => commentOf(payment).startsWith(current.sync.username));
-      const earlier = dice(3) ? undefined : pickRandom(dice, own);
-      const name = earlier ? commentOf(earlier) : `${current.sync.username} ${++count}`;
-      const isWanted = (choice: object) => (choice as { payment?: Diary }).payment?.tableID === earlier?.tableID;
+      const allPayments = await readPayments(SMALL_JOB);
+      const ownPayments = allPayments.filter((payment) => commentOf(payment).startsWith(current.sync.username));
+      const earlierPayment = dice(3) ? undefined : pickRandom(dice, ownPayments);
+      const name = earlierPayment ? commentOf(earlierPayment) : `${current.sync.username} ${++count}`;
+      // The app asks which payment to edit. The choice without a payment is a new one.
+      const isWanted = (choice: object) => (choice as { payment?: Diary }).payment?.tableID === earlierPayment?.tableID;
       vi.spyOn(actionSheet, 'choose').mockImplementation(
         async (choices) => (choices as object[]).find(isWanted) as never,
       );
       const receiptAmount = toTwoDecimals(10 * (1 + dice(50)));
       const receiptClient = pickRandom(dice, ['Mr Tom Okafor', 'Ann Lee'])!;
-      fillInNextForm({ receiptAmount, ...(!earlier && { receiptClient, receiptComments: name }) });
+      fillInNextForm({ receiptAmount, ...(!earlierPayment && { receiptClient, receiptComments: name }) });
       await addReceipt(SMALL_JOB);
-      paid.set(name, receiptAmount);
-      return `${earlier ? 'corrects' : 'takes'} payment ${name}: ${receiptAmount}`;
+      expectedPayments.set(name, receiptAmount);
+      return `${earlierPayment ? 'corrects' : 'takes'} payment ${name}: ${receiptAmount}`;
     },
   },
-  beforeLastSync: () => forEachPhone(askForPrices),
+  beforeLastSync: () => forEachPhone(requestPrices),
   async end() {
-    const there = await device.officeRows('Custinvd', { rpidnumber: SMALL_JOB });
-    const charged = there.filter(({ ciddesc }) => prices.has(ciddesc!));
-    expect(charged.map((row) => `${row.ciddesc}: ${row.cidqty} cost ${toTwoDecimals(row.cidvalue)}`).sort()).toEqual(
-      textsOf(),
-    );
-    const taken = (await device.officeRows('Diary', { rpidnumber: SMALL_JOB, ddtype: 'Payment' })).map(
+    const officeCharges = await device.officeRows('Custinvd', { rpidnumber: SMALL_JOB });
+    const addedCharges = officeCharges.filter(({ ciddesc }) => expectedPrices.has(ciddesc!));
+    expect(
+      addedCharges.map((row) => `${row.ciddesc}: ${row.cidqty} cost ${toTwoDecimals(row.cidvalue)}`).sort(),
+    ).toEqual(describeExpectedPrices());
+    const receipts = (await device.officeRows('Diary', { rpidnumber: SMALL_JOB, ddtype: 'Payment' })).map(
       ({ dddebrief }) => parseReceipt(dddebrief),
     );
-    expect(taken.map((receipt) => [receipt.receiptComments, receipt.receiptAmount]).sort()).toEqual([...paid].sort());
+    expect(receipts.map((receipt) => [receipt.receiptComments, receipt.receiptAmount]).sort()).toEqual(
+      [...expectedPayments].sort(),
+    );
     await expectPhonesMatchOffice(
       'Custinvd',
       'cidid',
       'ciinv ciddesc cidqty cidrate cidratetax cidvalue cidtax gstcode',
     );
     await expectPhonesMatchOffice('Custinvh', 'ciinv', 'cihname cihdeposit');
-    const due = amountDueOf(there as never, toTwoDecimals(sum([...paid.values()])));
+    const amountDue = amountDueOf(officeCharges as never, toTwoDecimals(sum([...expectedPayments.values()])));
     await forEachPhone(async (name) => {
       const [charges, invoices] = await Promise.all([
         custinvd.get({ rpidnumber: SMALL_JOB }),
         readOpenInvoices(SMALL_JOB),
       ]);
-      const numbers = invoices.map(({ ciinv }) => ciinv);
-      expect(charges.filter(({ ciinv }) => !numbers.includes(ciinv))).toEqual([]);
+      // Each charge is on an invoice. Otherwise nobody would see it.
+      const invoiceNumbers = invoices.map(({ ciinv }) => ciinv);
+      expect(charges.filter(({ ciinv }) => !invoiceNumbers.includes(ciinv))).toEqual([]);
       if (invoices.length)
         expect(
           toTwoDecimals(amountDueOf(charges, toTwoDecimals(sum(invoices.map(amountPaidOf))))),
-          `due, says ${name}`,
-        ).toBe(toTwoDecimals(due));
+          `the amount due on the phone of ${name}`,
+        ).toBe(toTwoDecimals(amountDue));
     });
   },
 };
 
-testRandomWork('charges and payments', { ...work, begin: forget });
+testRandomWork('charges and payments', { ...chargesAndPayments, begin: forgetEntries });
 
-testRandomWork('charges on a job without an invoice', {
-  ...work,
+testRandomWork('charges and payments of a job that has no invoice yet', {
+  ...chargesAndPayments,
   async begin() {
-    forget();
+    forgetEntries();
     for (const { cidid = '' } of await device.officeRows('Custinvd', { rpidnumber: SMALL_JOB }))
       await device.editOfficeRows('Custinvd', { cidid, deleted: 'Y' });
     await device.editOfficeRows('Custinvh', { ciinv: '6003', deleted: 'Y' });
@@ -174,27 +191,28 @@ testRandomWork('charges on a job without an invoice', {
 
 testRandomWork('costs', {
   async begin() {
-    prices.clear();
+    expectedPrices.clear();
     for (const row of await device.officeRows('Costs', { rpidnumber: SMALL_JOB })) {
       const rate = sum([row.costspricerate!, `-${row.costspriceratetax}`]).toString();
-      prices.set(row.costid!, { rate, qty: row.costsqtyest!, gstcode: 'VAT' });
+      expectedPrices.set(row.costid!, { rate, quantity: row.costsqtyest!, taxCode: 'VAT' });
     }
   },
   crew: {
-    async edit(dice) {
+    async changeCost(dice) {
       const line = pickRandom(dice, await costs.get({ rpidnumber: SMALL_JOB }))!;
-      const price = prices.get(line.costid)!;
-      const [what, text] = typed(dice);
-      fillInNextChargeForm({ [{ rate: 'costspricerate', qty: 'costsqtyest', gstcode: 'gstcode' }[what]]: text });
+      const price = expectedPrices.get(line.costid)!;
+      const [part, text] = drawEdit(dice);
+      fillInNextChargeForm({ [{ rate: 'costspricerate', quantity: 'costsqtyest', taxCode: 'gstcode' }[part]]: text });
       await editCost(line.tableID);
-      prices.set(line.costid, { ...price, [what]: text });
-      return `enters ${what} ${text} for ${line.costsdesc} (${line.costid})`;
+      expectedPrices.set(line.costid, { ...price, [part]: text });
+      return `enters ${part} ${text} for ${line.costsdesc} (${line.costid})`;
     },
   },
   office: {
-    async correct(dice) {
+    async correctCost(dice) {
       const { costid = '', costsdesc } = pickRandom(dice, await device.officeRows('Costs', { rpidnumber: SMALL_JOB }))!;
       if (!(await hasNoPendingChanges())) return undefined;
+      // 7 at 10.00, with 20 % tax.
       const tax = { gstcode: 'VAT', costspricetaxrate: '20', costspriceratetax: '2.00', costspricetax: '14.00' };
       await device.editOfficeRows('Costs', {
         costid,
@@ -203,15 +221,15 @@ testRandomWork('costs', {
         costsqtyest: '7',
         costspriceest: '84.00',
       });
-      prices.set(costid, { rate: '10', qty: '7', gstcode: 'VAT' });
+      expectedPrices.set(costid, { rate: '10', quantity: '7', taxCode: 'VAT' });
       return `corrects ${costsdesc} (${costid}): 7 at 10.00`;
     },
   },
   async end() {
-    const there = await device.officeRows('Costs', { rpidnumber: SMALL_JOB });
+    const officeCosts = await device.officeRows('Costs', { rpidnumber: SMALL_JOB });
     expect(
-      there.map((row) => `${row.costid}: ${row.costsqtyest} cost ${toTwoDecimals(row.costspriceest)}`).sort(),
-    ).toEqual(textsOf());
+      officeCosts.map((row) => `${row.costid}: ${row.costsqtyest} cost ${toTwoDecimals(row.costspriceest)}`).sort(),
+    ).toEqual(describeExpectedPrices());
     await expectPhonesMatchOffice(
       'Costs',
       'costid',

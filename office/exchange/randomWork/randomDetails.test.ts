@@ -12,93 +12,110 @@ import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
 import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, testRandomWork } from './randomWork';
 
-const VISIT = '3002';
-const places = ['Uplift', 'Delivery'] as const;
+/*
+ * Two colleagues edit the addresses of a job, and write notes. An address is stored twice: in the job and in a contact.
+ * Both must always be the same.
+ */
 
-/** The job says of each address what its contact says. */
-const columns = {
+/** The key of a diary entry of the job. */
+const VISIT = '3002';
+const addressTypes = ['Uplift', 'Delivery'] as const;
+
+/** The columns of the job that hold the same values as those of the contact. */
+const jobColumns = {
   Uplift: { ccadd1: 'rfadd1', ccadd2: 'rfadd2', ccpost: 'rfpost', ccmobile: 'rfmobile' },
   Delivery: { ccadd1: 'rtadd1', ccadd2: 'rtadd2', ccpost: 'rtpost', ccmobile: 'rtmobile' },
 } as const;
 
-/** What each enters: of two who change the same cell, one is believed. */
-const own: Record<string, readonly (keyof typeof columns.Uplift)[]> = {
+/**
+ * The columns in which each user enters something. They are not the same for both, because only one of two different
+ * texts could be stored.
+ */
+const columnsByUser: Record<string, readonly (keyof typeof jobColumns.Uplift)[]> = {
   JS: ['ccadd1', 'ccadd2'],
   KB: ['ccpost', 'ccmobile'],
 };
 
-const told = new Map<string, string>();
-const notes: string[] = [];
-const comments: string[] = [];
+/** What must be stored in the end. The key is the type of the address with the contact's column: "Uplift ccadd1". */
+const expectedTexts = new Map<string, string>();
+const expectedNotes: string[] = [];
+const expectedComments: string[] = [];
 let count = 0;
 
-function entered(dice: Dice) {
-  const [place, column] = [pickRandom(dice, places)!, pickRandom(dice, own[current.sync.username]!)!];
+/** Draws the column of an address and a new text for it, and notes that the text must be stored. */
+function drawEdit(dice: Dice) {
+  const addressType = pickRandom(dice, addressTypes)!;
+  const column = pickRandom(dice, columnsByUser[current.sync.username]!)!;
   const text = `Text ${++count}`;
-  told.set(`${place} ${column}`, text);
-  return { place, column, text };
+  expectedTexts.set(`${addressType} ${column}`, text);
+  return { addressType, column, text };
 }
 
-const addedTo = (text = '') => text.split('\n').filter((line) => line.startsWith('Noted'));
+/** Returns the lines that the test has added to a text of the office. */
+const findAddedLines = (text = '') => text.split('\n').filter((line) => line.startsWith('Noted'));
 
 testRandomWork('addresses, notes and comments', {
   begin() {
-    told.clear();
-    notes.length = 0;
-    comments.length = 0;
+    expectedTexts.clear();
+    expectedNotes.length = 0;
+    expectedComments.length = 0;
     count = 0;
   },
   crew: {
-    async contact(dice) {
-      const { place, column, text } = entered(dice);
+    async changeContact(dice) {
+      const { addressType, column, text } = drawEdit(dice);
       fillInNextForm({ [column]: text });
-      await editContact((await custcon.get({ rp: SMALL_JOB, type: place }))[0]!);
-      return `types "${text}" as ${column} of the contact at ${place}`;
+      await editContact((await custcon.get({ rp: SMALL_JOB, type: addressType }))[0]!);
+      return `types "${text}" as ${column} of the contact for ${addressType}`;
     },
-    async job(dice) {
-      const { place, column, text } = entered(dice);
-      fillInNextForm({ [columns[place][column]]: text });
-      await editJob(place);
-      return `types "${text}" as ${columns[place][column]} of the job`;
+    async changeJob(dice) {
+      const { addressType, column, text } = drawEdit(dice);
+      const jobColumn = jobColumns[addressType][column];
+      fillInNextForm({ [jobColumn]: text });
+      await editJob(addressType);
+      return `types "${text}" as ${jobColumn} of the job`;
     },
-    async note() {
+    async writeNote() {
       const [job] = await removal.getByRp(SMALL_JOB);
-      notes.push(`Noted ${++count}`);
-      await saveNotes(job!, { rsmspecial: `${job!.rsmspecial}\n${notes.at(-1)}` });
-      return `adds "${notes.at(-1)}" to the notes`;
+      const note = `Noted ${++count}`;
+      expectedNotes.push(note);
+      await saveNotes(job!, { rsmspecial: `${job!.rsmspecial}\n${note}` });
+      return `adds "${note}" to the notes`;
     },
-    async comment() {
+    async writeComment() {
       const [visit] = await diary.getByMid(VISIT);
-      comments.push(`Noted ${++count}`);
-      fillInNextForm({ ddcomment: `${visit!.ddcomment}\n${comments.at(-1)}` });
+      const comment = `Noted ${++count}`;
+      expectedComments.push(comment);
+      fillInNextForm({ ddcomment: `${visit!.ddcomment}\n${comment}` });
       await editEntry(visit!, {});
-      return `adds "${comments.at(-1)}" to the comments of the visit`;
+      return `adds "${comment}" to the comments of the diary entry`;
     },
   },
   office: {
-    async correct(dice) {
+    async correctStreet(dice) {
       if (!(await hasNoPendingChanges())) return undefined;
-      const [place, text] = [pickRandom(dice, places)!, `Text ${++count}`];
-      const [contact] = await device.officeRows('Custcon', { rpidnumber: SMALL_JOB, cctype: place });
+      const addressType = pickRandom(dice, addressTypes)!;
+      const text = `Text ${++count}`;
+      const [contact] = await device.officeRows('Custcon', { rpidnumber: SMALL_JOB, cctype: addressType });
       await device.editOfficeRows('Custcon', { ccid: contact!.ccid!, ccadd1: text });
-      await device.editOfficeRows('Removal', { rnumber: SMALL_JOB, [columns[place].ccadd1]: text });
-      told.set(`${place} ccadd1`, text);
-      return `corrects the street at ${place} to "${text}"`;
+      await device.editOfficeRows('Removal', { rnumber: SMALL_JOB, [jobColumns[addressType].ccadd1]: text });
+      expectedTexts.set(`${addressType} ccadd1`, text);
+      return `corrects the street for ${addressType} to "${text}"`;
     },
   },
   async end() {
     const [job] = await device.officeRows('Removal', { rnumber: SMALL_JOB });
-    for (const place of places) {
-      const [contact] = await device.officeRows('Custcon', { rpidnumber: SMALL_JOB, cctype: place });
-      for (const [column, name] of Object.entries(columns[place])) {
-        const text = told.get(`${place} ${column}`) ?? contact![column];
-        expect([column, contact![column], name, job![name]]).toEqual([column, text, name, text]);
+    for (const addressType of addressTypes) {
+      const [contact] = await device.officeRows('Custcon', { rpidnumber: SMALL_JOB, cctype: addressType });
+      for (const [column, jobColumn] of Object.entries(jobColumns[addressType])) {
+        const text = expectedTexts.get(`${addressType} ${column}`) ?? contact![column];
+        expect([column, contact![column], jobColumn, job![jobColumn]]).toEqual([column, text, jobColumn, text]);
       }
     }
     const [visit] = await device.officeRows('Diary', { ddid: VISIT });
-    expect([addedTo(job!.rsmspecial).sort(), addedTo(visit!.ddcomment).sort()]).toEqual([
-      notes.toSorted(),
-      comments.toSorted(),
+    expect([findAddedLines(job!.rsmspecial).sort(), findAddedLines(visit!.ddcomment).sort()]).toEqual([
+      expectedNotes.toSorted(),
+      expectedComments.toSorted(),
     ]);
     await expectPhonesMatchOffice('Custcon', 'ccid', 'ccadd1 ccadd2 ccpost ccmobile');
     await expectPhonesMatchOffice('Diary', 'ddid', 'ddcomment');

@@ -10,80 +10,98 @@ import { current } from '#session/current';
 import { device } from '../twoPhones/bothPhones';
 import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, testRandomWork } from './randomWork';
 
+/* Two colleagues book people and vehicles on the same diary entry, and enter their hours. */
+
+/** The key of the diary entry on which all work. */
 const VISIT = '3002';
 
-/** Whose hours each enters: of two who enter the same man's, one is believed. */
-const own: Record<string, readonly string[]> = { JS: ['501', '701'], KB: ['502', '702'] };
-const isOwn = (inid: string) => own[current.sync.username]!.includes(inid);
+/**
+ * The people and vehicles whose hours each user enters. They are not the same for both, because only one of two
+ * different entries for the same person could be stored.
+ */
+const codesByUser: Record<string, readonly string[]> = { JS: ['501', '701'], KB: ['502', '702'] };
+const isOfUser = (resourceCode: string) => codesByUser[current.sync.username]!.includes(resourceCode);
 
-const told = new Map<string, string>();
+/** The hours that must be stored in the end, by the code of the person or vehicle. */
+const expectedHours = new Map<string, string>();
 
-const textOf = ({ rcstart, rcfinish, rcbreaks, rcact }: Partial<Record<string, string>>) =>
+const describeHours = ({ rcstart, rcfinish, rcbreaks, rcact }: Partial<Record<string, string>>) =>
   `${rcstart} to ${rcfinish}, break ${Number(rcbreaks)}, worked ${Number(rcact)}`;
 
-const clock = (minutes: number) =>
-  [Math.floor(minutes / 60), minutes % 60].map((figure) => String(figure).padStart(2, '0')).join(':');
+/** Formats minutes since midnight as a time of day, such as "08:05". */
+const formatTime = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
 
-let count = 0;
+/** How many times were entered. Each start is so many minutes later, so that none is entered twice. */
+let entryCount = 0;
 
-async function openSheet(): Promise<void> {
+async function openTimesheet(): Promise<void> {
   timesheetState.isJob = true;
   await loadTimesheet();
 }
 
 testRandomWork('hours', {
   async begin() {
-    told.clear();
-    count = 0;
-    // What nobody has touched moves on with the calendar.
+    expectedHours.clear();
+    entryCount = 0;
+    // The practice office moves rows that nobody has changed to another day when the date changes. So change these.
     await device.editOfficeRows('Diary', { ddid: VISIT, ddcomment: 'Ring twice' });
     for (const { rcid = '' } of await device.officeRows('Remcost', { ddid: VISIT }))
       await device.editOfficeRows('Remcost', { rcid, rcconfirmed: '' });
   },
   crew: {
     async book(dice) {
-      await openSheet();
-      const inid = pickRandom(dice, [...own[current.sync.username]!, '503'])!;
+      await openTimesheet();
+      // Both may book the person with the code 503.
+      const inid = pickRandom(dice, [...codesByUser[current.sync.username]!, '503'])!;
       if ((await remcost.get({ ddid: VISIT, inid })).length) return undefined;
       const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
       const [visit] = await diary.getByMid(VISIT);
       await addResources([resource!], visit);
       return `books ${resource!.cdesc}`;
     },
-    async enter(dice) {
-      await openSheet();
+    async enterHours(dice) {
+      await openTimesheet();
       const line = pickRandom(
         dice,
-        listedLines().filter((row) => isOwn(row.remcost.inid)),
+        listedLines().filter((row) => isOfUser(row.remcost.inid)),
       );
       if (!line) return undefined;
-      // Each time is a new one: who types what stood there before has said nothing.
-      const [start, lasting, pause] = [(7 + dice(5)) * 60 + ++count, 1 + dice(12) / 2, dice(2) / 2];
-      const [rcstart, rcfinish] = [start, start + lasting * 60].map(clock) as [string, string];
-      fillInNextForm({ rcstart, rcfinish, rcbreaks: pause ? '0.30' : '0.00' });
+      // The start must differ from the stored one. Otherwise the form saves no change.
+      const startMinutes = (7 + dice(5)) * 60 + ++entryCount;
+      const duration = 1 + dice(12) / 2;
+      const breakHours = dice(2) / 2;
+      const [rcstart, rcfinish] = [startMinutes, startMinutes + duration * 60].map(formatTime) as [string, string];
+      fillInNextForm({ rcstart, rcfinish, rcbreaks: breakHours ? '0.30' : '0.00' });
       await editTimes(line);
-      const text = textOf({ rcstart, rcfinish, rcbreaks: String(pause), rcact: String(lasting - pause) });
-      told.set(line.remcost.inid, text);
-      return `enters for ${line.remcost.rcno}: ${text}`;
+      const rcact = String(duration - breakHours);
+      const hours = describeHours({ rcstart, rcfinish, rcbreaks: String(breakHours), rcact });
+      expectedHours.set(line.remcost.inid, hours);
+      return `enters for ${line.remcost.rcno}: ${hours}`;
     },
   },
   office: {
-    async correct(dice) {
-      const entered = (await device.officeRows('Remcost', { ddid: VISIT })).filter(({ inid }) => told.has(inid!));
-      const line = pickRandom(dice, entered);
+    async correctHours(dice) {
+      const officeLines = await device.officeRows('Remcost', { ddid: VISIT });
+      const linesWithHours = officeLines.filter(({ inid }) => expectedHours.has(inid!));
+      const line = pickRandom(dice, linesWithHours);
       if (!line || !(await hasNoPendingChanges())) return undefined;
       const { rcbreaks = '' } = line;
       const times = { rcstart: '06:00', rcfinish: '07:00', rcbreaks, rcact: String(1 - Number(rcbreaks)) };
       await device.editOfficeRows('Remcost', { rcid: line.rcid!, ...times });
-      told.set(line.inid!, textOf(times));
-      return `corrects ${line.rcno}: ${textOf(times)}`;
+      expectedHours.set(line.inid!, describeHours(times));
+      return `corrects ${line.rcno}: ${describeHours(times)}`;
     },
   },
   async end() {
-    const there = await device.officeRows('Remcost', { ddid: VISIT });
-    expect(there.map(({ inid }) => inid).sort()).toEqual([...new Set(there.map(({ inid }) => inid))].sort());
-    const entered = there.filter(({ inid }) => told.has(inid!)).map((row) => [row.inid, textOf(row)]);
-    expect(entered.sort()).toEqual([...told].sort());
+    const officeLines = await device.officeRows('Remcost', { ddid: VISIT });
+    // Nobody has two lines.
+    expect(officeLines.map(({ inid }) => inid).sort()).toEqual(
+      [...new Set(officeLines.map(({ inid }) => inid))].sort(),
+    );
+    const linesWithHours = officeLines.filter(({ inid }) => expectedHours.has(inid!));
+    const storedHours = linesWithHours.map((line) => [line.inid, describeHours(line)]);
+    expect(storedHours.sort()).toEqual([...expectedHours].sort());
     await expectPhonesMatchOffice('Remcost', 'rcid', 'inid rcno ddid rcstart rcfinish rcbreaks rcact');
     await expectPhonesMatchOffice('Diary', 'ddid', 'ddtime ddfinish ddbreak ddhoursact ddlabact ddassigned');
   },

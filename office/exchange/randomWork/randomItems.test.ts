@@ -3,7 +3,7 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import type { Remcost } from '#database/rows';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { currentCheck } from '#forms/checkOff/checking/ticks';
-import { checkList, openCheckOff as openChecks } from '#forms/checkOff/state/lines';
+import { checkList, openCheckOff } from '#forms/checkOff/state/lines';
 import { itemActions } from '#forms/inventory/items/itemActions';
 import { lines } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
@@ -21,142 +21,162 @@ import {
   testRandomWork,
 } from './randomWork';
 
-type State = 'ticked' | 'missing' | 'open';
+/*
+ * Two colleagues check off the same items, write notes about them, and count chairs. The office corrects how many
+ * chairs there are.
+ */
 
-interface Piece {
-  state?: State;
-  /** Who has ticked it, or missed it. */
+type ItemState = 'ticked' | 'missing' | 'open';
+
+/** What must be stored of an item in the end. */
+interface ExpectedItem {
+  /** Is undefined if the state can't be predicted. */
+  state?: ItemState;
+  /** The users who have ticked the item or looked for it. */
   users: Set<string>;
-  isUnticked?: boolean;
-  notes: [column: string, word: string][];
+  /** Whether a tick was ever taken back. */
+  wasUnticked?: boolean;
+  notes: [column: string, note: string][];
 }
 
-const CHAIRS = '90009';
-const names = ['Sofa', 'Desk', 'Lamp'];
-const pieces = new Map<string, Piece>();
-/** Of the chairs: how many, who has counted them, and what was typed. */
-const chairs = { count: 8, users: new Set<string>(), rccube: '0.5', rcroom: '' };
-let words = 0;
+const itemNames = ['Sofa', 'Desk', 'Lamp'];
+const expectedItems = new Map<string, ExpectedItem>();
 
-const stateOf = ({ rcmissing, rcmarkoff1 }: Partial<Remcost>): State =>
+/** The office's key of the chairs. They are one line with a quantity. */
+const CHAIRS = '90009';
+/** What must be stored of the chairs in the end, and which users have counted them. */
+const expectedChairs = { quantity: 8, users: new Set<string>(), rccube: '0.5', rcroom: '' };
+let noteCount = 0;
+
+const stateOf = ({ rcmissing, rcmarkoff1 }: Partial<Remcost>): ItemState =>
   rcmissing === 'Y' ? 'missing' : rcmarkoff1 === 'Y' ? 'ticked' : 'open';
 
-/** Who has scanned a piece has it. Where two have worked on it and a tick was taken back, nobody can say. */
-async function tell({ tableID, rcdesc }: Pick<Remcost, 'tableID' | 'rcdesc'>): Promise<State> {
-  const piece = pieces.get(rcdesc)!;
+/**
+ * Notes which state an item must have after somebody has checked it, and returns the state that it has now. If one
+ * colleague has found the item, it stays found, even if the other one has missed it. But if a tick was taken back in an
+ * item on which both have worked, the result depends on when the phones have synchronised.
+ */
+async function recordExpectedState({ tableID, rcdesc }: Pick<Remcost, 'tableID' | 'rcdesc'>): Promise<ItemState> {
+  const item = expectedItems.get(rcdesc)!;
   const state = stateOf((await remcost.getByTid(tableID))[0]!);
-  piece.users.add(current.sync.username);
-  piece.isUnticked ||= state === 'open';
-  const isOfBoth = piece.users.size > 1;
-  if (isOfBoth && piece.isUnticked) piece.state = undefined;
-  else if (!isOfBoth || piece.state !== 'ticked') piece.state = state;
+  item.users.add(current.sync.username);
+  item.wasUnticked ||= state === 'open';
+  const haveBothWorked = item.users.size > 1;
+  if (haveBothWorked && item.wasUnticked) item.state = undefined;
+  else if (!haveBothWorked || item.state !== 'ticked') item.state = state;
   return state;
 }
 
-async function pieceToCheck(dice: Dice, isWanted: (line: Remcost) => boolean = () => true) {
-  await openChecks({ isDiary: false, isFineArt: false });
-  const stored = await remcost.getByTids(checkList.rows.map(({ tableID }) => tableID));
+/** Opens the check-off page and returns one of its items, or undefined if none fulfils the condition. */
+async function pickItemToCheck(dice: Dice, isWanted: (line: Remcost) => boolean = () => true) {
+  await openCheckOff({ isDiary: false, isFineArt: false });
+  const storedLines = await remcost.getByTids(checkList.rows.map(({ tableID }) => tableID));
   const line = pickRandom(
     dice,
-    stored.filter((row) => row && pieces.has(row.rcdesc) && isWanted(row)),
+    storedLines.filter((row) => row && expectedItems.has(row.rcdesc) && isWanted(row)),
   );
   return checkList.rows.find(({ tableID }) => tableID === line?.tableID);
 }
 
-async function chairsHere() {
+/** Opens the inventory of the survey and returns the line with the chairs. */
+async function openChairs() {
   inventoryState.mode = 'E';
   await lines.open();
   return lines.all().find(({ rcdesc }) => rcdesc === 'Chair')!;
 }
 
-testRandomWork('pieces', {
+testRandomWork('items', {
   async begin() {
-    const goods = { rpidnumber: SMALL_JOB, rctype: 'Furniture', rcinvent: 'Y' };
-    pieces.clear();
-    for (const [place, rcdesc] of names.entries()) {
-      const number = { riid: String(90001 + place), rcno: String(place + 1) };
+    const item = { rpidnumber: SMALL_JOB, rctype: 'Furniture', rcinvent: 'Y' };
+    expectedItems.clear();
+    for (const [index, rcdesc] of itemNames.entries()) {
+      const numbers = { riid: String(90001 + index), rcno: String(index + 1) };
       await device.editOfficeRows('Reminvent', {
-        ...goods,
-        ...number,
+        ...item,
+        ...numbers,
         rcdesc,
         rcactuals: 'A',
         rcest: '1',
         rcmarktypeall: 'Loading',
       });
-      pieces.set(rcdesc, { state: 'open', users: new Set(), notes: [] });
+      expectedItems.set(rcdesc, { state: 'open', users: new Set(), notes: [] });
     }
-    Object.assign(chairs, { count: 8, users: new Set(), rccube: '0.5', rcroom: '' });
-    const figures = { rcest: '8', rccube: '0.5', rccubetot: '4.00' };
-    await device.editOfficeRows('Reminvent', { ...goods, riid: CHAIRS, rcdesc: 'Chair', rcactuals: 'E', ...figures });
+    Object.assign(expectedChairs, { quantity: 8, users: new Set(), rccube: '0.5', rcroom: '' });
+    const quantities = { rcest: '8', rccube: '0.5', rccubetot: '4.00' };
+    await device.editOfficeRows('Reminvent', { ...item, riid: CHAIRS, rcdesc: 'Chair', rcactuals: 'E', ...quantities });
   },
   crew: {
     async tick(dice) {
-      const line = await pieceToCheck(dice);
+      const line = await pickItemToCheck(dice);
       await selectItem(line!);
-      return `taps ${line!.rcdesc}: ${await tell(line!)}`;
+      return `taps ${line!.rcdesc}: ${await recordExpectedState(line!)}`;
     },
-    async miss(dice) {
-      const line = await pieceToCheck(dice, (row) => stateOf(row) === 'open');
+    async reportMissing(dice) {
+      const line = await pickItemToCheck(dice, (row) => stateOf(row) === 'open');
       if (!line) return undefined;
       await remcost.checked({ id: line.tableID, checked: 'N', missing: 'Y' }, currentCheck());
-      return `looks for ${line.rcdesc}: ${await tell(line)}`;
+      return `looks for ${line.rcdesc}: ${await recordExpectedState(line)}`;
     },
-    async note(dice) {
-      const line = (await pieceToCheck(dice))!;
+    async writeNote(dice) {
+      const line = (await pickItemToCheck(dice))!;
       const column = pickRandom(dice, ['rccondition', 'rcitemcomment', 'rcmarkcomment1'] as const)!;
-      const [word, [stored]] = [`word${++words}`, await remcost.getByTid(line.tableID)];
-      await remcost.save({ tableID: line.tableID, [column]: [stored![column], word].filter(Boolean).join('\n') });
-      pieces.get(line.rcdesc)!.notes.push([column, word]);
-      return `notes ${word} in ${column} of ${line.rcdesc}`;
+      const note = `note${++noteCount}`;
+      const [stored] = await remcost.getByTid(line.tableID);
+      await remcost.save({ tableID: line.tableID, [column]: [stored![column], note].filter(Boolean).join('\n') });
+      expectedItems.get(line.rcdesc)!.notes.push([column, note]);
+      return `writes ${note} in ${column} of ${line.rcdesc}`;
     },
-    async count(dice) {
-      const [{ tableID }, taps] = [await chairsHere(), 1 + dice(3)];
+    async countChairs(dice) {
+      const { tableID } = await openChairs();
+      const taps = 1 + dice(3);
       for (let tap = 0; tap < taps; tap++)
         await lines.change(tableID, (stored) => ({ ...createIncrement(stored), _countedColumns: ['rcest'] }));
-      chairs.count += taps;
-      chairs.users.add(current.sync.username);
+      expectedChairs.quantity += taps;
+      expectedChairs.users.add(current.sync.username);
       return `counts ${taps} more chairs`;
     },
-    async edit(dice) {
-      const { tableID } = await chairsHere();
-      const typed: Record<string, string> =
+    /** JS enters the volume of a chair, and KB the room. If both entered the same, only one of them could be right. */
+    async editChairs(dice) {
+      const { tableID } = await openChairs();
+      const typedTexts: Record<string, string> =
         current.sync.username === 'JS'
           ? { rccube: pickRandom(dice, ['0.25', '1.5', '2'])! }
           : { rcroom: pickRandom(dice, ['Hall', 'Kitchen', 'Loft'])! };
-      fillInNextForm(typed);
+      fillInNextForm(typedTexts);
       await itemActions.edit([tableID]);
-      Object.assign(chairs, typed);
-      return `types ${Object.values(typed)} for the chairs`;
+      Object.assign(expectedChairs, typedTexts);
+      return `types ${Object.values(typedTexts)} for the chairs`;
     },
   },
   office: {
-    async correct() {
+    async correctChairs() {
       const [line] = await device.officeRows('Reminvent', { riid: CHAIRS });
       if (!(await hasNoPendingChanges())) return undefined;
-      const rcest = Number(line!.rcest) - 1;
-      const rccubetot = (rcest * Number(line!.rccube)).toFixed(2);
-      await device.editOfficeRows('Reminvent', { riid: CHAIRS, rcest: String(rcest), rccubetot });
-      chairs.count--;
-      return `corrects the chairs to ${rcest}`;
+      const newQuantity = Number(line!.rcest) - 1;
+      const rccubetot = (newQuantity * Number(line!.rccube)).toFixed(2);
+      await device.editOfficeRows('Reminvent', { riid: CHAIRS, rcest: String(newQuantity), rccubetot });
+      expectedChairs.quantity--;
+      return `corrects the chairs to ${newQuantity}`;
     },
   },
   async end() {
-    const there = await device.officeRows('Reminvent', { rpidnumber: SMALL_JOB });
-    for (const [name, { state, notes }] of pieces) {
-      const row = there.find(({ rcdesc }) => rcdesc === name)!;
-      expect([name, state && stateOf(row)]).toEqual([name, state]);
-      for (const [column, word] of notes)
+    const officeItems = await device.officeRows('Reminvent', { rpidnumber: SMALL_JOB });
+    for (const [name, { state, notes }] of expectedItems) {
+      const item = officeItems.find(({ rcdesc }) => rcdesc === name)!;
+      expect([name, state && stateOf(item)]).toEqual([name, state]);
+      for (const [column, note] of notes)
         expect(
-          row[column]?.split('\n').filter((line) => line === word),
+          item[column]?.split('\n').filter((line) => line === note),
           `${column} of ${name}`,
-        ).toEqual([word]);
+        ).toEqual([note]);
     }
-    const line = there.find(({ riid }) => riid === CHAIRS)!;
-    if (syncState.hasUnacknowledgedChanges && chairs.users.size > 1) chairs.count = Number(line.rcest);
-    const { count, rccube, rcroom } = chairs;
-    expect([line.rcest, line.rccubetot, line.rcroom ?? '']).toEqual([
-      String(count),
-      (count * Number(rccube)).toFixed(2),
+    const chairs = officeItems.find(({ riid }) => riid === CHAIRS)!;
+    const isQuantityUncertain = syncState.hasUnacknowledgedChanges && expectedChairs.users.size > 1;
+    if (isQuantityUncertain) expectedChairs.quantity = Number(chairs.rcest);
+    const { quantity, rccube, rcroom } = expectedChairs;
+    expect([chairs.rcest, chairs.rccubetot, chairs.rcroom ?? '']).toEqual([
+      String(quantity),
+      (quantity * Number(rccube)).toFixed(2),
       rcroom,
     ]);
     await expectPhonesMatchOffice(

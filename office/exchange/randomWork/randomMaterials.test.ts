@@ -1,7 +1,7 @@
 import { expect, vi } from 'vitest';
 import type { Remcost } from '#database/rows';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
-import { lines as goods } from '#forms/inventory/state/lines';
+import { lines as inventoryLines } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
 import { editValues, loadMaterials, materialLines, materials } from '#forms/materials/materialsList';
@@ -15,114 +15,135 @@ import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
 import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, testRandomWork } from './randomWork';
 
-type Count = Record<'rcest' | 'rcact', number>;
+/*
+ * Two colleagues add items that need packing materials, and count materials in the job's list. Both must add up, and
+ * the price must follow the quantity.
+ */
 
-/** What was counted: of a material that follows from the goods by its code, of another by the mark of its line. */
-const told = new Map<string, Count>();
-const rates = new Map<string, number>();
+/** The estimated and the used quantity of a material. */
+type Quantities = Record<'rcest' | 'rcact', number>;
 
+/** What must be stored of each material in the end, by the names that `nameOf` returns. */
+const expectedQuantities = new Map<string, Quantities>();
+/** The price of one piece of each material, by its code. */
+const priceByCode = new Map<string, number>();
+
+/**
+ * Returns what identifies a material's line. If the app has calculated the line from the items (`rcautocreate`), the
+ * job has one line for each code. Lines that users have added are told apart by their client IDs.
+ */
 const nameOf = ({ rcautocreate, rcunique, inid }: Partial<Remcost>) => (rcautocreate === 'Y' ? inid : rcunique)!;
 
-const textOf = ({ rcest, rcact }: Count, price: number) => `${rcest} planned, ${rcact} used: ${price.toFixed(2)}`;
+const describeQuantities = ({ rcest, rcact }: Quantities, price: number) =>
+  `${rcest} planned, ${rcact} used: ${price.toFixed(2)}`;
 
-function tell(name: string, column: keyof Count, more: number): void {
-  const count = told.get(name) ?? { rcest: 0, rcact: 0 };
-  told.set(name, { ...count, [column]: count[column] + more });
+function addToExpected(name: string, column: keyof Quantities, count: number): void {
+  const quantities = expectedQuantities.get(name) ?? { rcest: 0, rcact: 0 };
+  expectedQuantities.set(name, { ...quantities, [column]: quantities[column] + count });
 }
 
+/** Opens the job's list of materials, after the app has calculated it from the items. */
 async function openMaterials(): Promise<void> {
   Object.assign(materials, { job: SMALL_JOB, diaryEntries: [] });
   await checkRecalc('show', recalcMode(), 'true');
   await loadMaterials();
 }
 
-/** Goods that need so many of a material, or are such cartons, as the survey or the crew notes them. */
-const pack = (estAct: 'E' | 'A') => async (dice: Dice) => {
-  const [inid, count] = [pickRandom(dice, ['TVBOX', 'MATT'])!, 1 + dice(3)];
-  const packing = { cpacktypelist: `${inid},,${count}`, rcpacktypelist: `${inid},${count}` };
-  const loose = { ctype: 'Packing', ccode: inid, cprice: String(rates.get(inid)), qty: String(count) };
-  const piece = dice(2) ? loose : { ctype: 'Furniture', cdesc: 'Piece', ...packing };
-  await remcost.add({ items: [piece], estAct, invent: 'Y' });
+/**
+ * Creates an action that adds something to the inventory: either an item that needs up to three pieces of a packing
+ * material, or up to three packed cartons. `estAct` says whether it is estimated ("E") or really packed ("A").
+ */
+const createPackAction = (estAct: 'E' | 'A') => async (dice: Dice) => {
+  const materialCode = pickRandom(dice, ['TVBOX', 'MATT'])!;
+  const count = 1 + dice(3);
+  const packing = { cpacktypelist: `${materialCode},,${count}`, rcpacktypelist: `${materialCode},${count}` };
+  const price = String(priceByCode.get(materialCode));
+  const cartons = { ctype: 'Packing', ccode: materialCode, cprice: price, qty: String(count) };
+  const item = dice(2) ? cartons : { ctype: 'Furniture', cdesc: 'Piece', ...packing };
+  await remcost.add({ items: [item], estAct, invent: 'Y' });
   await openMaterials();
-  tell(inid, estAct === 'E' ? 'rcest' : 'rcact', count);
-  return `${estAct === 'E' ? 'plans' : 'packs with'} ${count} ${inid}`;
+  addToExpected(materialCode, estAct === 'E' ? 'rcest' : 'rcact', count);
+  return `${estAct === 'E' ? 'plans' : 'packs with'} ${count} ${materialCode}`;
 };
 
 testRandomWork('materials', {
   async begin() {
-    told.clear();
+    expectedQuantities.clear();
     for (const { ctype, ccode, cprice } of await device.officeRows('Code'))
-      if (ctype === 'Packing') rates.set(ccode!, Number(cprice));
-    const surveyed = { rpidnumber: SMALL_JOB, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
-    for (const [place, rcdesc] of ['JS', 'KB'].entries())
-      await device.editOfficeRows('Reminvent', { ...surveyed, riid: String(90001 + place), rcdesc });
+      if (ctype === 'Packing') priceByCode.set(ccode!, Number(cprice));
+    // The survey has an item for each colleague.
+    const surveyedItem = { rpidnumber: SMALL_JOB, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
+    for (const [index, rcdesc] of ['JS', 'KB'].entries())
+      await device.editOfficeRows('Reminvent', { ...surveyedItem, riid: String(90001 + index), rcdesc });
   },
   crew: {
-    plan: pack('E'),
-    pack: pack('A'),
-    /** Each has a piece of the survey to pack. */
-    async repack(dice) {
-      await goods.open();
-      const { tableID } = goods.all().find(({ rcdesc }) => rcdesc === current.sync.username)!;
-      const [before, count] = [(await goods.read(tableID))!, 1 + dice(3)];
-      const boxes = Number(packsOf(before)[0]?.quantity ?? 0) + count;
-      await savePacking([tableID], before, formatPacking([{ code: 'TVBOX', quantity: String(boxes) }]));
+    plan: createPackAction('E'),
+    pack: createPackAction('A'),
+    /** Each colleague changes the packing of their own item. */
+    async changePacking(dice) {
+      await inventoryLines.open();
+      const { tableID } = inventoryLines.all().find(({ rcdesc }) => rcdesc === current.sync.username)!;
+      const itemBefore = (await inventoryLines.read(tableID))!;
+      const count = 1 + dice(3);
+      const boxes = Number(packsOf(itemBefore)[0]?.quantity ?? 0) + count;
+      await savePacking([tableID], itemBefore, formatPacking([{ code: 'TVBOX', quantity: String(boxes) }]));
       await openMaterials();
-      tell('TVBOX', 'rcest', count);
-      return `packs a piece of the survey into ${count} more TVBOX`;
+      addToExpected('TVBOX', 'rcest', count);
+      return `packs an item of the survey into ${count} more TVBOX`;
     },
-    async add(dice) {
+    async addMaterial(dice) {
       await openMaterials();
       const [material] = await code.get({ type: 'Packing', code: pickRandom(dice, ['TAPE', 'MATT']) });
-      const before = new Set(materialLines.rows.map(({ tableID }) => tableID));
+      const idsBefore = new Set(materialLines.rows.map(({ tableID }) => tableID));
       vi.spyOn(materialPicker, 'pickMaterials').mockResolvedValueOnce([material!]);
       await addMaterials();
-      const added = materialLines.rows.find(({ tableID }) => !before.has(tableID))!;
-      tell((await remcost.getByTid(added.tableID))[0]!.rcunique, 'rcest', 1);
+      const addedLine = materialLines.rows.find(({ tableID }) => !idsBefore.has(tableID))!;
+      addToExpected((await remcost.getByTid(addedLine.tableID))[0]!.rcunique, 'rcest', 1);
       return `adds ${material!.cdesc}`;
     },
-    async tap(dice) {
+    async countMaterial(dice) {
       await openMaterials();
       const line = pickRandom(dice, materialLines.rows);
       if (!line) return undefined;
       const { tableID, rcdesc, rcautocreate } = line;
-      // What goods need is counted from them.
-      const counted: QuantityColumn[] = rcautocreate === 'Y' ? [] : ['rcest', 'rcact', 'rcact', 'rcout'];
-      const [column, taps] = [pickRandom(dice, ['rcextra', 'rcunits', ...counted] as const)!, 1 + dice(3)];
+      // What the items need is calculated from them, so only extra and returned pieces are counted.
+      const otherColumns: QuantityColumn[] = rcautocreate === 'Y' ? [] : ['rcest', 'rcact', 'rcact', 'rcout'];
+      const column = pickRandom(dice, ['rcextra', 'rcunits', ...otherColumns] as const)!;
+      const taps = 1 + dice(3);
       for (let tap = 0; tap < taps; tap++)
         await editValues(materialLines.rows.find((row) => row.tableID === tableID)!, column);
       const [stored] = await remcost.getByTid(tableID);
-      if (column === 'rcest' || column === 'rcact') tell(nameOf(stored!), column, taps);
+      if (column === 'rcest' || column === 'rcact') addToExpected(nameOf(stored!), column, taps);
       return `taps ${column} of ${rcdesc} ${taps} times`;
     },
   },
   office: {
-    async correct(dice) {
-      const added = (await device.officeRows('Remcost', { rpidnumber: SMALL_JOB, rctype: 'Packing' })).filter(
-        ({ rcautocreate, rcactrate }) => rcautocreate !== 'Y' && Number(rcactrate),
-      );
-      const line = pickRandom(dice, added);
+    async correctQuantity(dice) {
+      const officeLines = await device.officeRows('Remcost', { rpidnumber: SMALL_JOB, rctype: 'Packing' });
+      const addedLines = officeLines.filter(({ rcautocreate, rcactrate }) => rcautocreate !== 'Y' && Number(rcactrate));
+      const line = pickRandom(dice, addedLines);
       if (!line || !(await hasNoPendingChanges())) return undefined;
       const rcest = String(Number(line.rcest) + 1);
       const rcprice = (Number(line.rcactrate) * (Number(line.rcact) || Number(rcest))).toFixed(2);
       await device.editOfficeRows('Remcost', { rcid: line.rcid!, rcest, rcprice });
-      tell(nameOf(line), 'rcest', 1);
+      addToExpected(nameOf(line), 'rcest', 1);
       return `corrects ${line.rcdesc} to ${rcest} planned`;
     },
   },
   async end() {
-    const there = await device.officeRows('Remcost', { rpidnumber: SMALL_JOB, rctype: 'Packing' });
-    const figures = there.map((row) => [
-      nameOf(row),
-      textOf({ rcest: Number(row.rcest ?? 0), rcact: Number(row.rcact ?? 0) }, Number(row.rcprice)),
+    const officeLines = await device.officeRows('Remcost', { rpidnumber: SMALL_JOB, rctype: 'Packing' });
+    const storedTexts = officeLines.map((line) => [
+      nameOf(line),
+      describeQuantities({ rcest: Number(line.rcest ?? 0), rcact: Number(line.rcact ?? 0) }, Number(line.rcprice)),
     ]);
-    const rateOf = (name: string) =>
-      rates.get(name) ?? rates.get(there.find(({ rcunique }) => rcunique === name)?.inid ?? '') ?? 0;
-    const expected = [...told].map(([name, count]) => [
+    const priceOf = (name: string) =>
+      priceByCode.get(name) ?? priceByCode.get(officeLines.find(({ rcunique }) => rcunique === name)?.inid ?? '') ?? 0;
+    // The customer pays what was used or, if nothing was used yet, what is estimated.
+    const expectedTexts = [...expectedQuantities].map(([name, quantities]) => [
       name,
-      textOf(count, rateOf(name) * (count.rcact || count.rcest)),
+      describeQuantities(quantities, priceOf(name) * (quantities.rcact || quantities.rcest)),
     ]);
-    expect(figures.sort()).toEqual(expected.sort());
+    expect(storedTexts.sort()).toEqual(expectedTexts.sort());
     await expectPhonesMatchOffice('Remcost', 'rcid', 'inid rcdesc rcest rcextra rcout rcact rcunits rcprice rcactrate');
   },
 });

@@ -8,86 +8,94 @@ import { type RandomActions, runRandomTest } from './randomTest';
 import { pickRandom, seeds } from './randomWork';
 
 /*
- * A day of packing on a weak network, on which the office refuses one of the charges. A calculator is told of each entry.
+ * One user packs and enters hours on a weak network, while the office refuses a charge of the same job. The refusal
+ * must not keep the other changes from the office.
  */
 
-/** What was entered, by row id. */
-const told = new Map<number, Partial<Remcost>>();
-let [charge, visit] = ['', ''];
+/** The values that were entered in each line, by its row ID. */
+const enteredLines = new Map<number, Partial<Remcost>>();
+let refusedChargeId = '';
+let visitId = '';
 
-async function run(): Promise<void> {
+/** Lets five minutes pass until the next regular synchronisation. */
+async function runRegularSync(): Promise<void> {
   vi.setSystemTime(Date.now() + 300_000);
   await syncWorker('ChatSync', 'now');
 }
 
-const crew: RandomActions = {
-  async pack() {
-    const said = { rcunique: `u-${told.size}`, rcroom: 'Hall' };
-    told.set(await addChair(said.rcunique, said), said);
-    return `packs ${said.rcunique}`;
+const userActions: RandomActions = {
+  async packChair() {
+    const values = { rcunique: `u-${enteredLines.size}`, rcroom: 'Hall' };
+    enteredLines.set(await addChair(values.rcunique, values), values);
+    return `packs ${values.rcunique}`;
   },
-  async start() {
-    const said = { rcunique: `u-${told.size}`, rcstart: '08:00' };
-    const line = { rpidnumber: JOB, ddid: visit, rctype: 'Labour', inid: said.rcunique, ...said };
+  async startWork() {
+    const values = { rcunique: `u-${enteredLines.size}`, rcstart: '08:00' };
+    const line = { rpidnumber: JOB, ddid: visitId, rctype: 'Labour', inid: values.rcunique, ...values };
     const [tableID] = await database.save('Remcost', line);
-    told.set(tableID!, said);
-    return `starts as ${said.rcunique}`;
+    enteredLines.set(tableID!, values);
+    return `enters the start of work for ${values.rcunique}`;
   },
-  async change(dice) {
-    const [tableID, said] = pickRandom(dice, [...told].slice(-3)) ?? [];
-    if (!said) return undefined;
-    const now = said.rcstart ? { rcfinish: `1${dice(10)}:00` } : { rcroom: pickRandom(dice, ['Attic', 'Cellar'])! };
-    await database.save('Remcost', { tableID, ...now });
-    Object.assign(said, now);
-    return `says ${Object.values(now)} of ${said.rcunique}`;
+  async changeLine(dice) {
+    const [tableID, values] = pickRandom(dice, [...enteredLines].slice(-3)) ?? [];
+    if (!values) return undefined;
+    const newValues = values.rcstart
+      ? { rcfinish: `1${dice(10)}:00` }
+      : { rcroom: pickRandom(dice, ['Attic', 'Cellar'])! };
+    await database.save('Remcost', { tableID, ...newValues });
+    Object.assign(values, newValues);
+    return `enters ${Object.values(newValues)} for ${values.rcunique}`;
   },
 };
 
-/** One message in seven never arrives, and one answer in seven is lost. */
-const network: RandomActions = {
-  async run(dice) {
+const phoneActions: RandomActions = {
+  /** Synchronises on a network that loses one request in seven, and one reply in seven. */
+  async sync(dice) {
     const { fetch } = globalThis;
-    const lost: string[] = [];
-    // Else it rests for an hour.
+    const lostMessages: string[] = [];
+    // A refused charge is only sent again after an hour, unless the user changes it.
     const costspricerate = String(9000 + dice(1000));
-    if (dice(2)) await database.save('Costs', { tableID: charge, costspricerate });
+    if (dice(2)) await database.save('Costs', { tableID: refusedChargeId, costspricerate });
     vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
       const luck = dice(7);
-      const answer = luck ? await fetch(url, init) : undefined;
-      if (answer && luck > 1) return answer;
-      lost.push(answer ? 'an answer' : 'a message');
+      const reply = luck ? await fetch(url, init) : undefined;
+      if (reply && luck > 1) return reply;
+      lostMessages.push(reply ? 'a reply' : 'a request');
       throw new TypeError('No network');
     });
-    await run();
+    await runRegularSync();
     vi.stubGlobal('fetch', fetch);
-    return `sends, and ${lost.join(' and ') || 'nothing'} is lost`;
+    return `sends, and ${lostMessages.join(' and ') || 'nothing'} is lost`;
   },
 };
 
-const game = {
+const randomTest = {
   async begin() {
     vi.useFakeTimers({ toFake: ['Date'] });
+    // 8 o'clock on the next day.
     vi.setSystemTime(new Date().setHours(32, 0, 0, 0));
-    told.clear();
+    enteredLines.clear();
     await device.post('reset');
     await database.deleteData(true);
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    visit = (await device.officeRows('Diary', { rpidnumber: JOB }))[0]!.ddid!;
-    charge = String(await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano' }));
+    visitId = (await device.officeRows('Diary', { rpidnumber: JOB }))[0]!.ddid!;
+    refusedChargeId = String(await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano' }));
     await device.simulateFault({ about: 'Piano', error: 'FALSE The price is too high.', times: 9999 });
   },
-  actions: { He: crew, Phone: network },
+  actions: { User: userActions, Phone: phoneActions },
   async end() {
-    for (const __ of [1, 2, 3]) await run();
+    for (const __ of [1, 2, 3]) await runRegularSync();
     expect((await device.pendingChanges()).filter(({ stable }) => stable !== 'Costs')).toEqual([]);
-    const there = [...(await device.officeRows('Remcost')), ...(await device.officeRows('Reminvent'))];
-    for (const [tableID, said] of told) {
-      expect(there.filter(({ rcunique }) => rcunique === said.rcunique)).toMatchObject([said]);
-      expect(await readStoredLine(tableID)).toMatchObject(said);
+    const officeLines = [...(await device.officeRows('Remcost')), ...(await device.officeRows('Reminvent'))];
+    for (const [tableID, values] of enteredLines) {
+      expect(officeLines.filter(({ rcunique }) => rcunique === values.rcunique)).toMatchObject([values]);
+      expect(await readStoredLine(tableID)).toMatchObject(values);
     }
   },
 };
 
-test.each(seeds)('a day on which a charge is refused: story %i', { timeout: 120_000 }, (seed) =>
-  runRandomTest(game, seed, 80),
+test.each(seeds)(
+  'while the office refuses a charge, all other changes arrive, even on a weak network: seed %i',
+  { timeout: 120_000 },
+  (seed) => runRandomTest(randomTest, seed, 80),
 );

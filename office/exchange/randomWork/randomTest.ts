@@ -1,65 +1,93 @@
 import { createDice, type Dice } from '../simulation';
 
-/** Each tells in a few words what was done, and nothing where there was nothing to do. */
+/*
+ * Runs tests that consist of random actions. If one fails, it is repeated with fewer and fewer actions, so that the
+ * error message only lists those that are needed for the failure.
+ */
+
+/**
+ * Actions by their names. Each returns what was done, such as "counts 2 more chairs", for the error message. It returns
+ * undefined if there was nothing to do.
+ */
 export type RandomActions = Record<string, (dice: Dice) => Promise<string | undefined>>;
 
-export interface Game {
+export interface RandomTest {
+  /** Prepares the test. It is called again for each repetition. */
   begin(): Promise<unknown>;
-  /** By who does it. */
+  /** The actions of each person, by the person's name. */
   actions: Record<string, RandomActions>;
-  /** What must hold then, whatever was done. */
+  /** Checks what must be true in the end, whatever was done. */
   end(): Promise<unknown>;
 }
 
-/** With dice of its own, a deed goes on as it did, whatever is left out before it. */
+/** An action that was drawn. It has dice of its own, so it does the same again if actions before it are left out. */
 interface Step {
-  who: string;
-  deed: string;
+  person: string;
+  action: string;
   seed: number;
 }
 
 interface Outcome {
-  told: readonly string[];
+  /** What was done, such as "JS counts 2 more chairs". */
+  descriptions: readonly string[];
   error?: Error;
 }
 
-async function play({ begin, actions, end }: Game, steps: readonly Step[]): Promise<Outcome> {
-  const told: string[] = [];
+/** Does the steps one after the other, and checks the result. An error is returned with what was done until then. */
+async function runSteps({ begin, actions, end }: RandomTest, steps: readonly Step[]): Promise<Outcome> {
+  const descriptions: string[] = [];
   try {
     await begin();
-    for (const { who, deed, seed } of steps) {
-      const at = told.push(`${who} … (${deed})`);
-      const words = await actions[who]![deed]!(createDice(seed));
-      told.splice(at - 1, 1, ...(words ? [`${who} ${words}`] : []));
+    for (const { person, action, seed } of steps) {
+      // If the action fails, the list ends with its name.
+      const length = descriptions.push(`${person} … (${action})`);
+      const description = await actions[person]![action]!(createDice(seed));
+      descriptions.splice(length - 1, 1, ...(description ? [`${person} ${description}`] : []));
     }
     await end();
-    return { told };
+    return { descriptions };
   } catch (error) {
-    return { told, error: error as Error };
+    return { descriptions, error: error as Error };
   }
 }
 
-/** Leaves out half of the steps, then less and less, as long as it fails without them. */
-async function shortest(game: Game, all: readonly Step[], first: Outcome): Promise<Outcome> {
-  let [steps, outcome] = [all, first];
-  for (let size = Math.ceil(all.length / 2); size > 0; size = Math.floor(size / 2)) {
+/**
+ * Repeats a failed test without some of its steps, and returns the shortest run that still fails. First it leaves out
+ * half of the steps at once, then a quarter, and in the end single ones.
+ */
+async function findShortestFailure(
+  test: RandomTest,
+  allSteps: readonly Step[],
+  firstOutcome: Outcome,
+): Promise<Outcome> {
+  let steps = allSteps;
+  let outcome = firstOutcome;
+  for (let size = Math.ceil(allSteps.length / 2); size > 0; size = Math.floor(size / 2)) {
     for (let end = steps.length; end > 0; end -= size) {
-      const fewer = steps.toSpliced(Math.max(0, end - size), Math.min(size, end));
-      const tried = await play(game, fewer);
-      if (tried.error) [steps, outcome] = [fewer, tried];
+      const fewerSteps = steps.toSpliced(Math.max(0, end - size), Math.min(size, end));
+      const newOutcome = await runSteps(test, fewerSteps);
+      if (newOutcome.error) {
+        steps = fewerSteps;
+        outcome = newOutcome;
+      }
     }
   }
   return outcome;
 }
 
-/** Plays what this seed throws. Where it fails, the shortest story that does so is told. */
-export async function runRandomTest(game: Game, seed: number, length: number): Promise<void> {
+/**
+ * Runs a test with random actions, as many as `length` says. The same seed leads to the same actions. If the test
+ * fails, the error message begins with the fewest actions after which it still does.
+ */
+export async function runRandomTest(test: RandomTest, seed: number, length: number): Promise<void> {
   const dice = createDice(seed);
-  const all = Object.entries(game.actions).flatMap(([who, deeds]) => Object.keys(deeds).map((deed) => ({ who, deed })));
-  const steps = Array.from({ length }, () => ({ ...all[dice(all.length)]!, seed: dice(1_000_000) }));
-  const outcome = await play(game, steps);
+  const allActions = Object.entries(test.actions).flatMap(([person, actions]) =>
+    Object.keys(actions).map((action) => ({ person, action })),
+  );
+  const steps = Array.from({ length }, () => ({ ...allActions[dice(allActions.length)]!, seed: dice(1_000_000) }));
+  const outcome = await runSteps(test, steps);
   if (!outcome.error) return;
-  const { told, error = outcome.error } = await shortest(game, steps, outcome);
-  error.message = [...told, '', error.message].join('\n');
+  const { descriptions, error = outcome.error } = await findShortestFailure(test, steps, outcome);
+  error.message = [...descriptions, '', error.message].join('\n');
   throw error;
 }

@@ -9,217 +9,256 @@ import { device, switchToPhoneOf } from '../twoPhones/bothPhones';
 import { type RandomActions, runRandomTest } from './randomTest';
 
 /*
- * Two of a crew and the office work on one job, in whatever order, by the functions that the screens call. A calculator is
- * told of each entry. In the end both phones and the office say what it says, and nothing goes any more. SEEDS=300 plays
- * more than usual, from SEED=17 on.
+ * Tests in which two colleagues and the office work on one job at random. They call the same functions as the screens.
+ * Requests fail, or arrive late. Each test notes what was entered, and so knows what must be stored in the end. Then
+ * both phones must have the same as the office, and nothing may be sent any more.
+ *
+ * Each seed leads to other work. `SEEDS=300 SEED=17` runs each test 300 times, beginning with seed 17.
  */
 
-/** A small one: each story begins with it on both phones. */
+/** The number of the job on which all work. It is small, so that it is quickly received for each test. */
 export const SMALL_JOB = 'R10251';
 
 const crew = ['JS', 'KB'];
 
+/** Returns a random element. Returns undefined if the list is empty. */
 export const pickRandom = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
 
-const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
-const nextMorning = () => vi.setSystemTime(new Date().setHours(32, 0, 0, 0));
+const advanceClock = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+/** Sets the clock to 8 o'clock on the next day. */
+const advanceToNextMorning = () => vi.setSystemTime(new Date().setHours(32, 0, 0, 0));
 
-async function takePhone(name: string): Promise<void> {
+async function openJobOnPhoneOf(name: string): Promise<void> {
   await switchToPhoneOf(name);
   await setCurrentRemoval(SMALL_JOB);
 }
 
-const refresh = async () =>
+/** Sends the pending changes and receives the job's updates, as if the user had pressed "Refresh". */
+const refreshJob = async () =>
   (await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: SMALL_JOB })).outcome;
 
-/** The regular run. The next one comes when the story says so. */
-async function sendByItself(): Promise<boolean> {
+/** Runs the regular synchronisation, and then stops its timer, because the test decides when the next one is run. */
+async function runRegularSync(): Promise<boolean> {
   const isDone = await syncWorker('ChatSync', 'now');
   await syncWorker('ALL');
   return isDone;
 }
 
 /**
- * Whether changes have gone out without an answer. Where two have counted, one of the counts may then be missing: nobody can
- * tell it from the other.
+ * Whether changes were sent and no reply has come. If both colleagues have counted the same items, one of the two
+ * counts may then be missing in the end, because the app can't always tell them apart.
  */
 export const syncState = { hasUnacknowledgedChanges: false };
 
-/** To who only sends, an office may say no more than "TRUE". */
-const plain = { plain: true, about: 'tableID' };
-const mishaps = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plain];
+/** The office may reply "TRUE" without the keys of new rows, if a request sends rows and asks for nothing else. */
+const plainReply = { plain: true, about: 'tableID' };
+const faults = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plainReply];
 
-/** Sends, and answers what is on its way then: the office takes it in when this is called. */
+/**
+ * Sends the pending changes, but holds the requests back, as if they were still on their way. Returns the function that
+ * delivers them to the office. The app believes that they have failed.
+ */
 export async function sendDelayed(): Promise<() => Promise<unknown>> {
-  const letters: (() => Promise<unknown>)[] = [];
-  const post = globalThis.fetch;
-  const way = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+  const deliveries: (() => Promise<unknown>)[] = [];
+  const realFetch = globalThis.fetch;
+  const delayedFetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const body = init?.body instanceof Blob ? await init.body.text() : '';
-    if (!/<size>[1-9]/.test(body)) return post(url, init);
-    letters.push(() => post(url, { method: 'POST', body }));
+    const hasRows = /<size>[1-9]/.test(body);
+    if (!hasRows) return realFetch(url, init);
+    deliveries.push(() => realFetch(url, { method: 'POST', body }));
     throw new TypeError('On its way');
   });
-  await sendByItself();
-  way.mockRestore();
-  return () => Promise.all(letters.map((arrive) => arrive()));
+  await runRegularSync();
+  delayedFetch.mockRestore();
+  return () => Promise.all(deliveries.map((deliver) => deliver()));
 }
 
-const exchange: RandomActions = {
+/** What each colleague can do beside the work itself: synchronise in different ways, or sleep. */
+const syncActions: RandomActions = {
   async refresh() {
-    expect(await refresh()).toBe('done');
+    expect(await refreshJob()).toBe('done');
     return 'refreshes the job';
   },
   async send() {
-    expect(await sendByItself()).toBe(true);
+    expect(await runRegularSync()).toBe(true);
     return 'sends';
   },
-  async fail(dice) {
-    const [mishap, isLater] = [pickRandom(dice, mishaps)!, !!dice(2)];
+  async sendWithFault(dice) {
+    const fault = pickRandom(dice, faults)!;
+    const isSecondReply = !!dice(2);
     syncState.hasUnacknowledgedChanges ||= (await device.pendingChanges()).length > 0;
-    // The news that are asked for first come through.
-    if (isLater) await device.simulateFault({ slow: 1 });
-    await device.simulateFault(mishap);
-    await (mishap !== plain && dice(2) ? refresh() : sendByItself());
+    // The first request only asks for updates. A delay of 1 ms lets its reply arrive.
+    if (isSecondReply) await device.simulateFault({ slow: 1 });
+    await device.simulateFault(fault);
+    await (fault !== plainReply && dice(2) ? refreshJob() : runRegularSync());
     await device.simulateFault({});
-    return `sends, and the ${isLater ? 'second' : 'first'} answer is ${Object.keys(mishap)[0]}`;
+    return `sends, and the ${isSecondReply ? 'second' : 'first'} reply has the fault "${Object.keys(fault)[0]}"`;
   },
-  async cross() {
+  async sendAtTheSameTime() {
     const { username } = current.sync;
     syncState.hasUnacknowledgedChanges ||= (await device.pendingChanges()).length > 0;
-    const arrive = await sendDelayed();
-    later(2);
-    await takePhone(crew.find((name) => name !== username)!);
-    await sendByItself();
-    await arrive();
-    return 'sends, and a colleague does while it is on its way';
+    const deliver = await sendDelayed();
+    advanceClock(2);
+    await openJobOnPhoneOf(crew.find((name) => name !== username)!);
+    await runRegularSync();
+    await deliver();
+    return 'sends, and the colleague also sends before the request has arrived';
   },
   async sleep() {
-    nextMorning();
+    advanceToNextMorning();
     return 'sleeps';
   },
 };
 
-/** What the office corrects then is the last word. */
+/**
+ * Whether both phones have sent everything. Only then does the office correct something in these tests, so that its
+ * correction is certainly the last change.
+ */
 export async function hasNoPendingChanges(): Promise<boolean> {
   for (const name of crew) {
-    await takePhone(name);
+    await openJobOnPhoneOf(name);
     if ((await device.pendingChanges()).length) return false;
   }
   return true;
 }
 
-async function begin(prepare?: () => unknown): Promise<void> {
+/** Gives the practice office its original data, lets the test prepare more, and loads the job onto both phones. */
+async function beginWork(prepareOffice?: () => unknown): Promise<void> {
   vi.restoreAllMocks();
   vi.useFakeTimers({ toFake: ['Date'] });
-  nextMorning();
-  // Whoever is asked agrees.
+  advanceToNextMorning();
+  // Answer each question of the app with "Yes".
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   syncState.hasUnacknowledgedChanges = false;
   await device.post('reset');
-  await prepare?.();
+  await prepareOffice?.();
   for (const name of crew) {
     await switchToPhoneOf(name);
     await database.deleteData(true);
-    expect(await refresh()).toBe('done');
+    expect(await refreshJob()).toBe('done');
   }
 }
 
-const tables = ['Removal', 'Diary', 'Remcost', 'Reminvent', 'Custinvh', 'Custinvd', 'Costs'];
-const atOffice = async () => Promise.all(tables.map((table) => device.officeRows(table, { rpidnumber: SMALL_JOB })));
+const officeTables = ['Removal', 'Diary', 'Remcost', 'Reminvent', 'Custinvh', 'Custinvd', 'Costs'];
+const readOfficeRows = async () =>
+  Promise.all(officeTables.map((table) => device.officeRows(table, { rpidnumber: SMALL_JOB })));
 
-/** After two runs of each phone nothing goes any more. */
-async function comeToRest(): Promise<void> {
-  const run = async () => {
+/**
+ * Synchronises both phones until they have each other's changes. After two rounds, no change may be pending, and a
+ * third round must not change anything at the office.
+ */
+async function syncUntilSettled(): Promise<void> {
+  const refreshBothPhones = async () => {
     for (const name of crew) {
-      later(20);
-      await takePhone(name);
-      expect(await refresh()).toBe('done');
+      advanceClock(20);
+      await openJobOnPhoneOf(name);
+      expect(await refreshJob()).toBe('done');
     }
   };
-  await run();
-  await run();
-  const before = await atOffice();
+  await refreshBothPhones();
+  await refreshBothPhones();
+  const rowsBefore = await readOfficeRows();
   expect(await hasNoPendingChanges()).toBe(true);
-  await run();
-  expect(await atOffice(), 'what still goes').toEqual(before);
+  await refreshBothPhones();
+  expect(await readOfficeRows(), 'changes that are still sent').toEqual(rowsBefore);
 }
 
 type Rows = readonly Readonly<Record<string, string>>[];
 
-/** The rows of the job on the phone in hand; goods stand under the office's name for them. */
-async function rowsHere(table: string): Promise<Rows> {
-  const isOfItems = table === 'Reminvent' || table === 'Remcost';
+/**
+ * Returns the job's rows on the current phone. `table` is a table of the office, which has the items of the inventory
+ * in `Reminvent`. Phones have them in `Remcost`, together with all other lines.
+ */
+async function readLocalRows(table: string): Promise<Rows> {
+  const isTableOfLines = table === 'Reminvent' || table === 'Remcost';
   const conditions = [{ name: 'rpidnumber' as never, op: 'key', val: SMALL_JOB }] as const;
-  const rows = await database.q({ table: isOfItems ? 'Remcost' : (table as TableName), conditions });
+  const rows = await database.q({ table: isTableOfLines ? 'Remcost' : (table as TableName), conditions });
   return (rows as object[] as Rows).filter(
-    ({ rcinvent }) => !isOfItems || (rcinvent === 'Y') === (table === 'Reminvent'),
+    ({ rcinvent }) => !isTableOfLines || (rcinvent === 'Y') === (table === 'Reminvent'),
   );
 }
 
-/** What each phone has in these columns is what the office has. No figure is as good as 0. */
+/**
+ * Expects that both phones have the same values as the office in these columns. `key` is the column with the office's
+ * key, and `columns` has spaces between the names. An empty text is the same as 0.
+ */
 export async function expectPhonesMatchOffice(table: string, key: string, columns: string): Promise<void> {
-  const textsOf = (rows: Rows) =>
+  const formatValues = (rows: Rows) =>
     rows.flatMap((row) =>
       columns.split(' ').map((column) => `${row[key]} ${column}: ${Number(row[column] ?? 0) === 0 ? '' : row[column]}`),
     );
-  const there = textsOf(await device.officeRows(table, { rpidnumber: SMALL_JOB }));
-  const only = (one: string[], other: string[]) => one.filter((text) => !other.includes(text)).sort();
+  const officeValues = formatValues(await device.officeRows(table, { rpidnumber: SMALL_JOB }));
+  const findMissing = (values: string[], otherValues: string[]) =>
+    values.filter((value) => !otherValues.includes(value)).sort();
   for (const name of crew) {
-    await takePhone(name);
-    const here = textsOf(await rowsHere(table));
-    expect(only(here, there), `what only ${name} has, and only the office`).toEqual(only(there, here));
+    await openJobOnPhoneOf(name);
+    const localValues = formatValues(await readLocalRows(table));
+    expect(findMissing(localValues, officeValues), `what only ${name} has, and only the office`).toEqual(
+      findMissing(officeValues, localValues),
+    );
   }
 }
 
-/** Runs this on each phone. */
-export async function forEachPhone(look: (name: string) => Promise<unknown>): Promise<void> {
+/** Does some work on each phone, one after the other. */
+export async function forEachPhone(work: (name: string) => Promise<unknown>): Promise<void> {
   for (const name of crew) {
-    await takePhone(name);
-    await look(name);
+    await openJobOnPhoneOf(name);
+    await work(name);
   }
 }
 
-interface Work {
+interface RandomWork {
+  /** Prepares the office's data, and forgets what was entered in the last test. */
   begin?(): unknown;
+  /** What both colleagues can do. */
   crew: RandomActions;
-  /** What the office does by hand. */
+  /** What the office can do. */
   office?: RandomActions;
-  /** Before all send for the last time. */
+  /** Is called before both phones synchronise for the last time. */
   beforeLastSync?(): Promise<unknown>;
+  /** Checks that the office and both phones have what was entered. */
   end(): Promise<unknown>;
 }
 
-const inTime = (deeds: RandomActions, name?: string): RandomActions =>
+/** Lets up to ten minutes pass before each action. If a name is given, the actions are done on this user's phone. */
+const withTimeBefore = (actions: RandomActions, name?: string): RandomActions =>
   Object.fromEntries(
-    Object.entries(deeds).map(([deed, work]) => [
-      deed,
+    Object.entries(actions).map(([actionName, act]) => [
+      actionName,
       async (dice) => {
-        later(5 + dice(600));
-        if (name) await takePhone(name);
-        return work(dice);
+        advanceClock(5 + dice(600));
+        if (name) await openJobOnPhoneOf(name);
+        return act(dice);
       },
     ]),
   );
 
-const first = Number(process.env.SEED ?? 1);
-export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, place) => first + place);
+const firstSeed = Number(process.env.SEED ?? 1);
+export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, index) => firstSeed + index);
 
-export function testRandomWork(title: string, work: Work): void {
-  // There is more to do than to exchange.
-  const often = [1, 2, 3].flatMap((time) => Object.entries(work.crew).map(([deed, does]) => [`${deed} ${time}`, does]));
-  const deeds: RandomActions = { ...Object.fromEntries(often), ...exchange };
-  const game = {
-    begin: () => begin(work.begin),
+/** Defines a test with random work on a subject, such as "materials". It is run once for each seed. */
+export function testRandomWork(subject: string, work: RandomWork): void {
+  // List the work three times, so that it is done more often than synchronising.
+  const repeatedWork = [1, 2, 3].flatMap((repetition) =>
+    Object.entries(work.crew).map(([actionName, act]) => [`${actionName} ${repetition}`, act]),
+  );
+  const actionsOfCrew: RandomActions = { ...Object.fromEntries(repeatedWork), ...syncActions };
+  const randomTest = {
+    begin: () => beginWork(work.begin),
     actions: {
-      ...Object.fromEntries(crew.map((name) => [name, inTime(deeds, name)])),
-      ...(work.office && { Office: inTime(work.office) }),
+      ...Object.fromEntries(crew.map((name) => [name, withTimeBefore(actionsOfCrew, name)])),
+      ...(work.office && { Office: withTimeBefore(work.office) }),
     },
     async end() {
       await work.beforeLastSync?.();
-      await comeToRest();
+      await syncUntilSettled();
       await work.end();
     },
   };
-  test.each(seeds)(`${title}: story %i`, { timeout: 120_000 }, (seed) => runRandomTest(game, seed, 14));
+  test.each(seeds)(
+    `after random work on ${subject}, both phones agree with the office, and nothing is lost: seed %i`,
+    { timeout: 120_000 },
+    (seed) => runRandomTest(randomTest, seed, 14),
+  );
 }
