@@ -14,131 +14,154 @@ import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { addChair, JOB, startDeviceWithJobs } from '../testDevice';
 
+/*
+ * A backup contains changes that were not sent when it was made. Importing it must neither send them a second time nor
+ * lose them.
+ */
+
 const device = await startDeviceWithJobs(JOB);
+
+/** The buttons of the question whether the changes in the backup were sent since. `NO_ANSWER` goes back. */
+const [NO_ANSWER, WERE_SENT, WERE_NOT_SENT] = [0, 1, 2];
 const confirm = vi.spyOn(message, 'confirm');
-const answers = (answer: number) => confirm.mockReset().mockResolvedValue(answer);
+const mockAnswer = (pressedButton: number) => confirm.mockReset().mockResolvedValue(pressedButton);
 
-const send = () => sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB });
-const hours = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Depot work', rcact: '8' };
-const backUp = async () => new Blob((await writeBackup('JS', database.getDb())).parts).text();
+const sendChanges = () => sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB });
+const createBackup = async () => new Blob((await writeBackup('JS', database.getDb())).parts).text();
 
-/** Work that nobody has sent yet, and a backup of it. */
-async function workAndBackUp(): Promise<{ text: string; job: number }> {
+/**
+ * Enters working hours and a new job "Sigma" with a contact, and makes a backup before anything is sent. Returns the
+ * text of the backup.
+ */
+async function enterWorkAndBackUp(): Promise<string> {
+  // The app recognises by the last events whether a backup was made from the same database.
   await event.add({ type: 'Employee', brief: 'Login', level: '3' });
+  const hours = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Depot work', rcact: '8' };
   await database.save('Remcost', { ...hours, rcunique: 'h-1' });
-  const [job] = await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Sigma' });
+  await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Sigma' });
   await database.save('Custcon', { rpidnumber: '999999', ccname: 'Sigma' });
-  return { text: await backUp(), job: job! };
+  return createBackup();
 }
 
-const counts = async () => {
-  const there = [
+/** Returns how many of the hours, jobs and contacts exist, first at the office and then on the device. */
+async function countWork(): Promise<number[][]> {
+  const officeRows = [
     await device.officeRows('Remcost', { rcdesc: 'Depot work' }),
     await device.officeRows('Removal', { rlast: 'Sigma' }),
     await device.officeRows('Custcon', { ccname: 'Sigma' }),
   ];
-  const tables = [
+  const queries = [
     ['Remcost', 'rcdesc', 'Depot work'],
     ['Removal', 'rlast', 'Sigma'],
     ['Custcon', 'ccname', 'Sigma'],
   ] as const;
-  const here = tables.map(([table, name, val]) =>
-    database.q({ table, conditions: [{ name: name as never, op: 'eq', val }] }),
+  const storedRows = await Promise.all(
+    queries.map(([table, name, val]) => database.q({ table, conditions: [{ name: name as never, op: 'eq', val }] })),
   );
-  return [there.map(({ length }) => length), (await Promise.all(here)).map(({ length }) => length)];
-};
+  return [officeRows.map(({ length }) => length), storedRows.map(({ length }) => length)];
+}
 
-beforeEach(() => void answers(0));
+beforeEach(() => void mockAnswer(NO_ANSWER));
 
-test('a backup brings nothing a second time to the phone that it was made on, and asks nothing', async () => {
-  // Whole, with a survey and goods: of these, the job's figures follow once it was sent.
+test('a backup that is imported on its own phone after everything was sent asks nothing and duplicates nothing', async () => {
+  // A complete job with a survey and an item. Its totals change after it was sent, because the app calculates them.
   await database.saveAll(createJobRows({ rnumber: '999998', rlast: 'Omega' }, 'JS'));
   await addChair('c-1', { rpidnumber: '999998', rcest: '2', rccubetot: '1.5' });
-  const { text } = await workAndBackUp();
-  await send();
+  const backup = await enterWorkAndBackUp();
+  await sendChanges();
   for (let round = 0; round < 2; round++) {
-    expect(await importBackup(text)).toBeUndefined();
-    await send();
+    expect(await importBackup(backup)).toBeUndefined();
+    await sendChanges();
   }
   expect(confirm).not.toHaveBeenCalled();
   expect(await device.officeRows('Removal', { rlast: 'Omega' })).toHaveLength(1);
-  expect(await counts()).toEqual([
+  expect(await countWork()).toEqual([
     [1, 1, 1],
     [1, 1, 1],
   ]);
 });
 
-test('a new job that the office has filled with its own zeros is known to be sent', async () => {
-  const { text } = await workAndBackUp();
-  await send();
-  const [{ rnumber = '' } = {}] = await device.officeRows('Removal', { rlast: 'Sigma' });
-  await device.editOfficeRows('Removal', { rnumber, rinsval: '0.00' });
-  expect(await device.send({ rpidnumber: rnumber })).toBe(true);
-  expect(await removal.getByRp(rnumber)).toMatchObject([{ rinsval: '0.00' }]);
-  expect(await importBackup(text)).toBeUndefined();
+test('an import recognises a new job that was sent, even if the office has filled its empty columns with zeros', async () => {
+  const backup = await enterWorkAndBackUp();
+  await sendChanges();
+  const [{ rnumber: officeNumber = '' } = {}] = await device.officeRows('Removal', { rlast: 'Sigma' });
+  await device.editOfficeRows('Removal', { rnumber: officeNumber, rinsval: '0.00' });
+  expect(await device.send({ rpidnumber: officeNumber })).toBe(true);
+  expect(await removal.getByRp(officeNumber)).toMatchObject([{ rinsval: '0.00' }]);
+  expect(await importBackup(backup)).toBeUndefined();
   expect(confirm).not.toHaveBeenCalled();
 });
 
 test.each([
-  ['sent since', 1, [1, 1, 1]],
-  ['not sent', 2, [1, 1, 1]],
-])('an empty phone asks whether the work of a backup was %s', async (state, answer, expected) => {
-  const { text } = await workAndBackUp();
-  if (state === 'sent since') await send();
-  await database.deleteData(true);
-  answers(answer);
-  expect(await importBackup(text)).toBeUndefined();
-  await send();
-  expect(confirm).toHaveBeenCalledOnce();
-  expect((await counts())[0]).toEqual(expected);
-});
+  ['sent since', WERE_SENT, [1, 1, 1]],
+  ['not sent', WERE_NOT_SENT, [1, 1, 1]],
+])(
+  'an import on an empty phone asks whether the changes were sent. If they were %s, the office has them once',
+  async (state, answer, expectedCounts) => {
+    const backup = await enterWorkAndBackUp();
+    if (state === 'sent since') await sendChanges();
+    await database.deleteData(true);
+    mockAnswer(answer);
+    expect(await importBackup(backup)).toBeUndefined();
+    await sendChanges();
+    expect(confirm).toHaveBeenCalledOnce();
+    const [officeCounts] = await countWork();
+    expect(officeCounts).toEqual(expectedCounts);
+  },
+);
 
-test("a new job of another phone's backup keeps its own work beside the one that had its number here", async () => {
-  const { text } = await workAndBackUp();
+test('a new job from a backup is not confused with another job that had the same temporary number on this phone', async () => {
+  const backup = await enterWorkAndBackUp();
   await database.deleteData(true);
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Lambert' });
-  await send();
-  answers(2);
-  expect(await importBackup(text)).toBeUndefined();
+  await sendChanges();
+  mockAnswer(WERE_NOT_SENT);
+  expect(await importBackup(backup)).toBeUndefined();
   expect((await removal.getByRp('999999')).map(({ rlast }) => rlast)).toEqual(['Sigma']);
   await database.save('Custcon', { rpidnumber: '999999', ccname: 'Of Sigma' });
-  await send();
-  const [job] = await device.officeRows('Removal', { rlast: 'Sigma' });
-  expect(await device.officeRows('Custcon', { ccname: 'Of Sigma' })).toMatchObject([{ rpidnumber: job?.rnumber }]);
+  await sendChanges();
+  const [sigmaJob] = await device.officeRows('Removal', { rlast: 'Sigma' });
+  expect(await device.officeRows('Custcon', { ccname: 'Of Sigma' })).toMatchObject([{ rpidnumber: sigmaJob?.rnumber }]);
 });
 
-test('a job that was thrown away comes back if its user says that it was never sent', async () => {
-  const { text } = await workAndBackUp();
+test('a new job that was deleted before it was sent comes back if the user answers that it was never sent', async () => {
+  const backup = await enterWorkAndBackUp();
   await removal.deleteJob('999999');
-  await send();
-  answers(2);
-  expect(await importBackup(text)).toBeUndefined();
-  await send();
-  expect((await counts())[0]).toEqual([1, 1, 1]);
+  await sendChanges();
+  mockAnswer(WERE_NOT_SENT);
+  expect(await importBackup(backup)).toBeUndefined();
+  await sendChanges();
+  const [officeCounts] = await countWork();
+  expect(officeCounts).toEqual([1, 1, 1]);
 });
 
-test('what was sent without an answer becomes nobody else on a phone that has other jobs', async () => {
-  const names = async () =>
+test('rows of a backup whose reply was lost replace no other rows that have the same row IDs on this phone', async () => {
+  /** Returns all jobs and contacts of the device, such as "R10234 Hartmann". */
+  const readNames = async () =>
     (await Promise.all([database.q({ table: 'Removal' }), database.q({ table: 'Custcon' })]))
       .flat()
       .map((row) => ('rlast' in row ? [row.rnumber, row.rlast] : [row.rpidnumber, row.ccname]).join(' '));
-  await workAndBackUp();
+  await enterWorkAndBackUp();
+  // The login page of a Wi-Fi replies in place of the office, so the changes stay pending.
   await device.simulateFault({ page: true });
-  await send();
-  const text = await backUp();
+  await sendChanges();
+  const backup = await createBackup();
+  // The phone is emptied and gets other jobs. Their row IDs start at 1 again.
   await database.deleteData(true);
   await database.qp({ query: 'DELETE FROM sqlite_sequence' });
   for (const rpidnumber of ['R10251', 'R10272', 'R10102', JOB]) await device.send({ rpidnumber });
-  const before = await names();
-  answers(2);
-  await importBackup(text);
+  const namesBefore = await readNames();
+  mockAnswer(WERE_NOT_SENT);
+  await importBackup(backup);
   await sync.sendPendingChanges({ silent: true, userDriven: true });
-  const [{ rnumber } = {}] = await device.officeRows('Removal', { rlast: 'Sigma' });
-  expect((await names()).sort()).toEqual([...before, `${rnumber} Sigma`, `${rnumber} Sigma`].sort());
+  const [{ rnumber: officeNumber } = {}] = await device.officeRows('Removal', { rlast: 'Sigma' });
+  // One of the two new names is that of the job, the other that of its contact.
+  const newNames = [`${officeNumber} Sigma`, `${officeNumber} Sigma`];
+  expect((await readNames()).sort()).toEqual([...namesBefore, ...newNames].sort());
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('a backup says at the office what the phone says, also where a text holds marks of its own', async () => {
+test('a backup that is sent to the office keeps every character, even if a text contains HTML or entities', async () => {
   const chmessage = 'Take <b>both</b> &lt;sofas&gt; &amp; 50% &#37;';
   await database.save('Chat', { chsubject: 'Sofas', chmessage }, { bypass: true });
   await exportBackup('Sync', { username: 'JS', password: 'practice' });
@@ -147,41 +170,44 @@ test('a backup says at the office what the phone says, also where a text holds m
   expect(messages).toContainEqual(expect.objectContaining({ chmessage }));
 });
 
-test('a backup that a hotel has answered in place of the office is not called exported', async () => {
+test('if the login page of a Wi-Fi replies in place of the office, the user reads that the export has failed', async () => {
   const alert = vi.spyOn(message, 'alert');
   await device.simulateFault({ page: true, type: 'File' });
   await exportBackup('Sync', { username: 'JS', password: 'practice' });
   expect(alert.mock.calls).toMatchObject([[expect.any(String), { title: 'Export Failed' }]]);
 });
 
-test('a message that waits goes with its own paper from another phone, too', async () => {
-  const paper = async (desc: string) =>
+test('an unsent e-mail from a backup is sent with its own attachment, not with a file that has the same row ID here', async () => {
+  const addPdf = async (desc: string) =>
     (await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' })))[0]!.tableID;
-  const letter = { type: 'Email', to: 'hartmann@example.org', number: JOB, subject: 'Your quotation' } as const;
-  const attachids = [await paper('For Hartmann')];
-  await addToOutbox(mail.wrapper({ ...letter, action: 'Send', folder: 'sent', attachids }), { isAutomatic: true });
-  const text = await backUp();
+  const email = { type: 'Email', to: 'hartmann@example.org', number: JOB, subject: 'Your quotation' } as const;
+  const attachids = [await addPdf('For Hartmann')];
+  await addToOutbox(mail.wrapper({ ...email, action: 'Send', folder: 'sent', attachids }), { isAutomatic: true });
+  const backup = await createBackup();
+  // On the emptied phone, another file gets the row ID of the attachment.
   await database.deleteData(true);
   await database.qp({ query: 'DELETE FROM sqlite_sequence' });
-  await paper('For Castellan');
+  await addPdf('For Castellan');
   while ((await device.pendingChanges()).length) await device.send({ fileSync: true });
-  answers(2);
-  await importBackup(text);
+  mockAnswer(WERE_NOT_SENT);
+  await importBackup(backup);
   await sendAutomaticMessages();
   const [{ guid } = {}] = await device.officeRows('Chat', { chsubject: 'Your quotation' });
   expect(await device.officeRows('File', { guid: guid! })).toMatchObject([{ fidesc: 'For Hartmann' }]);
 });
 
-test('a photo that was deleted by mistake comes back to its piece', async () => {
-  const fiitem = String(await addChair('u-1'));
-  const [photo] = await database.save('File', { rpidnumber: JOB, fitable: 'Remcost', fiitem, fidata: 'AAAA' });
+test('a photo that was deleted by mistake is back after an import, and still belongs to its item', async () => {
+  const itemId = String(await addChair('u-1'));
+  const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem: itemId, fidata: 'AAAA' };
+  const [photoId] = await database.save('File', photo);
   await event.add({ type: 'Employee', brief: 'Login', level: '3' });
-  await send();
+  await sendChanges();
   await device.send({ fileSync: true });
-  const text = await backUp();
-  await database.del('File', photo!);
-  await send();
+  const backup = await createBackup();
+  await database.del('File', photoId!);
+  await sendChanges();
   await device.send({ fileSync: true });
-  await importBackup(text);
-  expect((await database.q({ table: 'File' })).filter(({ fidata }) => fidata === 'AAAA')).toMatchObject([{ fiitem }]);
+  await importBackup(backup);
+  const restoredPhotos = (await database.q({ table: 'File' })).filter(({ fidata }) => fidata === 'AAAA');
+  expect(restoredPhotos).toMatchObject([{ fiitem: itemId }]);
 });

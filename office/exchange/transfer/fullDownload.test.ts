@@ -9,81 +9,90 @@ import { getBufferList } from '#session/codes';
 import { events } from '#session/events';
 import { JOB, readStoredJob, startDeviceWithJobs } from '../testDevice';
 
+/*
+ * A full download replaces all codes or all messages on the device. If changes are pending, they are sent with it, and
+ * the office is first asked for the updates that they need. So the first reply is not the download.
+ */
+
 const device = await startDeviceWithJobs(JOB);
 
-/** A line whose change goes to the office only after the updates of its job. */
-let line = { tableID: 0, riid: '' };
+/** An item with a pending change. Before it is sent, the app requests the updates of its job. */
+let changedItem = { tableID: 0, riid: '' };
 
 beforeEach(async () => {
   await syncWorker('ChatSync_ALL', 'now');
-  const [first] = await remcost.get({ rp: JOB, reminvent: 'Y' });
-  line = first!;
-  await database.save('Remcost', { tableID: line.tableID, rccomments: 'Scratched' });
+  const [item] = await remcost.get({ rp: JOB, reminvent: 'Y' });
+  changedItem = item!;
+  await database.save('Remcost', { tableID: changedItem.tableID, rccomments: 'Scratched' });
 });
 afterEach(() => vi.restoreAllMocks());
 
-const refreshCodes = () => {
-  const login = { username: 'JS', password: 'practice' };
-  return sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
+const downloadCodes = () => {
+  const credentials = { username: 'JS', password: 'practice' };
+  return sync.sendRequest({ ...sync.wrapper('Codes'), ...credentials, silent: true });
 };
+const downloadMessages = () => syncWorker('ChatSync_ALL', 'now');
 
-/** The first answer of the office says this as well. */
-function addToFirst(news: Record<string, object[]>): void {
+/** Adds rows to the next reply of the office. */
+function addToNextReply(rowsByTable: Record<string, object[]>): void {
   const { post } = web;
   vi.spyOn(web, 'post').mockImplementationOnce(async (...args) => {
     const reply = await post(...args);
-    return JSON.stringify({ ...(reply.startsWith('{') && JSON.parse(reply)), ...news });
+    return JSON.stringify({ ...(reply.startsWith('{') && JSON.parse(reply)), ...rowsByTable });
   });
 }
 
-test('the codes are fetched anew while a change waits, which goes along though its user is signed out', async () => {
-  const stop = events.on('codesReplacing', () => void user.logout());
-  expect(await refreshCodes()).toMatchObject({ outcome: 'done' });
-  stop();
-  expect(await device.officeRows('Reminvent', { riid: line.riid, rccomments: 'Scratched' })).toHaveLength(1);
+test('a download of the codes also sends the pending changes, although it signs the user out', async () => {
+  const stopListening = events.on('codesReplacing', () => void user.logout());
+  expect(await downloadCodes()).toMatchObject({ outcome: 'done' });
+  stopListening();
+  expect(await device.officeRows('Reminvent', { riid: changedItem.riid, rccomments: 'Scratched' })).toHaveLength(1);
 });
 
-test('a download that breaks off after the updates of a job has replaced nothing', async () => {
-  const count = async () => [
+test('if a full download fails after the updates of a job have arrived, all codes and messages are still there', async () => {
+  const countRows = async () => [
     await database.recordCount('Code'),
     getBufferList('Payemp').length,
     (await chat.get()).length,
   ];
-  const before = await count();
-  for (const fetchAnew of [refreshCodes, () => syncWorker('ChatSync_ALL', 'now')]) {
+  const countsBefore = await countRows();
+  for (const download of [downloadCodes, downloadMessages]) {
     const [code] = await database.q({ table: 'Code', conditions: [{ name: 'ctype', op: 'eq', val: 'Payemp' }] });
-    addToFirst({ Code: [{ rowid: code!.rowid, ctype: code!.ctype, ccode: code!.ccode }] });
+    // The updates contain a single code. It must not replace all others.
+    addToNextReply({ Code: [{ rowid: code!.rowid, ctype: code!.ctype, ccode: code!.ccode }] });
     vi.mocked(web.post).mockRejectedValueOnce(new Error('The network broke.'));
-    await fetchAnew();
-    expect(await count()).toEqual(before);
+    await download();
+    expect(await countRows()).toEqual(countsBefore);
   }
 });
 
-test('messages that come with a long inventory stay when its last lines are stored', async () => {
-  const before = (await chat.get()).length;
+test('messages of a full download are not deleted again when the rest of a long reply is stored', async () => {
+  const messageCount = (await chat.get()).length;
   await database.deleteData(true);
-  const lines = Array.from({ length: 1500 }, (_, n) => ({ rpidnumber: JOB, rcinvent: 'Y', riid: `${900_000 + n}` }));
-  addToFirst({ Reminvent: lines });
-  await syncWorker('ChatSync_ALL', 'now');
-  expect([(await chat.get()).length, await database.recordCount('Remcost')]).toEqual([before, 1500]);
+  // With so many items, the reply is stored in several batches.
+  const items = Array.from({ length: 1500 }, (_, n) => ({ rpidnumber: JOB, rcinvent: 'Y', riid: `${900_000 + n}` }));
+  addToNextReply({ Reminvent: items });
+  await downloadMessages();
+  expect([(await chat.get()).length, await database.recordCount('Remcost')]).toEqual([messageCount, 1500]);
 });
 
-test('a run that takes no deletions leaves the updates of its jobs for the next one', async () => {
+test('a download of all messages sends the changes of a job, but the next run asks for the updates of the job again', async () => {
   await device.send();
-  const { rsynctoken } = await readStoredJob(JOB);
+  const { rsynctoken: tokenBefore } = await readStoredJob(JOB);
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
-  await syncWorker('ChatSync_ALL', 'now');
-  expect([await device.pendingChanges(), (await readStoredJob(JOB)).rsynctoken]).toEqual([[], rsynctoken]);
+  await downloadMessages();
+  // A full download ignores deletions, so the job isn't up to date afterwards.
+  expect([await device.pendingChanges(), (await readStoredJob(JOB)).rsynctoken]).toEqual([[], tokenBefore]);
 });
 
-test('a new message that comes before a change is told as any other', async () => {
-  const heard = vi.fn();
-  const stop = events.on('messagesReceived', heard);
-  const [own] = await chat.get({ folder: 'inbox' });
-  await chat.save({ tableID: own!.tableID, chread: 'Y' });
-  const letter = { chfolder: 'inbox', chto: 'JS', chread: 'N', chsubject: 'Gate code' };
-  await device.editOfficeRows('Chat', { ...letter, chuser: 'JS', mid: '990001' });
+test('the user is notified of a new message once, even if it arrives before their own changes are sent', async () => {
+  const onMessages = vi.fn();
+  const stopListening = events.on('messagesReceived', onMessages);
+  const [readMessage] = await chat.get({ folder: 'inbox' });
+  await chat.save({ tableID: readMessage!.tableID, chread: 'Y' });
+  const newMessage = { chfolder: 'inbox', chto: 'JS', chread: 'N', chsubject: 'Gate code' };
+  await device.editOfficeRows('Chat', { ...newMessage, chuser: 'JS', mid: '990001' });
   await device.send();
-  stop();
-  expect([(await chat.get({ subject: 'Gate code' })).length, heard.mock.calls.length]).toEqual([1, 1]);
+  stopListening();
+  expect([(await chat.get({ subject: 'Gate code' })).length, onMessages.mock.calls.length]).toEqual([1, 1]);
 });

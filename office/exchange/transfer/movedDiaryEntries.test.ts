@@ -13,18 +13,29 @@ import { dates } from '#session/formats/dates';
 import { JOB } from '../testDevice';
 import { device, switchToPhoneOf, syncJob } from '../twoPhones/bothPhones';
 
-const VISIT = '3001';
+/*
+ * The office moves an appointment to another job or day while Karim Bell (KB) works on it. The office decides where the
+ * appointment belongs, and the crew decides what was done and when.
+ */
+
+/** The office's key of an appointment today, at which Karim Bell works for the job. */
+const APPOINTMENT = '3001';
 const [TODAY, TOMORROW] = [dates.toIso(), dates.toIso(dates.daysFromNow(1))];
+/** The practice office replaces "@1" with the date of tomorrow. */
+const MOVED_TO_TOMORROW = { dddate: '@1', dddateiso: '@1' };
 
-const entryThere = async () => (await device.officeRows('Diary', { ddid: VISIT }))[0];
-const lineThere = async () => (await device.officeRows('Remcost', { rcno: 'Karim Bell', rctype: 'Labour' }))[0]!;
+const readAppointmentAtOffice = async () => (await device.officeRows('Diary', { ddid: APPOINTMENT }))[0];
+const readKarimsLineAtOffice = async () =>
+  (await device.officeRows('Remcost', { rcno: 'Karim Bell', rctype: 'Labour' }))[0]!;
 
-async function start(): Promise<void> {
-  const [entry] = await diary.get({ mid: VISIT });
+/** Gives the appointment the status "S" (started). */
+async function startAppointment(): Promise<void> {
+  const [entry] = await diary.get({ mid: APPOINTMENT });
   await diary.complete(entry!.tableID, 'S');
 }
 
-async function finish(rcfinish: string): Promise<void> {
+/** Enters in the timesheet of the job when Karim Bell has finished, such as "12:15". */
+async function enterFinishTime(rcfinish: string): Promise<void> {
   timesheetState.isJob = true;
   await setCurrentRemoval(JOB);
   await loadTimesheet();
@@ -32,29 +43,43 @@ async function finish(rcfinish: string): Promise<void> {
   await editTimes(timesheetRows.rows.find((row) => row.remcost?.rcno === 'Karim Bell'));
 }
 
-test('an entry stays on the job to which the office has moved it, with what was entered on it meanwhile', async () => {
+test('if the office moves an appointment to another job while the crew enters hours, the move and the hours both stay', async () => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   await switchToPhoneOf('KB');
   expect(await device.send({ rpidnumber: 'R10272' })).toBe(true);
-  await start();
-  await finish('12:15');
-  await device.editOfficeRows('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
-  await device.editOfficeRows('Remcost', { rcid: (await lineThere()).rcid!, ddid: '3006', rpidnumber: 'R10272' });
-  const told = vi.fn();
-  events.on('notice', told);
+  await startAppointment();
+  await enterFinishTime('12:15');
+  // The office moves the appointment to one job, and Karim Bell to an appointment of another job.
+  await device.editOfficeRows('Diary', { ddid: APPOINTMENT, rpidnumber: 'R10260' });
+  const { rcid } = await readKarimsLineAtOffice();
+  await device.editOfficeRows('Remcost', { rcid: rcid!, ddid: '3006', rpidnumber: 'R10272' });
+  const onNotice = vi.fn();
+  events.on('notice', onNotice);
   await syncJob();
   await syncJob();
-  expect(told).not.toHaveBeenCalled();
-  expect(await entryThere()).toMatchObject({ rpidnumber: 'R10260', ddcompleted: 'S', ddfinish: '12:15' });
-  expect(await lineThere()).toMatchObject({ ddid: '3006', rpidnumber: 'R10272', rcfinish: '12:15' });
+  expect(onNotice).not.toHaveBeenCalled();
+  expect(await readAppointmentAtOffice()).toMatchObject({
+    rpidnumber: 'R10260',
+    ddcompleted: 'S',
+    ddfinish: '12:15',
+  });
+  expect(await readKarimsLineAtOffice()).toMatchObject({ ddid: '3006', rpidnumber: 'R10272', rcfinish: '12:15' });
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('hours that were added on a visit go to the job to which the office has moved it', async () => {
+test('new hours of an appointment follow it to the job to which the office has moved it', async () => {
   await switchToPhoneOf('KB');
-  const line = { rctype: 'Labour', rcno: 'Ann Blake', ddid: VISIT, rpidnumber: JOB, rcunique: 'ann', rcact: '2' };
-  await remcost.save({ ...line, rcdateiso: TODAY });
-  await device.editOfficeRows('Diary', { ddid: VISIT, rpidnumber: 'R10260' });
+  const hours = {
+    rctype: 'Labour',
+    rcno: 'Ann Blake',
+    ddid: APPOINTMENT,
+    rpidnumber: JOB,
+    rcunique: 'ann',
+    rcact: '2',
+  };
+  await remcost.save({ ...hours, rcdateiso: TODAY });
+  await device.editOfficeRows('Diary', { ddid: APPOINTMENT, rpidnumber: 'R10260' });
+  // The phone receives the moved appointment, but its own hours don't reach the office yet.
   await device.simulateFault({ down: true, about: 'Ann Blake' });
   await device.sendWithResult();
   expect((await device.pendingChanges()).map(({ sfk }) => sfk)).toEqual(['R10260']);
@@ -63,99 +88,106 @@ test('hours that were added on a visit go to the job to which the office has mov
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('what was done today is not done on the day to which the office moves the entry meanwhile', async () => {
+test('if the office moves an appointment to tomorrow, today’s hours stay on today, and tomorrow nothing is done yet', async () => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
-  const told = vi.fn();
-  events.on('notice', told);
+  const onNotice = vi.fn();
+  events.on('notice', onNotice);
   await switchToPhoneOf('KB');
-  await start();
-  await finish('12:15');
-  const [entry] = await diary.get({ mid: VISIT });
+  await startAppointment();
+  await enterFinishTime('12:15');
+  const [entry] = await diary.get({ mid: APPOINTMENT });
+  // The status "Y" means that the appointment is completed.
   await diary.complete(entry!.tableID, 'Y');
-  await device.editOfficeRows('Diary', { ddid: VISIT, dddate: '@1', dddateiso: '@1' });
-  await device.editOfficeRows('Remcost', { rcid: (await lineThere()).rcid!, rcdate: '@1', rcdateiso: '@1' });
+  await device.editOfficeRows('Diary', { ddid: APPOINTMENT, ...MOVED_TO_TOMORROW });
+  const { rcid } = await readKarimsLineAtOffice();
+  await device.editOfficeRows('Remcost', { rcid: rcid!, rcdate: '@1', rcdateiso: '@1' });
   await syncJob();
   await syncJob();
-  const there = await entryThere();
-  expect([there?.dddateiso, there?.ddtime, there?.ddfinish || '', there?.ddcompleted || '']).toEqual([
-    TOMORROW,
-    '08:00',
-    '',
-    '',
-  ]);
-  expect(await lineThere()).toMatchObject({ rcdateiso: TODAY, rcfinish: '12:15' });
-  const lines = await remcost.get({ ddid: VISIT, type: 'Labour' });
-  expect(lines.find(({ rcno }) => rcno === 'Karim Bell')).toMatchObject({ rcdateiso: TODAY });
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Visit Moved' }));
+  const officeEntry = await readAppointmentAtOffice();
+  expect([
+    officeEntry?.dddateiso,
+    officeEntry?.ddtime,
+    officeEntry?.ddfinish || '',
+    officeEntry?.ddcompleted || '',
+  ]).toEqual([TOMORROW, '08:00', '', '']);
+  expect(await readKarimsLineAtOffice()).toMatchObject({ rcdateiso: TODAY, rcfinish: '12:15' });
+  const storedLines = await remcost.get({ ddid: APPOINTMENT, type: 'Labour' });
+  expect(storedLines.find(({ rcno }) => rcno === 'Karim Bell')).toMatchObject({ rcdateiso: TODAY });
+  expect(onNotice).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ title: 'Visit Moved' }));
 });
 
 test.each([
   ['alone', {}],
   ['with its crew', { rpidnumber: 'R10260', rcdate: '@1', rcdateiso: '@1' }],
 ])(
-  'hours stay with their customer when the office uses the visit for another one, another day, %s',
-  async (_, moved) => {
+  'if the office moves an appointment (%s) to another customer and day, the hours of today stay with today’s customer',
+  async (_, changesOfCrew) => {
     vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
     await switchToPhoneOf('KB');
     expect(await device.send({ rpidnumber: 'R10260' })).toBe(true);
-    await finish('12:15');
-    await remcost.save({ rctype: 'Labour', rcno: 'Ann', ddid: VISIT, rpidnumber: JOB, rcact: '2', rcdateiso: TODAY });
-    await device.editOfficeRows('Diary', { ddid: VISIT, rpidnumber: 'R10260', dddate: '@1', dddateiso: '@1' });
-    await device.editOfficeRows('Remcost', { rcid: (await lineThere()).rcid!, ...moved });
+    await enterFinishTime('12:15');
+    const hoursOfAnn = { rctype: 'Labour', rcno: 'Ann', ddid: APPOINTMENT, rpidnumber: JOB, rcact: '2' };
+    await remcost.save({ ...hoursOfAnn, rcdateiso: TODAY });
+    await device.editOfficeRows('Diary', { ddid: APPOINTMENT, rpidnumber: 'R10260', ...MOVED_TO_TOMORROW });
+    const { rcid } = await readKarimsLineAtOffice();
+    await device.editOfficeRows('Remcost', { rcid: rcid!, ...changesOfCrew });
     await syncJob();
     await syncJob();
     for (const rcno of ['Karim Bell', 'Ann'])
-      expect(await device.officeRows('Remcost', { rcno, ddid: VISIT })).toMatchObject([
+      expect(await device.officeRows('Remcost', { rcno, ddid: APPOINTMENT })).toMatchObject([
         { rpidnumber: JOB, rcdateiso: TODAY },
       ]);
-    const hoursOf = async (rp: string) =>
+    const readPeopleWithHours = async (rp: string) =>
       (await readCrewLines({ rp, type: 'Labour' })).flatMap(({ rcno, rcact }) => (Number(rcact) ? rcno : [])).sort();
-    expect([await hoursOf(JOB), await hoursOf('R10260')]).toEqual([['Ann', 'Karim Bell'], []]);
+    expect([await readPeopleWithHours(JOB), await readPeopleWithHours('R10260')]).toEqual([['Ann', 'Karim Bell'], []]);
   },
 );
 
-/** KB has the visit open; answers it, and what he hears from then on. */
-async function openVisit() {
-  const told = vi.fn();
-  events.on('notice', told);
+/** Selects the appointment on Karim Bell's phone. `onNotice` is called with each notice that he gets from then on. */
+async function selectAppointment() {
+  const onNotice = vi.fn();
+  events.on('notice', onNotice);
   await switchToPhoneOf('KB');
-  const entry = (await diary.get({ mid: VISIT }))[0]!;
+  const entry = (await diary.get({ mid: APPOINTMENT }))[0]!;
   await setCurrentRemoval(JOB);
   await setCurrentDiary(entry.tableID);
-  return { told, entry };
+  return { onNotice, entry };
 }
 
+// The comment that the user has entered is about the customer. So it moves to another day, but not to another customer.
+// There, a notice shows it to the user instead.
 test.each([
   ['job', { rpidnumber: 'R10260' }, 'Ring twice', 'Lift booked for 9:15'],
-  ['day', { dddate: '@1', dddateiso: '@1' }, '', 'Ring twice'],
+  ['day', MOVED_TO_TOMORROW, '', 'Ring twice'],
 ])(
-  'who has a visit open that the office moves to another %s has it no more, and what he enters stays with its customer',
-  async (...given) => {
-    const [, moved, left, comment] = given;
-    const { told, entry } = await openVisit();
-    await device.editOfficeRows('Diary', { ddid: VISIT, ...moved });
+  'if the office moves the selected appointment to another %s, it is no longer selected, and no comment gets to another customer',
+  async (...testCase) => {
+    const [, move, commentInNotice, commentAtOffice] = testCase;
+    const { onNotice, entry } = await selectAppointment();
+    await device.editOfficeRows('Diary', { ddid: APPOINTMENT, ...move });
     await diary.save({ tableID: entry.tableID, ddcomment: 'Ring twice' });
     await syncJob();
-    expect(told.mock.calls.map(([{ params }]) => params)).toEqual(left ? [expect.stringContaining(left)] : []);
+    const noticeTexts = onNotice.mock.calls.map(([{ params }]) => params);
+    expect(noticeTexts).toEqual(commentInNotice ? [expect.stringContaining(commentInNotice)] : []);
     expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
-    expect((await entryThere())?.ddcomment).toBe(comment);
+    expect((await readAppointmentAtOffice())?.ddcomment).toBe(commentAtOffice);
   },
 );
 
-test('who has only begun a visit has nothing to read when the office moves it to another day', async () => {
-  const { told } = await openVisit();
-  await start();
-  await device.editOfficeRows('Diary', { ddid: VISIT, dddate: '@1', dddateiso: '@1' });
+test('if the office moves an appointment that was only started to another day, it is not started there, without any notice', async () => {
+  const { onNotice } = await selectAppointment();
+  await startAppointment();
+  await device.editOfficeRows('Diary', { ddid: APPOINTMENT, ...MOVED_TO_TOMORROW });
   await syncJob();
-  expect(told).not.toHaveBeenCalled();
-  expect((await entryThere())?.ddcompleted || '').toBe('');
+  expect(onNotice).not.toHaveBeenCalled();
+  expect((await readAppointmentAtOffice())?.ddcompleted || '').toBe('');
 });
 
-test('who has a visit open that the office makes anew enters nothing more on the old one', async () => {
-  const { told } = await openVisit();
-  await device.editOfficeRows('Diary', { ...(await entryThere()), ddid: '3901' });
-  await device.editOfficeRows('Diary', { ddid: VISIT, deleted: 'Y' });
+test('if the office replaces the selected appointment with a new one, the old one is no longer selected', async () => {
+  const { onNotice } = await selectAppointment();
+  await device.editOfficeRows('Diary', { ...(await readAppointmentAtOffice()), ddid: '3901' });
+  await device.editOfficeRows('Diary', { ddid: APPOINTMENT, deleted: 'Y' });
   await syncJob();
-  expect(told).not.toHaveBeenCalled();
+  expect(onNotice).not.toHaveBeenCalled();
   expect([current.removal.rnumber, current.diary.ddid]).toEqual([JOB, '']);
 });

@@ -16,43 +16,48 @@ vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => undefined }));
 
 const device = await startDeviceWithJobs();
 
-const openCheck = () => openReview({ submenu: 'TruckCheck' });
+/** Opens the review that checks a truck. */
+const openTruckCheck = () => openReview({ submenu: 'TruckCheck' });
 
-test('a task that gets another list during the day asks its questions, and is not done before they were answered', async () => {
-  const vehicleCheck = (await device.officeRows('Code', { ccode: 'DailyVehicleStart' }))[0]!;
+test('if the office gives a daily task other questions, it asks them, and is complete only after they are answered', async () => {
+  const taskCode = (await device.officeRows('Code', { ccode: 'DailyVehicleStart' }))[0]!;
   const today = plainDates.toDefault();
-  const statusOf = async () => (await remcost.get({ type: 'Menu', desc: 'Vehicle check' })).map((row) => row.rcstatus);
+  const readTaskStatus = async () =>
+    (await remcost.get({ type: 'Menu', desc: 'Vehicle check' })).map((row) => row.rcstatus);
   await remcost.tasks();
+  // The task now opens the list "TruckCheck", which has one question.
   await device.editOfficeRows('Code', [
-    { rowid: vehicleCheck.rowid!, cdefault: 'TruckCheck' },
+    { rowid: taskCode.rowid!, cdefault: 'TruckCheck' },
     { ctype: 'Rating', cdefault: 'TruckCheck', ccode: 'TruckOil', cdesc: 'Oil', cex: 'radio', cprogram: 'Yes,No' },
   ]);
 
   await receiveSettings('JS', current.sync.password);
+  // The status "S" means that the task is started.
   await remcost.updateTask('DailyVehicleStart', today, 'S');
-  expect(await finishTaskIfComplete(await Review.open({ type: 'TruckCheck', key: plainDates.toIso() }))).toBe(false);
-  expect(await statusOf()).toEqual(['S']);
-  expect((await openCheck()).rows.map(({ radesc }) => radesc)).toEqual(['Oil']);
+  const truckCheck = await Review.open({ type: 'TruckCheck', key: plainDates.toIso() });
+  expect(await finishTaskIfComplete(truckCheck)).toBe(false);
+  expect(await readTaskStatus()).toEqual(['S']);
+  expect((await openTruckCheck()).rows.map(({ radesc }) => radesc)).toEqual(['Oil']);
 });
 
 test.each([
-  ['ends the visit once the office has said that there are none', {}, undefined, 'Y'],
+  ['completes the appointment if the office replies that there are none', {}, undefined, 'Y'],
   [
-    'ends nothing while the office may still have some',
+    'does not open, and completes nothing, if the office can’t be reached',
     { down: true, type: 'GetCode' },
     expect.stringContaining('have not arrived yet'),
     '',
   ],
-])('a list whose questions are not here %s', async (_, mischief, told, ddcompleted) => {
+])('a review whose questions are not on the device %s', async (_, fault, expectedMessage, ddcompleted) => {
   await device.send({ rpidnumber: JOB });
   const [{ tableID } = { tableID: 0 }] = await diary.get({ mid: '3001' });
   await diary.save({ tableID, ddcompleted: '' });
   current.removal = await readStoredJob(JOB);
   await setCurrentDiary(tableID);
-  await device.simulateFault(mischief);
+  await device.simulateFault(fault);
   const visit = { throwIfEnded: (work: unknown) => work } as Visit;
   const opening = openReview({ submenu: 'DepotJobFinish', isJob: 'true', diary: 'true', ddid: '3001' });
-  const begun = opening.then((review) => new ReviewSession(review, visit, '').begin(false));
-  expect(await begun.catch(({ message }) => message)).toEqual(told);
+  const beginning = opening.then((review) => new ReviewSession(review, visit, '').begin(false));
+  expect(await beginning.catch(({ message }) => message)).toEqual(expectedMessage);
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted }]);
 });

@@ -9,18 +9,23 @@ const device = await startDeviceWithJobs();
 
 afterEach(() => vi.restoreAllMocks());
 
-/** The practice office keeps these for a full download; others send them with any reply. */
-async function receive(news: object): Promise<void> {
-  vi.spyOn(web, 'post').mockResolvedValueOnce(JSON.stringify(news));
+/**
+ * Replaces the next reply with these rows, and receives it. Some offices send new translations with any reply, but the
+ * practice office only with a full download.
+ */
+async function receiveRows(rowsByTable: object): Promise<void> {
+  vi.spyOn(web, 'post').mockResolvedValueOnce(JSON.stringify(rowsByTable));
   expect(await device.send()).toBe(true);
 }
 
-test('a translation holds as soon as it has come, and until the office takes it back', async () => {
-  const words = { rowid: '990001', l1: 'Harp' };
+test('a translation from the office is used as soon as it arrives, and no longer after the office has deleted it', async () => {
+  const translation = { rowid: '990001', l1: 'Harp' };
   await withSetting('TavuLanguage', 'German', async () => {
-    await receive({ Language: [{ ...words, [`l${getBuffer('Language', 'German').record.csort}`]: 'Harfe' }] });
+    // The column of a language is "l" with the number of the language, such as "l2".
+    const germanColumn = `l${getBuffer('Language', 'German').record.csort}`;
+    await receiveRows({ Language: [{ ...translation, [germanColumn]: 'Harfe' }] });
     expect(translate('Harp')).toBe('Harfe');
-    await receive({ Language: [{ ...words, lsyncstatus: 'D' }] });
+    await receiveRows({ Language: [{ ...translation, lsyncstatus: 'D' }] });
     expect(translate('Harp')).toBe('Harp');
   });
   expect(await language.get([{ name: 'l1', op: 'eq', val: 'Harp' }])).toEqual([]);

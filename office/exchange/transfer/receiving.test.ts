@@ -18,8 +18,8 @@ import { JOB, readStoredJob, readStoredLine, startDeviceWithJobs, withSetting } 
 
 const device = await startDeviceWithJobs(JOB);
 
-describe('what the office sends', () => {
-  test('leaves unsent edits alone, column by column', async () => {
+describe('updates from the office', () => {
+  test('replace only those columns of a row that have no pending change on the device', async () => {
     const { tableID } = await readStoredJob(JOB);
     await database.save('Removal', { tableID, rfadd1: 'Ours' });
     await device.editOfficeRows('Removal', { rnumber: JOB, rfadd1: 'Theirs', rtadd1: 'Theirs' });
@@ -29,35 +29,36 @@ describe('what the office sends', () => {
     expect(await device.officeRows('Removal', { rnumber: JOB })).toMatchObject([{ rfadd1: 'Ours', rtadd1: 'Theirs' }]);
   });
 
-  test('deletes what nobody has worked on, and keeps the rest', async () => {
-    const lines = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
-    const [worked, idle] = lines as [(typeof lines)[0], (typeof lines)[0]];
-    await database.save('Remcost', { tableID: worked.tableID, rcdesc: 'Our sofa' });
+  test('delete an item, unless the user has changed it. Then it stays, and the office gets it back', async () => {
+    const items = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
+    const [changedItem, unchangedItem] = items as [(typeof items)[0], (typeof items)[0]];
+    await database.save('Remcost', { tableID: changedItem.tableID, rcdesc: 'Our sofa' });
     await device.editOfficeRows(
       'Reminvent',
-      [worked, idle].map(({ riid }) => ({ riid, deleted: 'Y' })),
+      [changedItem, unchangedItem].map(({ riid }) => ({ riid, deleted: 'Y' })),
     );
     await device.send({ rpidnumber: JOB, receiveOnly: true });
-    expect(await readStoredLine(worked.tableID)).toMatchObject({ rcdesc: 'Our sofa' });
-    expect(await readStoredLine(idle.tableID)).toBeUndefined();
+    expect(await readStoredLine(changedItem.tableID)).toMatchObject({ rcdesc: 'Our sofa' });
+    expect(await readStoredLine(unchangedItem.tableID)).toBeUndefined();
     await device.send();
-    expect(await device.officeRows('Reminvent', { riid: worked.riid })).toMatchObject([
-      { rcdesc: 'Our sofa', rcroom: worked.rcroom },
+    expect(await device.officeRows('Reminvent', { riid: changedItem.riid })).toMatchObject([
+      { rcdesc: 'Our sofa', rcroom: changedItem.rcroom },
     ]);
   });
 });
 
-test('a start brings new jobs and what is new in the others, unless the office has just sent them', async () => {
+test('when the app is opened again, it receives new jobs and updates, unless it has done so in the last 15 minutes', async () => {
   setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   await receiveJobs();
   await syncWorker('ChatSync', 'now');
-  const start = () =>
+  /** Opens the app again. Returns the kinds of all runs up to the regular run ("ChatSync"), which is the last one. */
+  const openApp = () =>
     new Promise<string[]>((resolve) => {
       const kinds: string[] = [];
-      const stop = events.on('syncEnded', ({ kind }) => {
+      const stopListening = events.on('syncEnded', ({ kind }) => {
         kinds.push(kind);
         if (kind !== 'ChatSync') return;
-        stop();
+        stopListening();
         resolve(kinds);
       });
       receiveInBackground();
@@ -69,20 +70,21 @@ test('a start brings new jobs and what is new in the others, unless the office h
     ddassigned: 'JS',
     dddateiso: plainDates.toIso(),
   });
-  expect(await start()).toEqual(['ChatSync']);
+  expect(await openApp()).toEqual(['ChatSync']);
   expect(await readStoredJob('R10102')).toBeUndefined();
+  // Now the jobs were last received 16 minutes ago.
   setUser('JS', { daysCame: Date.now() - 16 * 60_000 });
-  expect(await start()).toEqual(['BackgroundSync', 'ChatSync']);
+  expect(await openApp()).toEqual(['BackgroundSync', 'ChatSync']);
   expect([await readStoredJob(JOB), await readStoredJob('R10102')]).toMatchObject([
     { rlast: 'Adeyemi' },
     { rnumber: 'R10102' },
   ]);
 });
 
-test('who signs in where a hotel answers has his jobs and messages as soon as the office does, without asking', async () => {
+test('if a Wi-Fi’s login page replies while the user signs in, jobs and messages follow as soon as the office replies', async () => {
   setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   setUser('JS', { daysCame: 0 });
-  // An hour ago: the phone asks twice for the news of the last minutes anyway.
+  // The last run was an hour ago. Updates of the last minutes would be requested in any case.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 });
   await syncWorker('ChatSync', 'now');
   await device.editOfficeRows('Chat', { mid: '70005', chfolder: 'inbox', chto: 'JS', chsubject: 'Gate code' });
@@ -93,23 +95,23 @@ test('who signs in where a hotel answers has his jobs and messages as soon as th
     dddateiso: plainDates.toIso(),
   });
   vi.useRealTimers();
-  // In place of the jobs, and of the messages.
+  // The login page replies to the request for jobs and to the one for messages.
   await device.simulateFault({ page: true, times: 2 });
   await receiveJobs();
-  // The second check comes after what the first one has set off.
+  // The first regular run starts the missing requests. The second one is finished after them.
   for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
   expect((await removal.getByRp('R10102')).map(({ rlast }) => rlast)).toEqual(['Castellan']);
   expect((await chat.get({ subject: 'Gate code' })).map(({ mid }) => mid)).toEqual(['70005']);
 });
 
-test('deleted lines do not come back with the updates of their job', async () => {
-  const [line, ...others] = await remcost.getByRp(JOB);
-  await database.del('Remcost', line!.tableID);
+test('a line that was deleted on the device does not come back with the updates of its job', async () => {
+  const [deletedLine, ...otherLines] = await remcost.getByRp(JOB);
+  await database.del('Remcost', deletedLine!.tableID);
   await device.send({ rpidnumber: JOB, receiveOnly: true });
-  expect((await remcost.getByRp(JOB)).map(({ tableID }) => tableID)).toEqual(others.map(({ tableID }) => tableID));
+  expect((await remcost.getByRp(JOB)).map(({ tableID }) => tableID)).toEqual(otherLines.map(({ tableID }) => tableID));
 });
 
-test('a job taken off the device stays away when the office answers about the changes it left behind', async () => {
+test('a job that the user has removed from the device does not come back when its last changes are sent', async () => {
   await removal.deleteJob(JOB);
   await database.save('Claimentity', { rpidnumber: JOB });
   expect(await device.send()).toBe(true);
@@ -117,7 +119,7 @@ test('a job taken off the device stays away when the office answers about the ch
   expect(await removal.getByRp(JOB)).toEqual([]);
 });
 
-test('a job taken off the device while the office tells what is new about it does not come back in part', async () => {
+test('a job that the user removes from the device while its updates arrive does not come back in part', async () => {
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
   await device.editOfficeRows('Custcon', { ccid: '40001', ccname: 'Moreau' });
   await device.editOfficeRows('Chat', { chto: 'JS', rpidnumber: JOB });
@@ -127,37 +129,37 @@ test('a job taken off the device while the office tells what is new about it doe
   expect(await database.recordCount('Custcon')).toBe(0);
 });
 
-test('what the office changed in the current job shows, and no form brings the old text back', async () => {
+test('if the office changes the selected job, its copy in memory changes too, so that no form saves the old values', async () => {
   current.removal = (await removal.getByRp(JOB))[0]!;
   await device.editOfficeRows('Removal', { rnumber: JOB, rlast: 'Hartmann-Vogel' });
   await device.send({ rpidnumber: JOB, receiveOnly: true });
   expect(current.removal.rlast).toBe('Hartmann-Vogel');
 });
 
-test('an entry of the diary that belongs to no job, in the words of the office "0", makes none', async () => {
-  const work = { dddiary: 'O', dddateiso: plainDates.toIso(), ddassigned: 'JS' };
-  await device.editOfficeRows('Diary', { ...work, dddesc: 'Training', rpidnumber: '0' });
+test('a diary entry with the job number "0" belongs to no job, so no job "0" is created', async () => {
+  const appointment = { dddiary: 'O', dddateiso: plainDates.toIso(), ddassigned: 'JS' };
+  await device.editOfficeRows('Diary', { ...appointment, dddesc: 'Training', rpidnumber: '0' });
   await syncWorker('BackgroundSync', 'now');
   const conditions = [{ name: 'dddesc', op: 'eq', val: 'Training' }] as const;
   expect(await database.q({ table: 'Diary', conditions })).toHaveLength(1);
   expect(await readStoredJob('0')).toBeUndefined();
 });
 
-test('a job of which a screen fetched one line still hears all other news', async () => {
-  const [line] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
-  const { rsynctoken } = await readStoredJob(JOB);
-  const object = { ...line, groupId: null, intSort: null, rcdesc: 'Crate' };
-  const request = { type: 'SaveObject', objects: [object], rpidnumber: JOB, silent: true } as const;
+test('after a page has received a single item of a job, the next run still requests all other updates of the job', async () => {
+  const [item] = await database.q({ table: 'Remcost', conditions: [{ name: 'rcinvent', op: 'eq', val: 'Y' }] });
+  const { rsynctoken: tokenBefore } = await readStoredJob(JOB);
+  const changedItem = { ...item, groupId: null, intSort: null, rcdesc: 'Crate' };
+  const request = { type: 'SaveObject', objects: [changedItem], rpidnumber: JOB, silent: true } as const;
   const { updates } = await sync.sendRequest(request, 'alone');
   expect(updates.Reminvent).toHaveLength(1);
-  expect((await readStoredJob(JOB)).rsynctoken).toBe(rsynctoken);
+  expect((await readStoredJob(JOB)).rsynctoken).toBe(tokenBefore);
 });
 
-test('new messages and new work are news once', async () => {
+test('the user is notified once of each new message and assignment, but not of those that they have requested', async () => {
   await syncWorker('ChatSync', 'now');
-  const heard: string[] = [];
-  const stops = (['messagesReceived', 'assignmentsChanged'] as const).map((name) =>
-    events.on(name, () => heard.push(name)),
+  const notifications: string[] = [];
+  const stopFunctions = (['messagesReceived', 'assignmentsChanged'] as const).map((name) =>
+    events.on(name, () => notifications.push(name)),
   );
   await device.editOfficeRows('Chat', {
     mid: '70001',
@@ -167,44 +169,46 @@ test('new messages and new work are news once', async () => {
     chsubject: 'Gate code',
   });
   for (const _ of [1, 2]) await syncWorker('ChatSync', 'now');
-  expect(heard).toEqual(['messagesReceived']);
+  expect(notifications).toEqual(['messagesReceived']);
 
-  const work = { dddiary: 'O', dddateiso: plainDates.toIso(), ddassigned: 'JS', rpidnumber: JOB };
-  await device.editOfficeRows('Diary', { ddid: '70002', ...work });
+  // The office assigns the user to an appointment.
+  const appointment = { dddiary: 'O', dddateiso: plainDates.toIso(), ddassigned: 'JS', rpidnumber: JOB };
+  await device.editOfficeRows('Diary', { ddid: '70002', ...appointment });
   for (const _ of [1, 2]) await syncWorker('BackgroundSync', 'now');
-  await device.editOfficeRows('Diary', { ddid: '70002', ...work, ddassigned: 'KB' });
-  await device.editOfficeRows('Diary', { ddid: '70003', ...work, ddassigned: 'KB', ddlabact: 'JSM' });
+  // Then it assigns a colleague instead. Another appointment is for somebody whose name only begins with "JS".
+  await device.editOfficeRows('Diary', { ddid: '70002', ...appointment, ddassigned: 'KB' });
+  await device.editOfficeRows('Diary', { ddid: '70003', ...appointment, ddassigned: 'KB', ddlabact: 'JSM' });
   await syncWorker('BackgroundSync', 'now');
-  // Who asks himself sees it.
+  // These two changes arrive because the user requests the job, so they see them without a notification.
   for (const ddassigned of ['JS', 'KB']) {
-    await device.editOfficeRows('Diary', { ddid: '70002', ...work, ddassigned });
+    await device.editOfficeRows('Diary', { ddid: '70002', ...appointment, ddassigned });
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
-  expect(heard).toEqual(['messagesReceived', 'assignmentsChanged', 'assignmentsChanged']);
-  for (const stop of stops) stop();
+  expect(notifications).toEqual(['messagesReceived', 'assignmentsChanged', 'assignmentsChanged']);
+  for (const stopListening of stopFunctions) stopListening();
 });
 
 test.each(['Send and Receive', 'Send', 'disabled'])(
-  '"Refresh" in the follow-up brings and takes everything, without a notice, with timed runs on "%s"',
+  '"Refresh" on the follow-up page sends and receives everything without a notification, even if timed runs are "%s"',
   (mode) =>
     withSetting('BackgroundSyncMode', mode, async () => {
-      let notices = 0;
-      const stop = events.on('assignmentsChanged', () => notices++);
-      const work = { dddiary: 'O', dddateiso: plainDates.toIso(), ddassigned: 'JS', rpidnumber: JOB };
-      await device.editOfficeRows('Diary', { ddid: '70004', ...work });
-      // One whose number was typed goes before all else.
+      let notificationCount = 0;
+      const stopListening = events.on('assignmentsChanged', () => notificationCount++);
+      const appointment = { dddiary: 'O', dddateiso: plainDates.toIso(), ddassigned: 'JS', rpidnumber: JOB };
+      await device.editOfficeRows('Diary', { ddid: '70004', ...appointment });
+      // A new job with a typed number is sent in a request of its own, before all other changes.
       await database.save('Removal', { rnumber: 'R70004', rnum: 'R70004', rlast: 'Moreau' });
       await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
       await followupForm.commands.find(({ text }) => text === 'Refresh')!.run();
-      stop();
-      expect([await device.pendingChanges(), notices]).toEqual([[], 0]);
+      stopListening();
+      expect([await device.pendingChanges(), notificationCount]).toEqual([[], 0]);
       expect(await diary.getByMid('70004')).toHaveLength(1);
     }),
 );
 
-test('an office may write numbers as numbers, and "no row id" in its own way', async () => {
+test('a reply may contain numbers instead of texts, and 0, "0" or -1 for a missing row ID', async () => {
   await database.save('Removal', { rnumber: '4711' }, { bypass: true });
-  const Custcon = [-1, '0', 0].map((tableID, place) => ({ tableID, ccid: 900 + place, rpidnumber: 4711 }));
+  const Custcon = [-1, '0', 0].map((tableID, index) => ({ tableID, ccid: 900 + index, rpidnumber: 4711 }));
   await device.simulateFault({
     error: JSON.stringify({ Removal: [{ rnumber: 4711, rlast: 'Moreau' }], Custcon }),
     times: 2,
@@ -216,74 +220,80 @@ test('an office may write numbers as numbers, and "no row id" in its own way', a
   ).toHaveLength(3);
 });
 
-describe('a reply of thousands of rows', () => {
-  const Reminvent = Array.from({ length: 5000 }, (_, place) => ({ riid: `b${place}`, rpidnumber: JOB }));
-  const count = () => database.recordCount('Remcost');
+// Such a reply is stored in batches. In between, the user can continue to work.
+describe('while a reply with thousands of items is being stored', () => {
+  const Reminvent = Array.from({ length: 5000 }, (_, index) => ({ riid: `b${index}`, rpidnumber: JOB }));
+  const countLines = () => database.recordCount('Remcost');
 
-  /** Does the work as soon as the first rows are stored. Answers whether the request succeeded. */
-  async function meanwhile(work: () => Promise<unknown>): Promise<boolean> {
-    const before = await count();
-    // The job itself comes with the first of them.
+  /** Receives the items, and does the work as soon as the first ones are stored. Returns whether the run succeeded. */
+  async function workDuringStorage(work: () => Promise<unknown>): Promise<boolean> {
+    const countBefore = await countLines();
+    // The row of the job itself is in the first batch.
     await device.simulateFault({ error: JSON.stringify({ Removal: [{ rnumber: JOB }], Reminvent }) });
     const receiving = device.send({ rpidnumber: JOB });
-    while ((await count()) === before) await wait(0);
+    while ((await countLines()) === countBefore) await wait(0);
     await work();
     return receiving;
   }
 
-  test('lets a save pass, and moves the position of its job with the last row', async () => {
-    const { tableID, rsynctoken } = await readStoredJob(JOB);
-    const all = (await count()) + Reminvent.length;
-    await meanwhile(async () => {
+  test('the user can save something, and the job gets its new sync token only with the last item', async () => {
+    const { tableID, rsynctoken: tokenBefore } = await readStoredJob(JOB);
+    const expectedCount = (await countLines()) + Reminvent.length;
+    await workDuringStorage(async () => {
       await database.save('Removal', { tableID, rfadd1: 'Ours' });
-      expect(await count()).toBeLessThan(all);
-      expect(await readStoredJob(JOB)).toMatchObject({ rsynctoken });
+      expect(await countLines()).toBeLessThan(expectedCount);
+      expect(await readStoredJob(JOB)).toMatchObject({ rsynctoken: tokenBefore });
     });
-    expect(await count()).toBe(all);
-    expect((await readStoredJob(JOB)).rsynctoken > rsynctoken).toBe(true);
+    expect(await countLines()).toBe(expectedCount);
+    expect((await readStoredJob(JOB)).rsynctoken > tokenBefore).toBe(true);
   });
 
-  test('does not bring back the rest of a job that is taken off meanwhile', async () => {
-    expect(await meanwhile(() => removal.deleteJob(JOB))).toBe(true);
-    expect([await count(), await readStoredJob(JOB)]).toEqual([0, undefined]);
+  test('the user can remove the job from the device, and the remaining items do not bring it back', async () => {
+    expect(await workDuringStorage(() => removal.deleteJob(JOB))).toBe(true);
+    expect([await countLines(), await readStoredJob(JOB)]).toEqual([0, undefined]);
   });
 });
 
-describe('the codes', () => {
-  const refresh = async () =>
+describe('a download of all codes', () => {
+  const downloadCodes = async () =>
     (await sync.sendRequest({ ...sync.wrapper('Codes'), silent: true }, 'alone')).outcome === 'done';
 
-  test('stay as they are when none come', async () => {
-    const count = await database.recordCount('Code');
+  test('changes nothing if the reply is empty', async () => {
+    const countBefore = await database.recordCount('Code');
     await device.simulateFault({ error: '{}' });
-    expect(await refresh()).toBe(false);
-    expect(await database.recordCount('Code')).toBe(count);
+    expect(await downloadCodes()).toBe(false);
+    expect(await database.recordCount('Code')).toBe(countBefore);
   });
 
-  test('are replaced without the loss of a setting that was not sent yet', async () => {
-    const row = getBufferList('Setting').find(({ ccode }) => ccode === 'UserVolume')!;
-    await database.save('Code', { tableID: row.tableID, cvalue: 'Feet' });
+  test('deletes codes that the office no longer has, but keeps a setting whose change is pending', async () => {
+    const volumeSetting = getBufferList('Setting').find(({ ccode }) => ccode === 'UserVolume')!;
+    await database.save('Code', { tableID: volumeSetting.tableID, cvalue: 'Feet' });
     await database.save('Code', { ctype: 'Vehicle', ccode: 'old', rowid: 'old' }, { bypass: true });
-    expect(await refresh()).toBe(true);
-    const [setting] = await database.q({ table: 'Code', conditions: [{ name: 'ccode', op: 'eq', val: 'UserVolume' }] });
-    expect(setting).toMatchObject({ tableID: row.tableID, cvalue: 'Feet' });
+    expect(await downloadCodes()).toBe(true);
+    const [storedSetting] = await database.q({
+      table: 'Code',
+      conditions: [{ name: 'ccode', op: 'eq', val: 'UserVolume' }],
+    });
+    expect(storedSetting).toMatchObject({ tableID: volumeSetting.tableID, cvalue: 'Feet' });
     expect(await database.q({ table: 'Code', conditions: [{ name: 'rowid', op: 'eq', val: 'old' }] })).toEqual([]);
   });
 
-  test('are those of the last download, and nothing of an earlier one', async () => {
+  test('leaves no rows or values of an earlier download, only codes that were created on this device', async () => {
     const van = { rowid: '1', ctype: 'Vehicle', ccode: 'V1' };
-    const others = [
+    const rooms = [
       { rowid: '3', ctype: 'Room', ccode: 'Hall' },
       { rowid: '4', ctype: 'Room', ccode: 'Loft' },
     ];
-    const left = { rowid: '2', ctype: 'Payemp', ccode: 'XY' };
+    const formerColleague = { rowid: '2', ctype: 'Payemp', ccode: 'XY' };
+    const formerRoom = { rowid: '5', ctype: 'Room', ccode: 'Shed' };
     await database.save('Code', { ctype: 'Room', ccode: 'Unsent' }, { bypass: true });
+    // The second download lacks the description "Old" of the van, the colleague and the shed.
     for (const Code of [
-      [{ ...van, cdesc: 'Old' }, left, { rowid: '5', ctype: 'Room', ccode: 'Shed' }, ...others],
-      [van, ...others],
+      [{ ...van, cdesc: 'Old' }, formerColleague, formerRoom, ...rooms],
+      [van, ...rooms],
     ]) {
       await device.simulateFault({ error: JSON.stringify({ Code }) });
-      expect(await refresh()).toBe(true);
+      expect(await downloadCodes()).toBe(true);
     }
     const codes = await database.q({ table: 'Code' });
     expect(codes.map(({ ccode, cdesc }) => ccode + cdesc).sort()).toEqual(['Hall', 'Loft', 'Unsent', 'V1']);

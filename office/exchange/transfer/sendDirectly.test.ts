@@ -5,13 +5,17 @@ import { database } from '#database/database';
 import { removal } from '#records/jobs/removal';
 import { JOB, startDeviceWithJobs, withSetting } from '../testDevice';
 
-const OTHER = 'R10251';
+/*
+ * Some pages don't wait for the regular run: they send one job, or given rows such as an e-mail, at once.
+ */
 
-const device = await startDeviceWithJobs(JOB, OTHER);
+const OTHER_JOB = 'R10251';
 
-test('a screen sends its job alone, and goes on only when the office has it', async () => {
+const device = await startDeviceWithJobs(JOB, OTHER_JOB);
+
+test('sending one job leaves the changes of other jobs pending, and the page continues only after a success', async () => {
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
-  await database.save('Custcon', { rpidnumber: OTHER, ccname: 'Ford' });
+  await database.save('Custcon', { rpidnumber: OTHER_JOB, ccname: 'Ford' });
   await device.simulateFault({ error: 'FALSE The job is locked.' });
   await expect(sync.sendOneJob(JOB, () => 'reloaded')).rejects.toThrow('The job is locked.');
   expect(message.currentDialog()).toMatchObject({ title: 'Sync Error', text: `${JOB}, Contacts: The job is locked.` });
@@ -19,7 +23,7 @@ test('a screen sends its job alone, and goes on only when the office has it', as
   expect(await sync.sendOneJob(JOB, () => 'reloaded')).toBe('reloaded');
   expect(await device.officeRows('Custcon', { ccname: 'Hale' })).toHaveLength(1);
   expect(await device.officeRows('Custcon', { ccname: 'Ford' })).toEqual([]);
-  expect(await device.pendingChanges()).toMatchObject([{ sfk: OTHER }]);
+  expect(await device.pendingChanges()).toMatchObject([{ sfk: OTHER_JOB }]);
 });
 
 test.each([
@@ -27,21 +31,24 @@ test.each([
   [{ page: true }, 'Sync Error', 'Something else answered in place of the office.'],
   [{ error: 'error: nothing came' }, 'No connection', 'There was no response from Brantlow.'],
   [{ status: 500 }, '', 'There was an error in the server response.'],
-])('whoever sent a job hears once, in words he understands, that it failed: %o', async (mischief, title, text) => {
-  await device.simulateFault(mischief);
-  await expect(sync.sendOneJob(JOB)).rejects.toThrow();
-  expect(message.currentDialog()).toMatchObject({ title, text: expect.stringContaining(text) });
-  message.back();
-  expect(message.isOpen()).toBe(false);
-});
+])(
+  'if a job can’t be sent because of %o, the user sees exactly one alert that says why',
+  async (fault, title, text) => {
+    await device.simulateFault(fault);
+    await expect(sync.sendOneJob(JOB)).rejects.toThrow();
+    expect(message.currentDialog()).toMatchObject({ title, text: expect.stringContaining(text) });
+    message.back();
+    expect(message.isOpen()).toBe(false);
+  },
+);
 
-test('the whole inventory is queued on demand, each line once', async () => {
+test('if the whole inventory is prepared for sending twice, the change log still has each item only once', async () => {
   await withSetting('CollapseSync', 'Yes', async () => {
     for (const _ of [1, 2]) await sync.prepareSyncInventory({ job: JOB, force: true, allInvent: true });
   });
-  const pending = await device.pendingChanges();
-  expect(pending.length).toBeGreaterThan(1);
-  expect(new Set(pending.map(({ sid }) => sid)).size).toBe(pending.length);
+  const pendingChanges = await device.pendingChanges();
+  expect(pendingChanges.length).toBeGreaterThan(1);
+  expect(new Set(pendingChanges.map(({ sid }) => sid)).size).toBe(pendingChanges.length);
 });
 
 test.each([
@@ -52,45 +59,51 @@ test.each([
   ['<html>Welcome</html>', false],
   ['{"error":"Please sign in to Hotel Seaview"}', false],
   ['', false],
-])('rows sent at once are taken only when the office says "%s": %s', async (reply, isTaken) => {
+])('if the office replies "%s" to rows that were sent directly, they count as stored: %s', async (reply, isStored) => {
   if (reply) await device.simulateFault({ error: reply });
   else await device.simulateFault({ down: true });
-  expect(await sync.sendManual(true, { Chat: [{ chsubject: 'Hello' }], Nonsense: [{}] })).toBe(isTaken);
+  // The second table doesn't exist, so it is left out.
+  expect(await sync.sendManual(true, { Chat: [{ chsubject: 'Hello' }], Nonsense: [{}] })).toBe(isStored);
 });
 
-test('a message sent at once stands in its folder once, also after all messages were fetched anew', async () => {
-  const letter = { chfolder: 'sent', chfrom: 'JS', chto: 'KB', chsubject: 'Gate code', guid: 'g-1' };
-  await database.save('Chat', letter, { bypass: true });
-  expect(await sync.sendManual(true, { Chat: [letter] })).toBe(true);
+test('a message that was sent directly is in its folder only once, even after all messages are downloaded again', async () => {
+  const sentMessage = { chfolder: 'sent', chfrom: 'JS', chto: 'KB', chsubject: 'Gate code', guid: 'g-1' };
+  await database.save('Chat', sentMessage, { bypass: true });
+  expect(await sync.sendManual(true, { Chat: [sentMessage] })).toBe(true);
   await syncWorker('ChatSync_ALL', 'now');
-  const [sent, ...others] = await database.q({
+  const [storedMessage, ...duplicates] = await database.q({
     table: 'Chat',
     conditions: [{ name: 'chsubject', op: 'eq', val: 'Gate code' }],
   });
-  expect([sent?.mid, others]).toEqual([expect.stringMatching(/\d/), []]);
+  expect([storedMessage?.mid, duplicates]).toEqual([expect.stringMatching(/\d/), []]);
 });
 
-test('a job sent whole leaves the office with the same items under the same names', async () => {
-  const keysOf = async (table: string) => (await device.officeRows(table, { rpidnumber: JOB })).map(({ rcid }) => rcid);
-  const before = [await keysOf('Reminvent'), await keysOf('Remcost')];
+test('sending a whole job does not duplicate its items at the office, and they keep their keys', async () => {
+  const readKeys = async (table: string) =>
+    (await device.officeRows(table, { rpidnumber: JOB })).map(({ rcid }) => rcid);
+  const keysBefore = [await readKeys('Reminvent'), await readKeys('Remcost')];
   expect(await sync.sendRemoval(true, JOB)).toBe(true);
-  expect([await keysOf('Reminvent'), await keysOf('Remcost')]).toEqual(before);
+  expect([await readKeys('Reminvent'), await readKeys('Remcost')]).toEqual(keysBefore);
 });
 
-test('what is new in a job sent whole is there once, also when it is edited before the next send', async () => {
-  const [job] = await removal.save({ rnumber: '999999', rlast: 'Moreau' });
-  const [contact] = await database.save('Custcon', {
-    rpidnumber: '999999',
+test('a new job that was sent whole and is then edited is at the office only once, and so are its contacts', async () => {
+  const temporaryNumber = '999999';
+  const [jobId] = await removal.save({ rnumber: temporaryNumber, rlast: 'Moreau' });
+  const [contactId] = await database.save('Custcon', {
+    rpidnumber: temporaryNumber,
     ccname: 'Neighbour',
     ccmobile: '07700 900999',
   });
-  await withSetting('SyncBurstCount', '1', async () => expect(await sync.sendRemoval(true, '999999')).toBe(true));
-  await database.save('Removal', { tableID: job, rfadd1: '9 Quay' });
-  await database.save('Custcon', { tableID: contact, ccname: 'Hale' });
+  // With this setting, each request sends only one change.
+  await withSetting('SyncBurstCount', '1', async () =>
+    expect(await sync.sendRemoval(true, temporaryNumber)).toBe(true),
+  );
+  await database.save('Removal', { tableID: jobId, rfadd1: '9 Quay' });
+  await database.save('Custcon', { tableID: contactId, ccname: 'Hale' });
   expect(await device.send()).toBe(true);
-  const [{ rnumber } = {}, ...others] = await device.officeRows('Removal', { rlast: 'Moreau' });
-  expect(others).toEqual([]);
+  const [{ rnumber: officeNumber } = {}, ...duplicates] = await device.officeRows('Removal', { rlast: 'Moreau' });
+  expect(duplicates).toEqual([]);
   expect(await device.officeRows('Custcon', { ccmobile: '07700 900999' })).toMatchObject([
-    { rpidnumber: rnumber, ccname: 'Hale' },
+    { rpidnumber: officeNumber, ccname: 'Hale' },
   ]);
 });

@@ -5,11 +5,18 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { addChair, JOB, readStoredJob, readStoredLine, startDeviceWithJobs, withSetting } from '../testDevice';
 
+/*
+ * A change stays in the change log until the office has replied that it has stored it. If the reply is lost, nobody
+ * knows whether the office has the change, so it is sent again. New items have a client ID (`rcunique`), such as "u-1",
+ * by which they are recognised then.
+ */
+
 const device = await startDeviceWithJobs(JOB);
 
-const linesOf = async (rcunique: string) => (await remcost.getByRp(JOB)).filter((line) => line.rcunique === rcunique);
+const readStoredItems = async (clientId: string) =>
+  (await remcost.getByRp(JOB)).filter((line) => line.rcunique === clientId);
 
-describe('what was entered reaches the office once', () => {
+describe('every change is stored at the office exactly once', () => {
   test.each([
     { lose: true },
     { cut: true },
@@ -19,35 +26,37 @@ describe('what was entered reaches the office once', () => {
     { error: 'FALSE The database is closed.', times: 2 },
     { status: 500 },
     { down: true },
-  ])('after %o', async (mischief) => {
-    const id = await addChair('u-1');
-    const { tableID } = await readStoredJob(JOB);
-    await database.save('Removal', { tableID, rfadd1: '9 Quay' });
-    await device.simulateFault(mischief);
+  ])('after the fault %o and a second attempt', async (fault) => {
+    const itemId = await addChair('u-1');
+    const { tableID: jobId } = await readStoredJob(JOB);
+    await database.save('Removal', { tableID: jobId, rfadd1: '9 Quay' });
+    await device.simulateFault(fault);
     expect(await device.send()).toBe(false);
     expect(await device.pendingChanges()).toHaveLength(2);
 
     expect(await device.send()).toBe(true);
     expect(await device.pendingChanges()).toEqual([]);
-    const [line, ...others] = await device.officeRows('Reminvent', { rcunique: 'u-1' });
-    expect(others).toEqual([]);
-    expect((await readStoredLine(id))?.riid).toBe(line?.riid);
+    const [officeItem, ...duplicates] = await device.officeRows('Reminvent', { rcunique: 'u-1' });
+    expect(duplicates).toEqual([]);
+    expect((await readStoredLine(itemId))?.riid).toBe(officeItem?.riid);
     expect(await device.officeRows('Removal', { rfadd1: '9 Quay' })).toMatchObject([
       { rnumber: JOB, rlast: 'Hartmann' },
     ]);
   });
 
-  test('what is edited or deleted while it is on its way follows with the next request', async () => {
-    const [edited, deleted] = [await addChair('u-3'), await addChair('u-4')];
+  test('even if the user edits or deletes an item while it is being sent. The next request sends that, too', async () => {
+    const editedId = await addChair('u-3');
+    const deletedId = await addChair('u-4');
     device.beforeNextReply(async () => {
-      await database.save('Remcost', { tableID: edited, rcdesc: 'Armchair' });
-      await database.del('Remcost', deleted);
+      await database.save('Remcost', { tableID: editedId, rcdesc: 'Armchair' });
+      await database.del('Remcost', deletedId);
     });
     expect(await device.send()).toBe(true);
-    expect(await readStoredLine(edited)).toMatchObject({ rcdesc: 'Armchair', riid: expect.stringMatching(/\d/) });
-    const [line] = await device.officeRows('Reminvent', { rcunique: 'u-4' });
+    expect(await readStoredLine(editedId)).toMatchObject({ rcdesc: 'Armchair', riid: expect.stringMatching(/\d/) });
+    // The deletion has got the key of the item from the reply, because the office needs it.
+    const [officeItem] = await device.officeRows('Reminvent', { rcunique: 'u-4' });
     const deletion = (await device.pendingChanges()).find(({ sstatus }) => sstatus === 'D');
-    expect(JSON.parse(deletion!.sdata)).toMatchObject({ riid: line!.riid });
+    expect(JSON.parse(deletion!.sdata)).toMatchObject({ riid: officeItem!.riid });
 
     await device.send();
     expect(await device.officeRows('Reminvent', { rcunique: 'u-3' })).toMatchObject([{ rcdesc: 'Armchair' }]);
@@ -56,130 +65,138 @@ describe('what was entered reaches the office once', () => {
   });
 });
 
-test('what is entered while a joined line is on its way is not taken for it, though its job is taken off meanwhile', async () => {
+test('a change that is made during a request stays pending, even if the sent job is removed from the device meanwhile', async () => {
   expect(await device.send({ rpidnumber: 'R10260' })).toBe(true);
-  const line = { rpidnumber: JOB, rctype: 'Labour', inid: 'AB', ddid: '3001', rcdateiso: '2026-05-12' };
-  await database.save('Remcost', { ...line, rcstart: '08:00', rcunique: 'h-1' });
-  await device.editOfficeRows('Remcost', { ...line, rcid: '80100' });
+  // The user and the office both add the hours of the same person, so the two lines are merged into one.
+  const hours = { rpidnumber: JOB, rctype: 'Labour', inid: 'AB', ddid: '3001', rcdateiso: '2026-05-12' };
+  await database.save('Remcost', { ...hours, rcstart: '08:00', rcunique: 'h-1' });
+  await device.editOfficeRows('Remcost', { ...hours, rcid: '80100' });
   expect(await device.send({ rpidnumber: JOB, receiveOnly: true })).toBe(true);
-  const { tableID } = await readStoredJob('R10260');
-  const meanwhile = async () => {
+  const { tableID: otherJobId } = await readStoredJob('R10260');
+  const workMeanwhile = async () => {
     await removal.deleteJob(JOB);
-    await database.save('Removal', { tableID, rsmspecial: 'Ring twice' });
+    await database.save('Removal', { tableID: otherJobId, rsmspecial: 'Ring twice' });
   };
-  // The news come first.
-  device.beforeNextReply(async () => device.beforeNextReply(meanwhile));
+  // The first reply contains the updates of the job. The second one is about the merged line.
+  device.beforeNextReply(async () => device.beforeNextReply(workMeanwhile));
   await device.send();
   expect(await device.officeRows('Remcost', { rcid: '80100' })).toMatchObject([{ rcstart: '08:00' }]);
   expect(await device.pendingChanges()).toMatchObject([{ stable: 'Removal', sfk: 'R10260' }]);
 });
 
-test('a new row that is here no more holds up nothing', async () => {
+test('the pending change of a new row that no longer exists on the device does not prevent a request from succeeding', async () => {
   await database.del('Remcost', await addChair('u-1'), { bypass: true });
   await device.simulateFault({ error: '{}' });
   expect(await device.send()).toBe(true);
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('a line whose answer was lost comes back as itself, and once deleted it stays away', async () => {
-  const [kept, deleted] = [await addChair('u-1'), await addChair('u-2')];
+test('after a lost reply, new items arrive with the updates of their job: they are not duplicated, and deleted ones stay deleted', async () => {
+  const keptId = await addChair('u-1');
+  const deletedId = await addChair('u-2');
   await device.simulateFault({ lose: true });
   await device.send();
-  await database.del('Remcost', deleted);
+  await database.del('Remcost', deletedId);
+  // Meanwhile, the office moves the other item to the study, and the user renames it.
   const [{ riid } = {}] = await device.officeRows('Reminvent', { rcunique: 'u-1' });
   await device.editOfficeRows('Reminvent', { riid: riid!, rcroom: 'Study' });
-  await database.save('Remcost', { tableID: kept, rcdesc: 'Armchair' });
+  await database.save('Remcost', { tableID: keptId, rcdesc: 'Armchair' });
   await device.send({ rpidnumber: JOB, receiveOnly: true });
-  const line = { riid, rcroom: 'Study', rcdesc: 'Armchair' };
-  expect(await linesOf('u-1')).toMatchObject([{ tableID: kept, ...line }]);
-  expect(await linesOf('u-2')).toEqual([]);
+  const mergedItem = { riid, rcroom: 'Study', rcdesc: 'Armchair' };
+  expect(await readStoredItems('u-1')).toMatchObject([{ tableID: keptId, ...mergedItem }]);
+  expect(await readStoredItems('u-2')).toEqual([]);
   await device.send();
-  expect(await device.officeRows('Reminvent', { rcunique: 'u-1' })).toMatchObject([line]);
+  expect(await device.officeRows('Reminvent', { rcunique: 'u-1' })).toMatchObject([mergedItem]);
   expect(await device.officeRows('Reminvent', { rcunique: 'u-2' })).toEqual([]);
 });
 
-test('a row without a mark of its own stays one, and loses no edit, while its answer is missing', async () => {
+test('after a lost reply, a new contact is not duplicated either, although it has no client ID, and keeps a later change', async () => {
   const contact = { rpidnumber: JOB, ccname: 'Neighbour', ccmobile: '07700 900999' };
-  const [tableID] = await database.save('Custcon', contact);
+  const [contactId] = await database.save('Custcon', contact);
   await device.simulateFault({ lose: true });
   await device.send();
-  await database.save('Custcon', { tableID, ccname: 'Moreau' });
+  await database.save('Custcon', { tableID: contactId, ccname: 'Moreau' });
   await device.send({ rpidnumber: JOB, receiveOnly: true });
   expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({ outcome: 'done' });
   expect(await device.pendingChanges()).toEqual([]);
-  const here = (await database.q({ table: 'Custcon' })).filter(({ ccmobile }) => ccmobile === contact.ccmobile);
-  const [there, ...others] = await device.officeRows('Custcon', { ccmobile: contact.ccmobile });
-  expect(here).toMatchObject([{ tableID, ccid: there?.ccid, ccname: 'Moreau' }]);
-  expect([there?.ccname, others]).toEqual(['Moreau', []]);
+  const storedContacts = (await database.q({ table: 'Custcon' })).filter(
+    ({ ccmobile }) => ccmobile === contact.ccmobile,
+  );
+  const [officeContact, ...duplicates] = await device.officeRows('Custcon', { ccmobile: contact.ccmobile });
+  expect(storedContacts).toMatchObject([{ tableID: contactId, ccid: officeContact?.ccid, ccname: 'Moreau' }]);
+  expect([officeContact?.ccname, duplicates]).toEqual(['Moreau', []]);
 });
 
-test('what was made and deleted on one device takes nothing from another one of the same user', async () => {
-  const other = device.simulateDevice('JS');
-  const line = await addChair('u-3');
-  const [contact] = await database.save('Custcon', { rpidnumber: JOB });
-  await other.sync([], {
-    Inventory: [{ tableID: line, rpidnumber: JOB, rcinvent: 'Y', rcdesc: 'Lamp', rcunique: 'u-4' }],
-    Custcon: [{ tableID: contact, rpidnumber: JOB, ccname: 'Neighbour' }],
+test('deleting a row that was never sent does not delete another device’s row with the same row ID at the office', async () => {
+  const otherDevice = device.simulateDevice('JS');
+  const itemId = await addChair('u-3');
+  const [contactId] = await database.save('Custcon', { rpidnumber: JOB });
+  await otherDevice.sync([], {
+    Inventory: [{ tableID: itemId, rpidnumber: JOB, rcinvent: 'Y', rcdesc: 'Lamp', rcunique: 'u-4' }],
+    Custcon: [{ tableID: contactId, rpidnumber: JOB, ccname: 'Neighbour' }],
   });
-  await database.del('Remcost', line);
-  await database.del('Custcon', contact);
+  await database.del('Remcost', itemId);
+  await database.del('Custcon', contactId);
   await device.send();
   expect(await device.officeRows('Reminvent', { rcunique: 'u-4' })).toHaveLength(1);
   expect(await device.officeRows('Custcon', { ccname: 'Neighbour' })).toHaveLength(1);
 });
 
-test('an answer takes nothing away from lines that share a blank key', async () => {
+test('two lines with the key "0" are not mistaken for the same one, because "0" means that they have no key', async () => {
   await database.save('Remcost', [{ rpidnumber: JOB, rcid: '0', rcdesc: 'Labour' }], { bypass: true });
-  const tableID = await addChair('u-6');
-  const count = await database.recordCount('Remcost');
-  await device.simulateFault({ error: JSON.stringify({ Reminvent: [{ tableID, riid: '80001', rcid: '0' }] }) });
+  const itemId = await addChair('u-6');
+  const countBefore = await database.recordCount('Remcost');
+  const reply = { Reminvent: [{ tableID: itemId, riid: '80001', rcid: '0' }] };
+  await device.simulateFault({ error: JSON.stringify(reply) });
   expect(await device.send()).toBe(true);
-  expect(await database.recordCount('Remcost')).toBe(count);
+  expect(await database.recordCount('Remcost')).toBe(countBefore);
 });
 
-test('a device that only sends learns the keys of what it sent, and leaves the news for later', async () => {
-  const { rfadd1, rsynctoken } = await readStoredJob(JOB);
-  const id = await addChair('u-7');
+test('a device that may only send gets the keys of its new rows, but receives other updates only with a later run', async () => {
+  const { rfadd1: addressBefore, rsynctoken: tokenBefore } = await readStoredJob(JOB);
+  const itemId = await addChair('u-7');
   await device.editOfficeRows('Removal', { rnumber: JOB, rfadd1: 'Theirs' });
   await withSetting('BackgroundSyncMode', 'Send', () => syncWorker('ChatSync', 'now'));
-  const [line] = await device.officeRows('Reminvent', { rcunique: 'u-7' });
-  expect(line?.riid).toMatch(/\d/);
-  expect(await readStoredLine(id)).toMatchObject({ riid: line?.riid });
-  expect(await readStoredJob(JOB)).toMatchObject({ rfadd1, rsynctoken });
+  const [officeItem] = await device.officeRows('Reminvent', { rcunique: 'u-7' });
+  expect(officeItem?.riid).toMatch(/\d/);
+  expect(await readStoredLine(itemId)).toMatchObject({ riid: officeItem?.riid });
+  expect(await readStoredJob(JOB)).toMatchObject({ rfadd1: addressBefore, rsynctoken: tokenBefore });
 });
 
-test('a large send goes in bursts, and says that more waits', async () => {
+test('many changes are sent in several requests, as the office has set, and each result says whether more are pending', async () => {
   const names = ['One', 'Two', 'Three', 'Four', 'Five'];
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname });
-  const sent: number[] = [];
+  const sentCounts: number[] = [];
   await withSetting('SyncBurstCount', '3', async () => {
-    let answer: SyncResult;
+    let result: SyncResult;
     do {
-      answer = await device.sendWithResult();
-      sent.push(answer.sent);
-    } while (answer.needsAnotherRequest);
+      result = await device.sendWithResult();
+      sentCounts.push(result.sent);
+    } while (result.needsAnotherRequest);
   });
-  expect(sent).toEqual([3, 2]);
-  const stored = (await device.officeRows('Custcon')).map(({ ccname }) => ccname!);
-  expect(stored.filter((name) => names.includes(name))).toEqual(names);
+  expect(sentCounts).toEqual([3, 2]);
+  const officeNames = (await device.officeRows('Custcon')).map(({ ccname }) => ccname!);
+  expect(officeNames.filter((name) => names.includes(name))).toEqual(names);
 
+  // The setting "0" means that there is no limit.
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname: `${ccname} more` });
   await withSetting('SyncBurstCount', '0', async () =>
     expect(await device.sendWithResult()).toMatchObject({ sent: 5, needsAnotherRequest: false }),
   );
 });
 
-test('neither the log nor the events tell a password or what was sent', async () => {
-  const lines: string[] = [];
-  database.setLogFunction((line) => lines.push(line));
+test('neither the log nor the stored events contain the user’s password or what was sent', async () => {
+  const logLines: string[] = [];
+  database.setLogFunction((line) => logLines.push(line));
   await addChair('u-9', { rcdesc: 'Secret safe' });
-  for (const mischief of [{ down: true }, { status: 500 }, { cut: true }]) {
-    await device.simulateFault(mischief);
+  for (const fault of [{ down: true }, { status: 500 }, { cut: true }]) {
+    await device.simulateFault(fault);
     await device.send();
   }
   database.setLogFunction();
-  const told = JSON.stringify([lines, await database.q({ table: 'Event' })]);
-  expect(told).toContain('Sync failed');
-  expect(told).toContain('Request failed (the office answered with status 500 - ');
-  for (const secret of ['practice', 'Secret safe', 'b=']) expect(told).not.toContain(secret);
+  const logAndEvents = JSON.stringify([logLines, await database.q({ table: 'Event' })]);
+  expect(logAndEvents).toContain('Sync failed');
+  expect(logAndEvents).toContain('Request failed (the office answered with status 500 - ');
+  // In the address of a request, "b=" is followed by the password.
+  for (const secret of ['practice', 'Secret safe', 'b=']) expect(logAndEvents).not.toContain(secret);
 });

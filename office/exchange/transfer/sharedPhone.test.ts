@@ -13,88 +13,99 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { addChair, JOB, readStoredLine, startDevice } from '../testDevice';
 
+/*
+ * Jo Smith (JS) and Karim Bell (KB) use the same phone one after the other. Each has a database of their own, but they
+ * share the codes. What a user couldn't send before signing out is sent in their name while the other one is signed in.
+ */
+
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
 
 const device = await startDevice();
 
-const codeOf = async (ctype: string, ccode: string) => (await code.getByCode(ctype, ccode))[0]!;
-const atOffice = async (rowid: string) => (await device.officeRows('Code')).find((row) => row.rowid === rowid)!;
+const readCode = async (ctype: string, ccode: string) => (await code.getByCode(ctype, ccode))[0]!;
+const readCodeAtOffice = async (rowid: string) => (await device.officeRows('Code')).find((row) => row.rowid === rowid)!;
 
-async function signIn(name: string): Promise<void> {
+/** Signs a user in and applies their own settings, without a request to the office. */
+async function signInWithSettings(name: string): Promise<void> {
   device.logout();
   await device.login(name);
   await applyUserCodes(name);
 }
 
-test("one user's unsent changes of codes outlast a colleague's downloads, and go as his own", async () => {
+test('a user’s unsent changes of codes survive a download by a colleague, and are sent in the user’s own name', async () => {
   const vase = (await code.getByType('Object')).find(({ clocation }) => clocation)!;
-  const page = await codeOf('Setting', 'StartingPage');
-  const choose = (cvalue: string) => code.save({ tableID: page.tableID, cvalue });
+  const startingPage = await readCode('Setting', 'StartingPage');
+  const changeStartingPage = (cvalue: string) => code.save({ tableID: startingPage.tableID, cvalue });
 
-  await signIn('KB');
+  // KB changes where a vase stands, and their own starting page.
+  await signInWithSettings('KB');
   await code.save({ tableID: vase.tableID, clocation: '' });
-  await choose('Jobs');
-  await signIn('JS');
-  expect((await codeOf('Setting', 'StartingPage')).cvalue).toBe('');
-  await choose('Diary');
-  const codes = { ...sync.wrapper('Codes'), username: 'JS', password: 'practice', silent: true };
-  expect((await sync.sendRequest(codes)).outcome).toBe('done');
-  expect((await codeOf('Object', vase.ccode)).clocation).toBe(vase.clocation);
+  await changeStartingPage('Jobs');
+  // JS has a starting page of their own, and downloads all codes.
+  await signInWithSettings('JS');
+  expect((await readCode('Setting', 'StartingPage')).cvalue).toBe('');
+  await changeStartingPage('Diary');
+  const codesRequest = { ...sync.wrapper('Codes'), username: 'JS', password: 'practice', silent: true };
+  expect((await sync.sendRequest(codesRequest)).outcome).toBe('done');
+  expect((await readCode('Object', vase.ccode)).clocation).toBe(vase.clocation);
 
-  await signIn('KB');
-  expect((await codeOf('Setting', 'StartingPage')).cvalue).toBe('Jobs');
+  await signInWithSettings('KB');
+  expect((await readCode('Setting', 'StartingPage')).cvalue).toBe('Jobs');
   expect(await device.send()).toBe(true);
   expect(await device.pendingChanges()).toEqual([]);
-  expect(await atOffice(vase.rowid)).toMatchObject({ clocation: '' });
+  expect(await readCodeAtOffice(vase.rowid)).toMatchObject({ clocation: '' });
 });
 
-const connect = (connected: boolean) => {
+const simulateNetwork = (connected: boolean) => {
   (network.state as { value: NetworkState }).value = { connected, type: connected ? 'wifi' : 'none' };
 };
-const enter = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
 
-/** The regular run, and what follows it. */
-async function run(): Promise<void> {
+/** Signs a user in as the login page does. Returns undefined if that succeeds. */
+const signIn = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
+
+/** Starts the regular run, and then sends what signed-out users have left, as the app does after each run. */
+async function runRegularSync(): Promise<void> {
   await syncWorker('ChatSync', 'now');
   await sendForSignedOutUsers();
 }
 
-test('what somebody has left here without a network goes in his name while his colleague works, who hears of it', async () => {
-  expect(await enter('JS')).toBeUndefined();
-  expect(await enter('KB')).toBeUndefined();
+test('work that a user has left without a network is sent while a colleague is signed in, who then receives it', async () => {
+  expect(await signIn('JS')).toBeUndefined();
+  expect(await signIn('KB')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
-  connect(false);
+  simulateNetwork(false);
   await addChair('h1');
   await database.save('Diary', { rpidnumber: JOB, ddtype: 'Payment', dddesc: 'Card' });
   await file.save({ fifilename: 'harp.jpg', fitype: 'Photo', fidata: 'AAAA', rpidnumber: JOB });
-  await code.save({ tableID: (await codeOf('Setting', 'StartingPage')).tableID, cvalue: 'Jobs' });
+  await code.save({ tableID: (await readCode('Setting', 'StartingPage')).tableID, cvalue: 'Jobs' });
   await user.logout();
   expect(await countPendingByUser()).toEqual([{ name: 'KB', pendingChanges: 4 }]);
 
-  expect(await enter('JS')).toBeUndefined();
-  const own = await addChair('h2');
-  connect(true);
+  expect(await signIn('JS')).toBeUndefined();
+  const itemOfJS = await addChair('h2');
+  simulateNetwork(true);
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
-  await run();
+  await runRegularSync();
   const conditions = [{ name: 'rcunique', op: 'eq', val: 'h1' }] as const;
   await vi.waitFor(async () => expect(await database.q({ table: 'Remcost', conditions })).toHaveLength(1));
   expect(await device.officeRows('Diary', { dddesc: 'Card' })).toHaveLength(1);
-  expect([current.user.ccode, (await device.pendingChanges()).length, await readStoredLine(own)]).toMatchObject([
+  // JS is still signed in, and their own work was sent as well.
+  expect([current.user.ccode, (await device.pendingChanges()).length, await readStoredLine(itemOfJS)]).toMatchObject([
     'JS',
     0,
     { rcunique: 'h2' },
   ]);
-  // A photo, and what he has chosen for himself, wait for him.
+  // The photo and the changed setting stay pending until KB signs in again.
   expect(await countPendingByUser()).toEqual([{ name: 'KB', pendingChanges: 2 }]);
-  await run();
+  await runRegularSync();
   expect(await device.officeRows('Reminvent', { rcunique: 'h1' })).toHaveLength(1);
 });
 
-test('what the app has written for somebody who left goes once and in his name, after its job, and is in the diary when he is back', async () => {
-  expect(await enter('KB')).toBeUndefined();
-  // His changes go, then his files: once the job has gone, too, the message is all that he has left.
+test('an automatic message of a signed-out user is sent once, after its new job, and is later in the user’s diary', async () => {
+  expect(await signIn('KB')).toBeUndefined();
+  // First send everything else that KB has left, changes and then files. Only the job and its message remain.
   for (const fileSync of [false, true]) await device.send({ fileSync });
-  connect(false);
+  simulateNetwork(false);
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
   const to = 'hale@example.org';
   await sendStatusMessage({
@@ -106,75 +117,84 @@ test('what the app has written for somebody who left goes once and in his name, 
     subject: 'Ref: 999999',
   });
   await user.logout();
-  expect(await enter('JS')).toBeUndefined();
-  connect(true);
-  await run();
-  await run();
-  const [{ rnumber } = {}] = await device.officeRows('Removal', { rlast: 'Moreau' });
-  const sent = { chsubject: `Ref: ${rnumber}`, rpidnumber: rnumber, chfolder: 'sent' };
-  expect(await device.officeRows('Chat', { chto: to })).toMatchObject([sent]);
-  expect(await enter('KB')).toBeUndefined();
+  expect(await signIn('JS')).toBeUndefined();
+  simulateNetwork(true);
+  await runRegularSync();
+  await runRegularSync();
+  // The message has the number that the office has given to the job.
+  const [{ rnumber: officeNumber } = {}] = await device.officeRows('Removal', { rlast: 'Moreau' });
+  const sentMessage = { chsubject: `Ref: ${officeNumber}`, rpidnumber: officeNumber, chfolder: 'sent' };
+  expect(await device.officeRows('Chat', { chto: to })).toMatchObject([sentMessage]);
+  expect(await signIn('KB')).toBeUndefined();
   await sendAutomaticMessages();
   await device.send();
   expect(await device.officeRows('Chat', { chto: to })).toHaveLength(1);
-  expect(await device.officeRows('Diary', { ddtype: 'Email', rpidnumber: rnumber! })).toMatchObject([
+  expect(await device.officeRows('Diary', { ddtype: 'Email', rpidnumber: officeNumber! })).toMatchObject([
     { ddassigned: 'KB' },
   ]);
 });
 
-test('without a network, the pieces of the next user go on after those that his colleague has numbered here', async () => {
-  expect(await enter('JS')).toBeUndefined();
+test('without a network, a user’s new items of a job continue the numbers that a colleague has given on this phone', async () => {
+  expect(await signIn('JS')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
-  expect(await enter('KB')).toBeUndefined();
+  expect(await signIn('KB')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
-  connect(false);
-  const add = async (rp: string) => {
+  simulateNetwork(false);
+  /** Adds a chair to a job. Returns its number in the inventory. */
+  const addNumberedChair = async (jobNumber: string) => {
     const items = [{ ctype: 'Furniture', cdesc: 'Chair' }];
-    const [id] = await remcost.add({ items, rp, estAct: 'A', invent: 'Y', dest: 'Residence' });
-    return Number((await readStoredLine(id!))!.rcno);
+    const [itemId] = await remcost.add({ items, rp: jobNumber, estAct: 'A', invent: 'Y', dest: 'Residence' });
+    return Number((await readStoredLine(itemId!))!.rcno);
   };
-  const [first, own] = [await add(JOB), await add('999999')];
-  expect(await enter('JS')).toBeUndefined();
-  expect([await add(JOB), await add(JOB), await add('999999')]).toEqual([first + 1, first + 2, own]);
-  expect(await enter('KB')).toBeUndefined();
-  expect(await add(JOB)).toBe(first + 3);
-  connect(true);
+  const firstNumber = await addNumberedChair(JOB);
+  // The numbers of a new job don't continue, because both users may have created a job "999999".
+  const numberInNewJob = await addNumberedChair('999999');
+  expect(await signIn('JS')).toBeUndefined();
+  expect([await addNumberedChair(JOB), await addNumberedChair(JOB), await addNumberedChair('999999')]).toEqual([
+    firstNumber + 1,
+    firstNumber + 2,
+    numberInNewJob,
+  ]);
+  expect(await signIn('KB')).toBeUndefined();
+  expect(await addNumberedChair(JOB)).toBe(firstNumber + 3);
+  simulateNetwork(true);
 });
 
-test('what somebody has left outlasts a colleague who has written over it from another phone', async () => {
-  const key = { riid: '50094' };
-  expect(await enter('KB')).toBeUndefined();
+test('a signed-out user’s change is sent again if a colleague, who did not know of it, has overwritten it at the office', async () => {
+  const itemKey = { riid: '50094' };
+  expect(await signIn('KB')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
-  const [piece] = await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'eq', val: key.riid }] });
-  await database.save('Remcost', { tableID: piece!.tableID, rcdesc: 'Dresser' });
+  const [item] = await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'eq', val: itemKey.riid }] });
+  await database.save('Remcost', { tableID: item!.tableID, rcdesc: 'Dresser' });
   expect(await device.send()).toBe(true);
-  connect(false);
+  simulateNetwork(false);
   await addChair('h5');
   await user.logout();
-  const lastupdated = `${new Date(Date.now() - 60_000).toISOString().slice(0, 19)}Z`;
-  await device.editOfficeRows('Reminvent', { ...key, rcdesc: piece!.rcdesc, lastupdated });
-  expect(await enter('JS')).toBeUndefined();
-  connect(true);
-  await run();
+  // The colleague's row is a minute old, so it was written before KB's change arrived.
+  const aMinuteAgo = `${new Date(Date.now() - 60_000).toISOString().slice(0, 19)}Z`;
+  await device.editOfficeRows('Reminvent', { ...itemKey, rcdesc: item!.rcdesc, lastupdated: aMinuteAgo });
+  expect(await signIn('JS')).toBeUndefined();
+  simulateNetwork(true);
+  await runRegularSync();
   await vi.waitFor(async () => expect(await device.officeRows('Reminvent', { rcunique: 'h5' })).toHaveLength(1));
   await vi.waitFor(async () =>
-    expect(await device.officeRows('Reminvent', key)).toMatchObject([{ rcdesc: 'Dresser' }]),
+    expect(await device.officeRows('Reminvent', itemKey)).toMatchObject([{ rcdesc: 'Dresser' }]),
   );
 });
 
-test('what the office refuses of a colleague’s waits for him, without a word to who works now, and holds up nothing', async () => {
-  expect(await enter('KB')).toBeUndefined();
-  connect(false);
-  for (const mark of ['h3', 'h4']) await addChair(mark);
+test('if the office refuses a change of a signed-out user, their other changes are sent, and the colleague gets no notice', async () => {
+  expect(await signIn('KB')).toBeUndefined();
+  simulateNetwork(false);
+  for (const clientId of ['h3', 'h4']) await addChair(clientId);
   await user.logout();
-  expect(await enter('JS')).toBeUndefined();
-  connect(true);
+  expect(await signIn('JS')).toBeUndefined();
+  simulateNetwork(true);
   await device.simulateFault({ error: 'FALSE Closed for lunch.', about: 'h3', times: 9 });
-  const told = vi.fn();
-  const stop = events.on('notice', told);
-  await run();
+  const onNotice = vi.fn();
+  const stopListening = events.on('notice', onNotice);
+  await runRegularSync();
   await vi.waitFor(async () => expect(await device.officeRows('Reminvent', { rcunique: 'h4' })).toHaveLength(1));
-  await run();
-  stop();
-  expect([await device.officeRows('Reminvent', { rcunique: 'h3' }), told.mock.calls]).toEqual([[], []]);
+  await runRegularSync();
+  stopListening();
+  expect([await device.officeRows('Reminvent', { rcunique: 'h3' }), onNotice.mock.calls]).toEqual([[], []]);
 });
