@@ -1,13 +1,13 @@
 /**
- * What may stand on the blackboard. Who owns a note adds its key beside his code:
- * `declare module '#session/bb' { interface Notes { checkOff: CheckOff } }`.
+ * The values that the blackboard can have. Each module adds its own ones beside its code:
+ * `declare module '#session/bb' { interface BlackboardValues { checkOff: CheckOff } }`.
  */
 export interface BlackboardValues {
-  /** Reviews and files belong to the current diary entry, not to the whole job. */
+  /** Whether reviews and files belong to the current diary entry. Otherwise they belong to the whole job. */
   isDiary: boolean;
-  /** The visits that the diary lists, by `ddid` and in their order: the workflow leads from one to the next. */
+  /** The keys (`ddid`) of the appointments in the diary, in their order. The workflow goes from one to the next. */
   diaries: string[];
-  /** The task whose page is open. */
+  /** The task of the day whose page is open: its code, date and title, and what is called when it is finished. */
   MenuCode: string;
   MenuDate: string;
   MenuDesc: string;
@@ -19,31 +19,32 @@ export interface BlackboardValues {
   mapAddressString: string;
 }
 
-const notes = new Map<keyof BlackboardValues, unknown>();
+const values = new Map<keyof BlackboardValues, unknown>();
 
-/** What stands under the key; the empty text when nothing does. */
+/** Returns the value of a key, or an empty text if there is none. */
 const get = <K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' =>
-  (notes.get(key) as BlackboardValues[K]) ?? '';
+  (values.get(key) as BlackboardValues[K]) ?? '';
 
-/** The blackboard: short-lived values that screens hand to one another, by reference. Every logout wipes it. */
+/** The blackboard: values that one screen leaves for another. They are deleted when the user signs out. */
 export const bb = {
   get,
 
+  /** Returns a value and deletes it. */
   getOnce<K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' {
     const value = get(key);
-    notes.delete(key);
+    values.delete(key);
     return value;
   },
 
-  /** Keeps what stands under these keys now; the answer puts it back. */
+  /** Remembers the present values of these keys. Returns the function that restores them. */
   copy(keys: readonly (keyof BlackboardValues)[]): () => void {
-    const kept = keys.map((key) => [key, notes.get(key)] as const);
+    const copiedValues = keys.map((key) => [key, values.get(key)] as const);
     return () => {
-      for (const [key, value] of kept) notes.set(key, value);
+      for (const [key, value] of copiedValues) values.set(key, value);
     };
   },
 
-  set: <K extends keyof BlackboardValues>(key: K, value: BlackboardValues[K] | ''): void => void notes.set(key, value),
-  del: (key: keyof BlackboardValues): void => void notes.delete(key),
-  clear: (): void => notes.clear(),
+  set: <K extends keyof BlackboardValues>(key: K, value: BlackboardValues[K] | ''): void => void values.set(key, value),
+  del: (key: keyof BlackboardValues): void => void values.delete(key),
+  clear: (): void => values.clear(),
 };

@@ -2,6 +2,6 @@ import { groupBy } from '#values/lists';
 import { fillCodeBuffer } from './codes';
 import type { CodeRow } from './rows';
 
-/** The office has these codes and no others. */
+/** Replaces all codes of the office with these. */
 export const fillCodes = (rows: Iterable<CodeRow>): void =>
-  fillCodeBuffer([...groupBy(rows, ({ ctype }) => ctype)].map(([name, own]) => [name, () => own]));
+  fillCodeBuffer([...groupBy(rows, ({ ctype }) => ctype)].map(([type, rowsOfType]) => [type, () => rowsOfType]));

@@ -5,49 +5,49 @@ import { fillCodes } from './codes.fixture';
 import { current } from './current';
 import { blankRow, type CodeRow } from './rows';
 
-const code = (ctype: string, ccode: string, columns: Partial<CodeRow> = {}) =>
+const createCode = (ctype: string, ccode: string, columns: Partial<CodeRow> = {}) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue: '', cdesc: '', ...columns });
 
 describe('settings', () => {
-  it('read the user’s value, else the default, and follow a change at once', () => {
-    fillCodes([code('Setting', 'Use24HourTime', { ckeyaction: 'No' })]);
-    const seen: string[] = [];
-    const stop = effect(() => void seen.push(getSetting('Use24HourTime').value));
+  it('have the user’s value or else the default, and effects run again after a change', () => {
+    fillCodes([createCode('Setting', 'Use24HourTime', { ckeyaction: 'No' })]);
+    const values: string[] = [];
+    const stop = effect(() => void values.push(getSetting('Use24HourTime').value));
     setSetting('Use24HourTime', 'Yes');
     setSetting('Unknown', 'Yes');
     setSetting('Use24HourTime', '');
     stop();
-    expect(seen).toEqual(['No', 'Yes', '']);
+    expect(values).toEqual(['No', 'Yes', '']);
     expect([getSetting('Unknown').value, getSetting('Unknown').record.cbranches]).toEqual(['', '']);
   });
 
-  it('hand out copies', () => {
-    fillCodes([code('Setting', 'Mode', { cvalue: 'Live' })]);
+  it('are returned as copies, so that a change of one doesn’t change the setting', () => {
+    fillCodes([createCode('Setting', 'Mode', { cvalue: 'Live' })]);
     getSetting('Mode').record.cvalue = 'Beta';
     expect(getSetting('Mode').record.cvalue).toBe('Live');
     expect(getSetting('Mode').check(' LIVE ')).toBe(true);
   });
 
-  it('take the weights of the company when the user has no choice', () => {
-    const company = code('SysParam', 'DisplayWeights', { cvalue: 'K', cdesc: 'Weights' });
-    fillCodes([company, code('Setting', 'PreferredWeightDisplay', { cvalue: 'Lbs' })]);
+  it('show weights in the company’s unit if the user has disabled theirs', () => {
+    const companyWeights = createCode('SysParam', 'DisplayWeights', { cvalue: 'K', cdesc: 'Weights' });
+    fillCodes([companyWeights, createCode('Setting', 'PreferredWeightDisplay', { cvalue: 'Lbs' })]);
     expect(getSetting('DisplayWeights').value).toBe('Lbs');
     setSetting('PreferredWeightDisplay', 'Disabled');
     expect(getSetting('DisplayWeights').value).toBe('K');
   });
 });
 
-describe('a setting meant for some jobs only', () => {
+describe('for a job of the type "AB" in the branch "LON", a setting applies or not if', () => {
   it.each([
-    ['types list the job’s', { cdomtypes: 'AB, CD' }, true],
-    ['types list a longer one', { cdomtypes: 'ABC,CD' }, false],
-    ['the job’s type is left out', { cextypes: 'CD,AB' }, false],
-    ['a longer type is left out', { cextypes: 'ABC' }, true],
-    ['branches of job and user', { cbranches: 'North Sea,LON' }, true],
-    ['the job’s branch alone', { cbranches: 'LON' }, false],
-  ])('%s', (_, columns, answer) => {
+    ['it is limited to types that include "AB"', { cdomtypes: 'AB, CD' }, true],
+    ['it is limited to types of which one begins with "AB"', { cdomtypes: 'ABC,CD' }, false],
+    ['the type "AB" is excluded', { cextypes: 'CD,AB' }, false],
+    ['a type is excluded that begins with "AB"', { cextypes: 'ABC' }, true],
+    ['it is limited to the branches of the job and of the user', { cbranches: 'North Sea,LON' }, true],
+    ['it is limited to the branch of the job, and the user has another one', { cbranches: 'LON' }, false],
+  ])('%s', (_, columns, isApplicable) => {
     current.user = blankRow<CodeRow>({ cbranch: 'North Sea' });
-    fillCodes([code('Setting', 'Limited', columns)]);
-    expect(isSettingApplicable('Limited', { rtype: 'AB', rbrch: 'LON' })).toBe(answer);
+    fillCodes([createCode('Setting', 'Limited', columns)]);
+    expect(isSettingApplicable('Limited', { rtype: 'AB', rbrch: 'LON' })).toBe(isApplicable);
   });
 });

@@ -3,23 +3,31 @@ import { type CodeBuffer, type CodesByType, createCodeBuffer } from './codeBuffe
 import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
-/** One code as its readers get it: theirs to change. */
+/*
+ * The codes of the office: settings, pick lists, staff and much more. They are read from the database once, and are
+ * then kept in memory. Each code belongs to a type, such as "Setting" or "Packing", and has a key within it.
+ */
+
+/** A copy of a code. The caller may change it without changing the code itself. */
 interface CodeEntry {
   value: string;
   record: CodeRow;
-  /** Whether the value is this text, whatever its case; no text is no answer. */
+  /** Whether the value is this text, in capitals or not. An empty text never matches. */
   check(text: string): boolean;
 }
 
-/** Set with the same buffer again after a change inside it, so that what is drawn from codes follows. */
-const loaded = signal<{ buffer?: CodeBuffer }>({});
+/**
+ * The codes in memory. After a code in the buffer was changed, the signal gets the same buffer in a new object, so that
+ * everything that depends on codes is drawn again.
+ */
+const loadedCodes = signal<{ buffer?: CodeBuffer }>({});
 
-const fold = (text: unknown): string =>
+const normalize = (text: unknown): string =>
   String(text ?? '')
     .trim()
     .toLowerCase();
 
-class Entry implements CodeEntry {
+class BufferedCodeEntry implements CodeEntry {
   value: string;
   readonly #row: CodeRow | undefined;
   #copy: CodeRow | undefined;
@@ -29,89 +37,107 @@ class Entry implements CodeEntry {
     this.#row = row;
   }
 
-  /** Copied only when asked for: most readers want the value alone, and some ask for thousands. */
+  /** Is only copied when it is needed, because some callers read the values of thousands of codes. */
   get record(): CodeRow {
     this.#copy ??= blankRow<CodeRow>(this.#row);
     return this.#copy;
   }
 
   check(text: string): boolean {
-    const wanted = fold(text);
-    return wanted !== '' && (fold(this.value) === wanted || fold((this.#copy ?? this.#row)?.cvalue) === wanted);
+    const searchedText = normalize(text);
+    if (searchedText === '') return false;
+    return normalize(this.value) === searchedText || normalize((this.#copy ?? this.#row)?.cvalue) === searchedText;
   }
 }
 
-const find = (kind: string, key: string) => loaded.value.buffer?.get(kind)?.().entries.get(key);
+const findCode = (type: string, key: string) => loadedCodes.value.buffer?.get(type)?.().entries.get(key);
 
-function read(kind: string, key: string): Entry {
-  const entry = find(kind, key);
-  return new Entry(entry?.value, entry?.row);
+function createEntry(type: string, key: string): BufferedCodeEntry {
+  const code = findCode(type, key);
+  return new BufferedCodeEntry(code?.value, code?.row);
 }
 
-/** How weights are shown is the user's choice; who has switched that choice off follows the company's. */
-function displayWeights(): Entry {
-  const preferred = read('Setting', 'PreferredWeightDisplay');
-  if (preferred.value !== 'Disabled') return preferred;
-  const company = read('SysParam', 'DisplayWeights');
-  company.value = company.record.cvalue;
-  return company;
+/**
+ * Returns in which unit weights are shown. This is the user's setting, or the company's one if the user has disabled
+ * theirs.
+ */
+function getWeightSetting(): BufferedCodeEntry {
+  const userSetting = createEntry('Setting', 'PreferredWeightDisplay');
+  if (userSetting.value !== 'Disabled') return userSetting;
+  const companySetting = createEntry('SysParam', 'DisplayWeights');
+  companySetting.value = companySetting.record.cvalue;
+  return companySetting;
 }
 
-/** A code from memory; an empty entry when there is none. Read inside an `effect`, it follows later changes. */
-export function getBuffer(kind: string, key: string): CodeEntry {
-  if (kind === 'Setting' && key === 'BackgroundSyncInterval') return new Entry('Disabled');
-  if (kind === 'Setting' && key === 'DisplayWeights') return displayWeights();
-  return read(kind, key);
+/**
+ * Returns a code by its type and key, or an empty one if it doesn't exist. An `effect` that calls this runs again when
+ * codes change.
+ */
+export function getBuffer(type: string, key: string): CodeEntry {
+  if (type === 'Setting' && key === 'BackgroundSyncInterval') return new BufferedCodeEntry('Disabled');
+  if (type === 'Setting' && key === 'DisplayWeights') return getWeightSetting();
+  return createEntry(type, key);
 }
 
 export const getSetting = (code: string): CodeEntry => getBuffer('Setting', code);
 export const getSMSTemplate = (code: string): CodeEntry => getBuffer('SMSTemplate', code);
 // Offered by name; the app itself has no caller.
-/** A system parameter: its value stands in `record.cvalue`. */
+/** Returns a parameter of the company. Its value is in `record.cvalue`. */
 export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', code);
 
-/** Exactly "Yes". Where the office's spelling doesn't count, ask `getSetting(code).check('Yes')`. */
+/**
+ * Whether a setting is exactly "Yes". If it may also be "yes" or "YES" at some offices, use
+ * `getSetting(code).check('Yes')`.
+ */
 export const isSettingOn = (code: string): boolean => getSetting(code).value === 'Yes';
-export const getParameter = (code: string): string => find('SysParam', code)?.row.cvalue ?? '';
-/** "Y" in either case. */
+/** Returns the value of a parameter of the company, such as "CompCode". */
+export const getParameter = (code: string): string => findCode('SysParam', code)?.row.cvalue ?? '';
+/** Whether a parameter of the company is "Y" or "y". */
 export const isParameterOn = (code: string): boolean => getParameter(code).toUpperCase() === 'Y';
 
-/** The buffer's own list of a kind, live: who changes it changes it for everybody. */
-export const getBufferList = (kind: string): CodeRow[] => loaded.value.buffer?.get(kind)?.().rows ?? [];
+/** Returns all codes of a type. These aren't copies, so a change of the list changes the codes of the whole app. */
+export const getBufferList = (type: string): CodeRow[] => loadedCodes.value.buffer?.get(type)?.().rows ?? [];
 
-/** Changes a known code in memory only. */
-function setBuffer(kind: string, key: string, value: string): void {
-  const entry = loaded.peek().buffer?.get(kind)?.().entries.get(key);
-  const column = kind === 'Setting' ? 'cvalue' : 'cdesc';
-  if (!entry || (entry.value === value && entry.row[column] === value)) return;
-  entry.value = value;
-  entry.row[column] = value;
-  loaded.value = { ...loaded.peek() };
+/** Changes the value of an existing code in memory, but not in the database. */
+function setBuffer(type: string, key: string, value: string): void {
+  const code = loadedCodes.peek().buffer?.get(type)?.().entries.get(key);
+  const column = type === 'Setting' ? 'cvalue' : 'cdesc';
+  if (!code || (code.value === value && code.row[column] === value)) return;
+  code.value = value;
+  code.row[column] = value;
+  loadedCodes.value = { ...loadedCodes.peek() };
 }
 
 export const setSetting = (code: string, value: string): void => setBuffer('Setting', code, value);
 
-/** Replaces the whole buffer. */
-export function fillCodeBuffer(kinds: CodesByType): void {
-  loaded.value = { buffer: createCodeBuffer(kinds) };
+/** Replaces all codes in memory. */
+export function fillCodeBuffer(codesByType: CodesByType): void {
+  loadedCodes.value = { buffer: createCodeBuffer(codesByType) };
 }
 
-const words = (text: string): string =>
-  ` ${text
+/**
+ * Separates the entries of a list by single spaces. They are also at both ends, so " AB " only matches a whole entry.
+ */
+const separateBySpaces = (list: string): string =>
+  ` ${list
     .split(/[\s,]+/)
     .filter(Boolean)
     .join(' ')} `;
 
-/** Whether a list holds the value as a whole item: a list for "ABC" says nothing about "AB". */
-export const hasListItem = (list: string, item: string): boolean => words(list).includes(words(item));
+/** Whether a list such as "ABC, North Sea" contains an entry. "AB" isn't one, because only whole entries count. */
+export const hasListItem = (list: string, item: string): boolean =>
+  separateBySpaces(list).includes(separateBySpaces(item));
 
-/** Whether the office meant a setting for this job's type and branch, and for the user's branch. */
+/**
+ * Whether a setting applies to a job. The office can limit a setting to some types of jobs (`cdomtypes`), exclude some
+ * types (`cextypes`), or limit it to some branches. These must then include the job's branch and the user's.
+ */
 export function isSettingApplicable(code: string, job: Partial<RemovalRow> = current.removal): boolean {
-  const { cdomtypes, cextypes, cbranches } = getSetting(code).record;
-  const { rtype, rbrch } = job;
+  const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(code).record;
+  const { rtype: jobType, rbrch: jobBranch } = job;
   const userBranch = current.user.cbranch;
-  if (rtype && cdomtypes && !hasListItem(cdomtypes, rtype)) return false;
-  if (rtype && cextypes && hasListItem(cextypes, rtype)) return false;
-  if (!cbranches) return true;
-  return !!rbrch && hasListItem(cbranches, rbrch) && (!userBranch || hasListItem(cbranches, userBranch));
+  if (jobType && includedTypes && !hasListItem(includedTypes, jobType)) return false;
+  if (jobType && excludedTypes && hasListItem(excludedTypes, jobType)) return false;
+  if (!branches) return true;
+  return !!jobBranch && hasListItem(branches, jobBranch) && (!userBranch || hasListItem(branches, userBranch));
 }

@@ -3,7 +3,7 @@ import { storage } from '#device/storage';
 import { withTimeout } from '#device/timing';
 import { varcheck } from '#values/varcheck';
 
-/** What each of them means stands in `config.json`. */
+/** The file `config.json` explains these settings. */
 const defaults = {
   serviceUrl: '',
   companyCode: '',
@@ -17,28 +17,34 @@ const defaults = {
 
 export type Config = typeof defaults;
 
-/** Takes the known texts out of a config file; a login page of a hotel that comes in its place is none. */
-function read(text: string | null): Partial<Config> | undefined {
-  const found = varcheck.isJSON(text);
-  if (!found || Array.isArray(found)) return undefined;
-  const known = Object.entries(found).flatMap(([name, value]) =>
+/**
+ * Returns the settings in a config file, or undefined if there are none. In a hotel, for example, the network may send
+ * its login page in place of the file.
+ */
+function parseConfig(text: string | null): Partial<Config> | undefined {
+  const parsed = varcheck.isJSON(text);
+  if (!parsed || Array.isArray(parsed)) return undefined;
+  const settings = Object.entries(parsed).flatMap(([name, value]) =>
     Object.hasOwn(defaults, name) && typeof value === 'string' ? [[name, value.trim()]] : [],
   );
-  return known.length ? Object.fromEntries(known) : undefined;
+  return settings.length ? Object.fromEntries(settings) : undefined;
 }
 
-/** What belongs to this installation, not to the app: it stands in `config.json` beside the app. */
+/** The settings of this installation. They are in the file `config.json` on the web server, beside the app. */
 export const config = {
   ...defaults,
 
-  /** Never fails: without a network the last good copy holds. One that comes late doesn't hold up the start, and counts from the next. */
+  /**
+   * Loads the settings. If the file doesn't arrive soon, the app starts with the last ones, and uses the file from the
+   * next start on.
+   */
   async load(): Promise<void> {
-    const coming = http.send({ url: 'config.json', timeout: 30_000 }).then(
-      ({ ok, text }) => ok && read(text) && storage.set('config', text),
+    const loading = http.send({ url: 'config.json', timeout: 30_000 }).then(
+      ({ ok, text }) => ok && parseConfig(text) && storage.set('config', text),
       () => undefined,
     );
-    await withTimeout<unknown>(storage.get('config') ? 500 : 5000, coming, undefined);
-    Object.assign(config, defaults, read(storage.get('config')));
+    await withTimeout<unknown>(storage.get('config') ? 500 : 5000, loading, undefined);
+    Object.assign(config, defaults, parseConfig(storage.get('config')));
     config.serviceUrl = config.serviceUrl.replace(/(\/vantrelle\.aspx)?\/*$/i, '');
   },
 };

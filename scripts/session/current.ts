@@ -6,7 +6,7 @@ import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from './rows';
 
 interface SyncLogin {
   username: string;
-  /** Enciphered with the credential cipher. */
+  /** Is encrypted by `cipher`. */
   password: string;
   salt: string;
 }
@@ -16,8 +16,8 @@ export const blankUser = (): CodeRow =>
 export const blankRemoval = (): RemovalRow => blankRow<RemovalRow>({ rnumber: '', rpid: '', rlast: '' });
 export const blankDiary = (): DiaryRow => blankRow<DiaryRow>({ ddid: '' });
 
-/** What a login brings and a logout takes away. */
-const userDefaults = () => ({
+/** Returns the part of the session that belongs to the user. It is reset when they sign out. */
+const createUserDefaults = () => ({
   sync: { username: '', password: '', salt: '' } as SyncLogin,
   user: blankUser(),
   vehicle: blankUser(),
@@ -31,57 +31,63 @@ const userDefaults = () => ({
   barcodeReaderEnabled: false,
 });
 
-/** What lasts as long as the app runs, whoever is logged in. */
-const deviceDefaults = () => ({
+/** Returns the part of the session that belongs to the device. It stays until the app ends, whoever signs in. */
+const createDeviceDefaults = () => ({
   deviceSize: 'medium' as 'small' | 'medium' | 'large',
   window: { height: 0, width: 0, keyboard: false },
   platform: { version: '', platform: '' },
-  /** The user name typed for a first login, before there is a user. */
+  /** The user name that was entered for a first login, before there is a user. */
   loginUser: '',
 });
 
-export type Current = ReturnType<typeof userDefaults> & ReturnType<typeof deviceDefaults>;
+export type Current = ReturnType<typeof createUserDefaults> & ReturnType<typeof createDeviceDefaults>;
 
-/** Puts a signal behind each field: who reads one inside an `effect` is run again when the field is set. */
+/** Returns an object with the same properties. An `effect` that reads one of them runs again when it is set. */
 export function createState<T extends object>(initial: T): T {
-  const record = {} as T;
+  const state = {} as T;
   for (const key of Object.keys(initial) as (keyof T)[]) {
-    const state = signal(initial[key]);
-    Object.defineProperty(record, key, {
+    const property = signal(initial[key]);
+    Object.defineProperty(state, key, {
       enumerable: true,
-      get: () => state.value,
+      get: () => property.value,
       set: (value) => {
-        state.value = value;
+        property.value = value;
       },
     });
   }
-  return record;
+  return state;
 }
 
 /**
- * The session record: who works, on which job and diary entry, on what device.
- * Set a field (or a changed copy of its record) to have it drawn anew; a change inside a record goes unseen.
+ * The session: the current user, job and diary entry, and the device. To change a row in it, set the property to a
+ * changed copy. The screen isn't updated if the row itself is changed.
  */
-export const current: Current = createState({ ...userDefaults(), ...deviceDefaults() });
+export const current: Current = createState({ ...createUserDefaults(), ...createDeviceDefaults() });
 
-/** Forgets the user with all that he left behind; what the device is, and its codes, stay. */
+/** Resets the session when the user signs out. The codes, and what belongs to the device, stay. */
 export function setCurrentDefaults(): void {
-  batch(() => Object.assign(current, userDefaults()));
+  batch(() => Object.assign(current, createUserDefaults()));
   bb.clear();
   events.emit('sessionReset');
 }
 
-/** Names the user where the device keeps something of his: the list of staff may not know him yet. */
+/**
+ * Returns the name under which the device stores data of the current user. If the list of staff doesn't contain them
+ * yet, this is the name with which they have signed in.
+ */
 export const userKey = (): string => current.user.ccode || current.sync.username;
 
 // Offered by name; the app itself has no caller.
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 
-/** The diary entry that files and reviews belong to just now; empty while a screen works on a job as a whole. */
+/**
+ * Returns the ID of the diary entry to which new files and reviews belong. It is empty while a page is about a whole
+ * job.
+ */
 export const entryIdInEntryMode = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
 
-/** Makes a job current, or none; a diary entry of another job is no longer the current one. */
+/** Makes a job the current one, or none. If the current diary entry belongs to another job, it is reset as well. */
 export function setRemoval(job: RemovalRow = blankRemoval()): void {
   batch(() => {
     current.removal = job;
@@ -89,7 +95,7 @@ export function setRemoval(job: RemovalRow = blankRemoval()): void {
   });
 }
 
-/** Makes the first of these diary entries current. */
+/** Makes the first of these diary entries the current one. If the list is empty, there is none. */
 export function setDiary([entry]: readonly DiaryRow[] = []): void {
   current.diary = entry ?? blankDiary();
 }

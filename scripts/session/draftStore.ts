@@ -5,32 +5,39 @@ import { updateNumbersInText } from './officeNumbers';
 const kinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as const;
 
 /**
- * What the user who works now has entered and not finished, by what it is about: it is there again after a call, an empty
- * battery or a system that ended the app. A name may hold the number of a job that was made here: it follows the job.
+ * Returns the store for the current user's drafts: what they have entered and not saved yet. The drafts are still there
+ * after the phone has ended the app, for example because its battery was empty.
+ *
+ * Each draft has a name that says what it belongs to. The name may contain the temporary number of a job. When the
+ * office gives the job its own number, the draft is found by this one.
  */
 export function createDraftStore<T>(kind: (typeof kinds)[number]) {
-  const key = `${kind} ${userKey()}`;
-  const read = (): Record<string, T> => JSON.parse(storage.get(key) ?? '{}');
-  /** The entries are kept until the app ends, also where the device has no room for them. */
-  const write = (entries: Record<string, T>): void =>
-    void storage.setSecret(key, JSON.stringify(entries)).catch(() => {});
+  const storageKey = `${kind} ${userKey()}`;
+  const readDrafts = (): Record<string, T> => JSON.parse(storage.get(storageKey) ?? '{}');
+  // If the device has no room for the drafts, they are still available until the app ends.
+  const storeDrafts = (drafts: Record<string, T>): void =>
+    void storage.setSecret(storageKey, JSON.stringify(drafts)).catch(() => {});
 
   return {
-    get: (name: string): T | undefined => read()[updateNumbersInText(name)],
-    set: (name: string, entered: T): void => write({ ...read(), [updateNumbersInText(name)]: entered }),
+    get: (name: string): T | undefined => readDrafts()[updateNumbersInText(name)],
+    set: (name: string, draft: T): void => storeDrafts({ ...readDrafts(), [updateNumbersInText(name)]: draft }),
     delete(name: string): void {
-      const { [updateNumbersInText(name)]: finished, ...others } = read();
-      if (finished) write(others);
+      const { [updateNumbersInText(name)]: deletedDraft, ...otherDrafts } = readDrafts();
+      if (deletedDraft) storeDrafts(otherDrafts);
     },
+    /** Replaces temporary numbers in the names of all drafts. */
     rename(): void {
-      const entries = Object.entries(read());
-      if (entries.length)
-        write(Object.fromEntries(entries.map(([name, entered]) => [updateNumbersInText(name), entered])));
+      const drafts = Object.entries(readDrafts());
+      if (drafts.length)
+        storeDrafts(Object.fromEntries(drafts.map(([name, draft]) => [updateNumbersInText(name), draft])));
     },
   };
 }
 
-/** To be called when the office has given a number: after a restart, nobody knows the first one any more. */
+/**
+ * Replaces temporary numbers in the names of all drafts. To be called when the office has given a job its number,
+ * because the temporary one is forgotten when the app ends.
+ */
 export function renumberDrafts(): void {
   for (const kind of kinds) createDraftStore(kind).rename();
 }

@@ -1,42 +1,42 @@
 /**
- * What a lower floor tells an upper one, and what comes with each.
- * A floor adds its own: `declare module '#session/events' { interface AppEvents { jobSaved: { rnumber: string } } }`.
+ * The events that a layer reports to the layers above it, with the details of each. Each module adds its own events:
+ * `declare module '#session/events' { interface AppEvents { jobSaved: { rnumber: string } } }`.
  */
 export interface AppEvents {
-  /** The code buffer was loaded, or rows were merged into it: timers and menus that follow settings start anew. */
+  /** The codes in memory were replaced or changed. Timers and menus that depend on settings have to be updated. */
   codesLoaded: undefined;
-  /** The session record was reset, at start-up, at logout or for a new day: nobody's pages and timers may live on. */
+  /** The session was reset: at the start, when the user signs out, or for a new day. Pages and timers have to end. */
   sessionReset: undefined;
-  /** Nobody is signed in any more: what outlives a restart of the app has to go too. */
+  /** The user has signed out. What is stored for their session has to be deleted. */
   sessionEnded: undefined;
-  /** Something that the user has to read, from a floor that has no screen. `params` fills "%1". */
+  /** A message for the user, from a layer that can't show one. `params` replaces "%1" in the text. */
   notice: {
     title: string;
     text: string;
     params?: string;
-    /** Comes by itself, and can wait; the others answer something that the user has just done. */
+    /** The user isn't waiting for this message, so it may be shown later. Others are about what they have just done. */
     canWait?: boolean;
   };
 }
 
-type Listener<K extends keyof AppEvents> = (detail: AppEvents[K]) => void;
-type Detail<K extends keyof AppEvents> = AppEvents[K] extends undefined ? [] : [detail: AppEvents[K]];
+type Listener<K extends keyof AppEvents> = (details: AppEvents[K]) => void;
+type EventDetails<K extends keyof AppEvents> = AppEvents[K] extends undefined ? [] : [details: AppEvents[K]];
 
-const listeners = new Map<keyof AppEvents, Set<Listener<never>>>();
+const listenersByEvent = new Map<keyof AppEvents, Set<Listener<never>>>();
 
 export const events = {
-  /** Answers the operation that stops listening. */
+  /** Calls the listener whenever the event happens. Returns the function that removes the listener. */
   on<K extends keyof AppEvents>(name: K, listener: Listener<K>): () => void {
-    const all = listeners.get(name) ?? new Set();
-    listeners.set(name, all.add(listener));
-    return () => void all.delete(listener);
+    const listeners = listenersByEvent.get(name) ?? new Set();
+    listenersByEvent.set(name, listeners.add(listener));
+    return () => void listeners.delete(listener);
   },
 
-  /** One listener's failure keeps nobody else from hearing: it surfaces as an uncaught error. */
-  emit<K extends keyof AppEvents>(name: K, ...[detail]: Detail<K>): void {
-    for (const listener of [...(listeners.get(name) ?? [])]) {
+  /** Calls all listeners of an event, even if one of them fails. Its error is then reported as an uncaught one. */
+  emit<K extends keyof AppEvents>(name: K, ...[details]: EventDetails<K>): void {
+    for (const listener of [...(listenersByEvent.get(name) ?? [])]) {
       try {
-        (listener as Listener<K>)(detail as AppEvents[K]);
+        (listener as Listener<K>)(details as AppEvents[K]);
       } catch (error) {
         queueMicrotask(() => {
           throw error;

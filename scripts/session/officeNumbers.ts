@@ -1,11 +1,14 @@
 import { events } from './events';
 
-/** Jobs and diary entries that were made on the device, by their first numbers, with those that the office gave them. */
+/**
+ * Jobs and diary entries that were created on this device have a temporary number, such as "900001" or "-123456789012",
+ * until the office gives them another one. This has the numbers of the office by the temporary ones.
+ */
 export const officeNumbers = new Map<string, string>();
 
-// The next user's jobs begin with the same numbers again.
+// The jobs of the next user may have the same temporary numbers.
 events.on('sessionReset', () => officeNumbers.clear());
 
-/** A name that may hold such numbers, as whole words. */
-export const updateNumbersInText = (name: string): string =>
-  name.replace(/-?\w+/g, (word) => officeNumbers.get(word) ?? word);
+/** Replaces temporary numbers in a text with those of the office. Only whole words are replaced. */
+export const updateNumbersInText = (text: string): string =>
+  text.replace(/-?\w+/g, (word) => officeNumbers.get(word) ?? word);

@@ -1,9 +1,9 @@
 /*
- * The rows that the session holds. The session names the columns it reads itself; the database floor, which knows
- * the tables, adds all the others to these types (scripts/database/sessionRows.ts).
+ * The rows that the session has in memory. Only the columns that the session itself reads are listed here. The database
+ * layer adds all other columns to these types, in `scripts/database/sessionRows.ts`.
  */
 
-/** A row of the office's codes: a setting, a member of staff, a vehicle, a menu entry … */
+/** A code of the office: a setting, an employee, a vehicle, a menu entry and so on. */
 export interface CodeRow {
   tableID: number;
   rowid: string;
@@ -41,11 +41,15 @@ export interface DiaryRow {
   dddesc: string;
 }
 
+/** An object in which each property is an empty text. */
 const emptyColumns = new Proxy(
   {},
   { get: (target, key) => Reflect.get(target, key) ?? (typeof key === 'string' ? '' : undefined) },
 );
 
-/** A row that is empty in every column, so that nobody has to ask first whether there is a job, a user, a setting. */
+/**
+ * Returns a row with the given columns. All other columns are empty texts. It stands for a missing job, user or
+ * setting, so that callers can read its columns without checking whether it exists.
+ */
 export const blankRow = <T extends { tableID: number }>(columns: Partial<T> = {}): T =>
   Object.setPrototypeOf({ tableID: 0, ...columns }, emptyColumns);

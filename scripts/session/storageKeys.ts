@@ -1,2 +1,4 @@
-/** The device remembers here whether the inventory was last open as an estimate ("E") or as the actual one ("A"). */
+/**
+ * Under this key, the device stores how the inventory was last open: as an estimate ("E") or as actually packed ("A").
+ */
 export const INVENTORY_MODE_KEY = 'inventoryMode';

@@ -5,45 +5,46 @@ import { current } from './current';
 import { blankRow, type CodeRow } from './rows';
 import { startTrackEvent, stopTrackEvent, trackEvent } from './telemetry';
 
-const sent = vi.fn();
+const sendEvent = vi.fn();
 vi.mock('@microsoft/applicationinsights-web', () => ({
   ApplicationInsights: class {
     loadAppInsights() {}
     addTelemetryInitializer() {}
-    trackEvent = sent;
-    startTrackEvent = sent;
-    stopTrackEvent = sent;
+    trackEvent = sendEvent;
+    startTrackEvent = sendEvent;
+    stopTrackEvent = sendEvent;
   },
 }));
 
-const gate = (cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'AppInsights', cvalue })]);
+const setTelemetrySetting = (cvalue: string) =>
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'AppInsights', cvalue })]);
 
 beforeEach(() => {
-  sent.mockReset();
+  sendEvent.mockReset();
   config.telemetryConnection = 'InstrumentationKey=1';
   current.platform = { version: '1.0', platform: 'ios' };
   current.user = blankRow<CodeRow>({ ccode: 'JOHN' });
 });
 
-it('sends nothing while the office has not asked for it', async () => {
-  gate('no');
+it('sends no events unless the office has switched them on and the installation has an address for them', async () => {
+  setTelemetrySetting('no');
   expect(startTrackEvent('Tavu-Login')).toBeUndefined();
   stopTrackEvent('Tavu-Login');
   trackEvent({ event: 'deviceready' });
-  gate(' YES ');
+  setTelemetrySetting(' YES ');
   config.telemetryConnection = '';
   trackEvent({ event: 'deviceready' });
   config.telemetryConnection = 'InstrumentationKey=1';
   trackEvent({ event: 'last' });
-  await vi.waitUntil(() => sent.mock.calls.length);
-  expect(sent.mock.calls).toMatchObject([[{ name: 'Tavu' }, { event: 'last' }]]);
+  await vi.waitUntil(() => sendEvent.mock.calls.length);
+  expect(sendEvent.mock.calls).toMatchObject([[{ name: 'Tavu' }, { event: 'last' }]]);
 });
 
-it('says who and what version, and cuts long data', async () => {
-  gate(' YES ');
+it('adds the user and the version of the app to each event, and shortens long data', async () => {
+  setTelemetrySetting(' YES ');
   trackEvent({ event: 'x', data: 'a'.repeat(2000), version: '9', user: 'ANN' });
-  await vi.waitUntil(() => sent.mock.calls.length);
-  expect(sent).toHaveBeenCalledWith(
+  await vi.waitUntil(() => sendEvent.mock.calls.length);
+  expect(sendEvent).toHaveBeenCalledWith(
     { name: 'Tavu' },
     { event: 'x', version: '1.0', platform: 'ios', user: 'ANN', data: 'a'.repeat(1024) },
   );

@@ -2,14 +2,23 @@ import { getSetting } from './codes';
 import { config } from './config';
 import { current } from './current';
 
+/*
+ * Reports to the office how the app is used, if the office wants that. The events are sent to Application Insights, a
+ * service of Microsoft.
+ */
+
 export type Properties = Record<string, unknown>;
 
-const LONGEST_DATA = 1024;
+const MAX_DATA_LENGTH = 1024;
 
-const isOpen = (): boolean => !!config.telemetryConnection && getSetting('AppInsights').check('yes');
+/** Whether the installation has an address for the events, and the office has switched them on. */
+const isEnabled = (): boolean => !!config.telemetryConnection && getSetting('AppInsights').check('yes');
 
-/** Only what the app reports goes out: what the service's package would collect by itself has addresses with passwords in them. */
-async function connect() {
+/**
+ * Loads the package of the service. By default, it would also report all requests and errors by itself. This is
+ * switched off, because addresses of requests contain passwords.
+ */
+async function createClient() {
   const { ApplicationInsights } = await import('@microsoft/applicationinsights-web');
   const client = new ApplicationInsights({
     config: {
@@ -27,21 +36,23 @@ async function connect() {
   return client;
 }
 
-let connected: ReturnType<typeof connect> | undefined;
+let clientPromise: ReturnType<typeof createClient> | undefined;
 
-/** Nobody waits for it, and nobody misses an event that is lost. */
-function report(work: (client: Awaited<ReturnType<typeof connect>>) => void): void {
-  connected ??= connect();
-  connected.then(work).catch(() => {});
+/** Sends something to the service in the background. If this fails, the event is lost. */
+function sendInBackground(send: (client: Awaited<ReturnType<typeof createClient>>) => void): void {
+  clientPromise ??= createClient();
+  clientPromise.then(send).catch(() => {});
 }
 
-const now = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
+/** Returns the time in seconds, such as "2024-03-05T09:30:00Z". */
+const formatNow = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
 
-function withCommon(properties: Properties): Properties {
-  if (typeof properties.data === 'string') properties.data = properties.data.slice(0, LONGEST_DATA);
-  const { ccode } = current.user;
+/** Adds the user, the company and the version of the app to the properties of an event. */
+function addCommonProperties(properties: Properties): Properties {
+  if (typeof properties.data === 'string') properties.data = properties.data.slice(0, MAX_DATA_LENGTH);
+  const { ccode: userCode } = current.user;
   return {
-    ...(ccode && { user: ccode }),
+    ...(userCode && { user: userCode }),
     ...(current.companyCode && { companyCode: current.companyCode }),
     ...properties,
     ...current.platform,
@@ -49,27 +60,30 @@ function withCommon(properties: Properties): Properties {
 }
 
 export function trackEvent(properties: Properties = {}): void {
-  if (!isOpen()) return;
-  const common = withCommon(properties);
-  report((client) => client.trackEvent({ name: 'Tavu' }, common));
+  if (!isEnabled()) return;
+  const allProperties = addCommonProperties(properties);
+  sendInBackground((client) => client.trackEvent({ name: 'Tavu' }, allProperties));
 }
 
 export function trackPageView(properties: Properties = {}): void {
-  if (!isOpen()) return;
-  const common = withCommon(properties);
-  report((client) => client.trackPageView({ name: 'Tavu', uri: '', properties: common }));
+  if (!isEnabled()) return;
+  const allProperties = addCommonProperties(properties);
+  sendInBackground((client) => client.trackPageView({ name: 'Tavu', uri: '', properties: allProperties }));
 }
 
-/** Starts a timed event and answers its start time, to be handed to `stopTrackEvent` as `timestamp_UTC`. */
+/**
+ * Starts an event whose duration is measured. Returns the start time, which the caller passes to `stopTrackEvent` as
+ * `timestamp_UTC`.
+ */
 export function startTrackEvent(name: string): string | undefined {
-  if (!isOpen()) return undefined;
-  report((client) => client.startTrackEvent(name));
-  return now();
+  if (!isEnabled()) return undefined;
+  sendInBackground((client) => client.startTrackEvent(name));
+  return formatNow();
 }
 
 export function stopTrackEvent(name: string, properties?: Properties): void {
-  if (!isOpen()) return;
-  const timed = properties && { timestamp_UTC: properties.timestamp_UTC || now() };
-  const common = { ...withCommon(properties ?? {}), ...timed } as Record<string, string>;
-  report((client) => client.stopTrackEvent(name, common));
+  if (!isEnabled()) return;
+  const startTime = properties && { timestamp_UTC: properties.timestamp_UTC || formatNow() };
+  const allProperties = { ...addCommonProperties(properties ?? {}), ...startTime } as Record<string, string>;
+  sendInBackground((client) => client.stopTrackEvent(name, allProperties));
 }

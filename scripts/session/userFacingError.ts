@@ -1,2 +1,2 @@
-/** What the user has asked for can't be done, and its message tells him why. Of any other error he reads no details. */
+/** An error whose message is written for the user, and is shown to them. Other errors are only described in general. */
 export class UserFacingError extends Error {}

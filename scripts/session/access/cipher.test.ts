@@ -7,34 +7,35 @@ const PASSWORD = 'pässwörd "{1}", 密码';
 
 beforeEach(() => storage.clear());
 
-test('a password is unreadable in the envelope and comes back on either thread', async () => {
+test('an encrypted password can’t be read, and is decrypted with the device’s storage or its passphrase', async () => {
   await installation.setUp('demo');
-  const envelope = cipher.enc(PASSWORD);
-  expect(envelope).not.toContain('wörd');
-  expect(cipher.enc(PASSWORD)).not.toBe(envelope);
-  expect(cipher.dec(envelope)).toBe(PASSWORD);
+  const encryptedPassword = cipher.enc(PASSWORD);
+  expect(encryptedPassword).not.toContain('wörd');
+  expect(cipher.enc(PASSWORD)).not.toBe(encryptedPassword);
+  expect(cipher.dec(encryptedPassword)).toBe(PASSWORD);
 
   const salt = passphrase();
   storage.clear();
-  expect(cipher.dec(envelope, salt)).toBe(PASSWORD);
-  expect(cipher.dec(envelope)).toBe('');
+  expect(cipher.dec(encryptedPassword, salt)).toBe(PASSWORD);
+  expect(cipher.dec(encryptedPassword)).toBe('');
 });
 
-test('what is missing, damaged or of another device reads as nothing', async () => {
+test('a password that is missing, damaged or from another device is decrypted to an empty text', async () => {
   expect(cipher.enc(PASSWORD)).toBe('');
   await installation.setUp('demo');
-  const envelope = cipher.enc(PASSWORD);
-  for (const data of ['', '{}', PASSWORD, envelope.slice(0, -9), envelope.replace(/"ct":"./, '"ct":"')]) {
-    expect(cipher.dec(data)).toBe('');
+  const encryptedPassword = cipher.enc(PASSWORD);
+  const damagedPasswords = [encryptedPassword.slice(0, -9), encryptedPassword.replace(/"ct":"./, '"ct":"')];
+  for (const text of ['', '{}', PASSWORD, ...damagedPasswords]) {
+    expect(cipher.dec(text)).toBe('');
   }
-  expect(cipher.dec(envelope, 'another')).toBe('');
+  expect(cipher.dec(encryptedPassword, 'another')).toBe('');
 });
 
-test('setting up again keeps what was stored before readable', async () => {
+test('stored passwords can still be decrypted after the device was set up again', async () => {
   expect(installation.isSetUp()).toBe(false);
   await installation.setUp('demo');
-  const envelope = cipher.enc(PASSWORD);
+  const encryptedPassword = cipher.enc(PASSWORD);
   await installation.setUp('other');
-  expect(cipher.dec(envelope)).toBe(PASSWORD);
+  expect(cipher.dec(encryptedPassword)).toBe(PASSWORD);
   expect([installation.isSetUp(), storage.get('companyCode')]).toEqual([true, 'other']);
 });

@@ -2,24 +2,31 @@ import sjcl from 'sjcl';
 import { storage } from '#device/storage';
 import { toBase64 } from '#values/text/base64';
 
+/** The key under which the device stores the random text from which its encryption key is calculated. */
 export const INSTALLATION_KEY = 'installationKey';
 
-/** Half a second on a slow phone, once for each envelope: the package keeps the derived key in memory. */
-const ROUNDS = 10_000;
+/**
+ * How often the key is hashed, to make guessing slow. On a slow phone this takes half a second, but only once for each
+ * encrypted text, because the package remembers the result.
+ */
+const ITERATIONS = 10_000;
 
 const randomWords = (count: number): number[] => [...crypto.getRandomValues(new Int32Array(count))];
 
-// In a worker the package finds no source of chance by itself, and would refuse to work.
+// In a worker, the package has no random numbers of its own and would refuse to encrypt.
 sjcl.random.addEntropy(randomWords(32), 1024, 'device');
 
-/** What the cipher works with on this device: `current.sync.salt`, for whoever has no access to the device's storage. */
+/**
+ * Returns the passphrase with which this device encrypts passwords. The session has it in `current.sync.salt`, for code
+ * that can't read the device's storage.
+ */
 export function passphrase(): string {
   const key = storage.get(INSTALLATION_KEY);
   if (!key) throw new Error('no installation key');
   return toBase64(key);
 }
 
-const orNothing = (work: () => string): string => {
+const emptyOnError = (work: () => string): string => {
   try {
     return work();
   } catch {
@@ -27,15 +34,18 @@ const orNothing = (work: () => string): string => {
   }
 };
 
-/** The credential cipher. It never throws: what can't be enciphered or read is "", and so is never sent in the clear. */
+/**
+ * Encrypts and decrypts passwords. If this isn't possible, the result is an empty text. So a password is never stored
+ * or sent without encryption.
+ */
 export const cipher = {
   enc: (text: string): string =>
     text &&
-    orNothing(() => {
-      const params = { iter: ROUNDS, ks: 256, ts: 128, salt: randomWords(4), iv: randomWords(4) };
+    emptyOnError(() => {
+      const params = { iter: ITERATIONS, ks: 256, ts: 128, salt: randomWords(4), iv: randomWords(4) };
       return String(sjcl.encrypt(passphrase(), text, params));
     }),
 
-  dec: (envelope: string, key?: string): string =>
-    envelope && orNothing(() => sjcl.decrypt(key || passphrase(), envelope)),
+  dec: (encryptedText: string, key?: string): string =>
+    encryptedText && emptyOnError(() => sjcl.decrypt(key || passphrase(), encryptedText)),
 };

@@ -1,9 +1,12 @@
 import { storage } from '#device/storage';
 
-const HANDED_OVER = 'handedOver';
+const STORAGE_KEY = 'handedOver';
 
-/** Whether the phone was last seen in a customer's hands. What the device remembers of its user opens nothing then. */
-export const isLeftWithCustomer = (): boolean => storage.get(HANDED_OVER) === 'true';
+/**
+ * Whether the user has handed the phone to a customer and hasn't got it back yet. Even if the app is restarted, the
+ * customer then can't continue the session of the user.
+ */
+export const isLeftWithCustomer = (): boolean => storage.get(STORAGE_KEY) === 'true';
 
-export const setLeftWithCustomer = (on: boolean): void =>
-  on ? storage.set(HANDED_OVER, 'true') : storage.remove(HANDED_OVER);
+export const setLeftWithCustomer = (isWithCustomer: boolean): void =>
+  isWithCustomer ? storage.set(STORAGE_KEY, 'true') : storage.remove(STORAGE_KEY);

@@ -3,15 +3,18 @@ import { storage } from '#device/storage';
 import { current } from '../current';
 import { INSTALLATION_KEY } from './cipher';
 
-const newKey = (): string => btoa(String.fromCharCode(...device.randomBytes(32)));
+const createKey = (): string => btoa(String.fromCharCode(...device.randomBytes(32)));
 
-/** Who this device is to the office, whoever uses it. */
+/** What the device needs before anybody can sign in: the code of the company, and a key to encrypt passwords. */
 export const installation = {
   isSetUp: (): boolean => !!storage.get('companyCode') && !!storage.get(INSTALLATION_KEY),
 
-  /** With the office's first yes. The key stays once there is one: stored passwords are read with it. */
+  /**
+   * To be called when the office has accepted a user on this device for the first time. An existing key is kept,
+   * because the stored passwords are encrypted with it.
+   */
   async setUp(companyCode: string): Promise<void> {
-    if (!storage.get(INSTALLATION_KEY)) await storage.setSecret(INSTALLATION_KEY, newKey());
+    if (!storage.get(INSTALLATION_KEY)) await storage.setSecret(INSTALLATION_KEY, createKey());
     storage.set('companyCode', companyCode);
     current.companyCode = companyCode;
   },

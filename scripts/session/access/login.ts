@@ -9,54 +9,67 @@ import { current } from '../current';
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 
-const userName = (): string => storage.get('loginUsername') ?? '';
+const getUserName = (): string => storage.get('loginUsername') ?? '';
 
 /**
- * The day of whoever signs in or works now. Who works through the night goes on with his, also where the phone starts anew:
- * until it has rested for six hours, or it is six. Nobody sleeps less, and it may be in a pocket for half the night. A
- * colleague takes it over at once; who finds it lying there, or comes towards the morning, begins a day of his own.
+ * Returns the working day of whoever uses the phone now. This is today, except for a night shift: it continues with the
+ * day on which it began.
+ *
+ * For the same user, the shift lasts until 6 o'clock. But if they haven't used the phone for 6 hours, they have slept
+ * and begin a new day. A colleague takes over the shift only before 4 o'clock, and within an hour after the last use.
  */
 export function loginDay(): string {
-  const [day, time, ...name] = (storage.get('lastUse') ?? '').split(' ');
-  const [end, rest] = name.join(' ') === userName() ? [6, 6] : [4, 1];
-  const isNight = new Date().getHours() < end && Date.now() - Number(time) < rest * HOUR;
-  return isNight && day === plainDates.toLong(plainDates.daysFromNow(-1)) ? day : plainDates.toLong();
+  const [lastDay, lastTime, ...lastName] = (storage.get('lastUse') ?? '').split(' ');
+  const isSameUser = lastName.join(' ') === getUserName();
+  const endHour = isSameUser ? 6 : 4;
+  const maxHoursSinceUse = isSameUser ? 6 : 1;
+  const isNightShift = new Date().getHours() < endHour && Date.now() - Number(lastTime) < maxHoursSinceUse * HOUR;
+  const yesterday = plainDates.toLong(plainDates.daysFromNow(-1));
+  return isNightShift && lastDay === yesterday ? lastDay : plainDates.toLong();
 }
 
-/** A login lasts for its day. */
+/** Whether the login is still valid. It is only valid for one working day. */
 export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
 
-/** Somebody works with the device. Answers whether his day still lasts. */
+/** Stores that the user works with the device now. Returns whether their login is still valid. */
 export function recordActivity(): boolean {
-  if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${userName()}`);
+  if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${getUserName()}`);
   return isLoggedIn();
 }
 
-/** A clock that was set by hand may lack the summer time, and be some minutes off besides: no night shift ends for that. */
-const SLACK = 2 * 60 * 60 * 1000;
+/**
+ * In milliseconds: two hours. The clock of a phone may be wrong by an hour because of the summer time, and by a few
+ * more minutes if it was set by hand. That alone doesn't count as a wrong date.
+ */
+const MAX_CLOCK_GAP = 2 * 60 * 60 * 1000;
 
-/** Whether all that is entered now would stand on another day than today, as far as the office has told which day it is. */
+/** Whether the device has another date than the office. Everything that is entered now would get the wrong date. */
 export const isDeviceDateWrong = (): boolean =>
-  Math.abs(http.clockGap()) > SLACK && plainDates.toIso() !== plainDates.toIso(http.serverTime());
+  Math.abs(http.clockGap()) > MAX_CLOCK_GAP && plainDates.toIso() !== plainDates.toIso(http.serverTime());
 
-/** False while the first download of the codes has begun but not ended. */
+/** Returns false if the first download of the codes was started, but not completed. */
 export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
 
-/** Whole days by the clock on the wall: the day on which the clocks change counts as one. This device's may be wrong. */
-function daysSince(then: Date): number {
+/**
+ * Returns the number of whole days since a local time. A day on which summer time begins or ends counts as one day,
+ * although it has 23 or 25 hours. Today's date is the server's, because the device's may be wrong.
+ */
+function daysSince(date: Date): number {
   const now = http.serverTime();
-  const clocks = (now.getTimezoneOffset() - then.getTimezoneOffset()) * 60_000;
-  return Math.trunc((now.getTime() - then.getTime() - clocks) / DAY);
+  const clockChange = (now.getTimezoneOffset() - date.getTimezoneOffset()) * 60_000;
+  return Math.trunc((now.getTime() - date.getTime() - clockChange) / DAY);
 }
 
-function isOlderThan(setting: string, text: string, pattern: string): boolean {
-  const limit = getSetting(setting).value;
-  if (!text || !varcheck.isNum(limit) || Number(limit) === 0) return false;
-  return daysSince(parseDate(text, pattern)) > Number(limit);
+/** Whether a date is more days ago than a setting allows. Without a date or a limit, it isn't. */
+function isOlderThanLimit(limitSetting: string, date: string, pattern: string): boolean {
+  const limit = getSetting(limitSetting).value;
+  if (!date || !varcheck.isNum(limit) || Number(limit) === 0) return false;
+  return daysSince(parseDate(date, pattern)) > Number(limit);
 }
 
-/** Whether a job with this sync token has gone without a sync for longer than the office allows. */
-export const needsSync = (token: string): boolean => isOlderThan('CheckSyncDate', token, 'YYMMDDHHmmssSSS');
+/** Whether a job with this sync token was last updated longer ago than the office allows. */
+export const needsSync = (token: string): boolean => isOlderThanLimit('CheckSyncDate', token, 'YYMMDDHHmmssSSS');
 
-/** Whether a job of this ISO date has been on the device for longer than the office wants. */
-export const needsDelete = (date: string): boolean => isOlderThan('RemoveJobsFromDeviceAfterXDays', date, 'YYYY-MM-DD');
+/** Whether a job with this date is so old that it should be removed from the device. */
+export const needsDelete = (date: string): boolean =>
+  isOlderThanLimit('RemoveJobsFromDeviceAfterXDays', date, 'YYYY-MM-DD');

@@ -4,72 +4,77 @@ import type { CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 
-/** What the device remembers of a user from one login to the next. */
+/** What the device remembers of a user after they have signed out. */
 interface UserData {
-  /** Enciphered. */
+  /** Is encrypted by `cipher`. */
   password?: string;
-  /** Sync token of his last good sync, or of the last time the office let him in. */
+  /** The sync token of the last time when the office has accepted the user or their data. */
   last?: string;
-  /** When the work of the coming days came. */
+  /** When the work of the next days was received. */
   daysCame?: number;
 }
 
-const DAYS_KEPT = 4;
+/** For so many days after the last contact with the office, users can sign in without a network. */
+const MAX_DAYS_OFFLINE = 4;
 const DAY = 86_400_000;
 
 const dataKey = (name: string): string => `user-${name}`;
 const codesKey = (name: string): string => `codes-${name}`;
 
-const read = (key: string): object | false => varcheck.isJSON(storage.get(key));
+const readJson = (key: string): object | false => varcheck.isJSON(storage.get(key));
 
-function write(key: string, value: object): void {
+function storeJson(key: string, value: object): void {
   if (Object.keys(value).length) storage.set(key, JSON.stringify(value));
   else storage.remove(key);
 }
 
-const isStale = ({ last = '' }: UserData): boolean =>
-  last < plainDates.toToken(http.serverTime(Date.now() - DAYS_KEPT * DAY));
+const isOutdated = ({ last = '' }: UserData): boolean =>
+  last < plainDates.toToken(http.serverTime(Date.now() - MAX_DAYS_OFFLINE * DAY));
 
 /**
- * Who has not synced for days is as good as unknown, unless he is asked for with `allow`. His record stays: a clock that
- * was ahead for a moment must not lock him out until there is a network.
+ * Returns what the device knows of a user. For somebody who had no contact with the office for days, this is nothing,
+ * unless `allowOutdated` is true. The data itself isn't deleted, because the clock of the device may only be wrong for
+ * a moment.
  */
-export function getUser(name: string, allow = false): UserData {
-  const data = name ? (read(dataKey(name)) as UserData | false) : false;
-  return data && (allow || !isStale(data)) ? data : {};
+export function getUser(name: string, allowOutdated = false): UserData {
+  const data = name ? (readJson(dataKey(name)) as UserData | false) : false;
+  return data && (allowOutdated || !isOutdated(data)) ? data : {};
 }
 
-/** Adds to what is known of him; an empty record forgets him. */
+/** Adds to what the device knows of a user. An empty object deletes everything. */
 export function setUser(name: string, data: UserData): void {
-  if (name) write(dataKey(name), Object.keys(data).length ? { ...getUser(name, true), ...data } : data);
+  if (name) storeJson(dataKey(name), Object.keys(data).length ? { ...getUser(name, true), ...data } : data);
 }
 
-/** The names under which people have signed in here, as they typed them. */
+/** Returns the names with which people have signed in on this device, as they have typed them. */
 export const knownUserNames = (): string[] =>
   storage.keys().flatMap((key) => (key.startsWith(dataKey('')) ? key.slice(dataKey('').length) : []));
 
-/** The user's own menus and settings. */
+/** Returns the user's own menus and settings from their last session. */
 export function getUserCodes(name: string): CodeRow[] {
-  const codes = name ? read(codesKey(name)) : false;
+  const codes = name ? readJson(codesKey(name)) : false;
   return Array.isArray(codes) ? codes : [];
 }
 
 export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void {
-  if (name) write(codesKey(name), codes);
+  if (name) storeJson(codesKey(name), codes);
 }
 
-const OFFICE_CODES = 'officeCodes';
+const OFFICE_CODES_KEY = 'officeCodes';
 
-/** The menus and settings as the office has them for everybody: a user begins with these, not with the last one's. */
+/** Returns the menus and settings that the office has for everybody. A new user begins with them. */
 export function getOfficeCodes(): CodeRow[] {
-  const codes = read(OFFICE_CODES);
+  const codes = readJson(OFFICE_CODES_KEY);
   return Array.isArray(codes) ? codes : [];
 }
 
-export const setOfficeCodes = (codes: readonly object[]): void => write(OFFICE_CODES, codes);
+export const setOfficeCodes = (codes: readonly object[]): void => storeJson(OFFICE_CODES_KEY, codes);
 
-/** After a full download of the codes, each user must sign in online once more. */
+/**
+ * Deletes what the device knows of all users. To be called after all codes were downloaded again. Each user then has to
+ * be online for their next login.
+ */
 export function forgetUsers(): void {
-  const isOfUser = (key: string) => key.startsWith('user-') || key.startsWith('codes-');
-  for (const key of storage.keys().filter(isOfUser)) storage.remove(key);
+  const isUserKey = (key: string) => key.startsWith('user-') || key.startsWith('codes-');
+  for (const key of storage.keys().filter(isUserKey)) storage.remove(key);
 }

@@ -15,8 +15,9 @@ function toShort(date?: DateInput, sourcePattern?: string): string {
 const isTwentyFourHourTime = (): boolean => varcheck.match(getSetting('Use24HourTime').value, 'yes');
 
 /**
- * The day whose work this is, in ISO form, or one so many days from it: that of the login, until a new day is begun. After
- * midnight a night shift still has the lists and the questions with which it began; only what happens has the real date.
+ * The day whose work this is, in ISO form, or one so many days from it: that of the login, until a new day is begun.
+ * After midnight a night shift still has the lists and the questions with which it began; only what happens has the
+ * real date.
  */
 function workDay(shift = 0): string {
   const day = current.loginDate ? parseDate(current.loginDate, 'DD/MM/YYYY') : new Date();

@@ -58,7 +58,10 @@ function calcVolume(volume: Numeric, forDisplay?: boolean): string {
   return forDisplay ? convertVolume(volume, userInFeet, 2) : convertVolume(volume, companyInFeet);
 }
 
-/** The stored volume of so many pieces. A round figure of the user's unit is none in the company's: then no digit is cut. */
+/**
+ * The stored volume of so many pieces. A round figure of the user's unit is none in the company's: then no digit is
+ * cut.
+ */
 const totalVolume = (each: Numeric, pieces: Numeric = 1): string =>
   isUserInFeet() === isCompanyInFeet() ? product(each, pieces, 2) : exactProduct(each, pieces);
 
@@ -113,7 +116,10 @@ export function preferredWeightUnit(): 'Lbs' | 'Kgs' | undefined {
 /** Returns the unit in which the user sees volumes. */
 export const volumeUnit = (): string => (setting('UserVolume') === 'Feet' ? 'ft3' : 'm3');
 
-/** Returns the unit of the inventory's totals: a weight if the user prefers one or the company shows weights, else a volume. */
+/**
+ * Returns the unit of the inventory's totals: a weight if the user prefers one or the company shows weights, else a
+ * volume.
+ */
 export function measureUnit(): string {
   const preferred = preferredWeightUnit();
   if (preferred) return preferred;

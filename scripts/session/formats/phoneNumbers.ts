@@ -1,8 +1,8 @@
 const PHONE_NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
 
 /**
- * Splits the text of a telephone field into its entries, each with the number to dial. The field is free text and may hold
- * several numbers. Joined to one, they would dial a stranger.
+ * Splits the text of a telephone field into its entries, each with the number to dial. The field is free text and may
+ * hold several numbers. Joined to one, they would dial a stranger.
  */
 export const phoneEntries = (text: string): { text: string; number?: string }[] =>
   text
