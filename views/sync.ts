@@ -11,42 +11,47 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';
 
-const set = (name: 'start' | 'end' | 'number') => (value: string) => Object.assign(filters, { [name]: value });
+/** Returns the function that stores what the user enters in a filter. */
+const setFilter = (name: 'start' | 'end' | 'number') => (value: string) => Object.assign(filters, { [name]: value });
 
 const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
     <div>
-      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, onChange: set('start') })}
-      ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, onChange: set('end') })}
-      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: filters.number, onChange: set('number') })}
+      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, onChange: setFilter('start') })}
+      ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, onChange: setFilter('end') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: filters.number, onChange: setFilter('number') })}
     </div>
   </section>`;
 
-const nothingWaits = () => html`
+const emptyNotice = () => html`
   <section class="card done syncEmpty">
     <h2 class="state">${icon('finished')}${translate('Nothing to Sync')}</h2>
     <p>${translate('The sync list is empty.')}</p>
   </section>`;
 
-function logoutArea() {
-  const abandons = syncListState.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
-  const text = abandons ? 'Abandon all changes and Logout' : 'Logout';
-  return button({ text, icon: 'logout', danger: abandons, run: syncForm.abandonSyncLogout }, 'wide');
+/**
+ * The button to log out, for a user who wanted to do so and was sent here, because changes are still pending. If the
+ * users of this device don't share their data, the button warns them.
+ */
+function logoutButton() {
+  const losesChanges = syncListState.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
+  const text = losesChanges ? 'Abandon all changes and Logout' : 'Logout';
+  return button({ text, icon: 'logout', danger: losesChanges, run: syncForm.abandonSyncLogout }, 'wide');
 }
 
 export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
-  const empty = syncListState.pending.length ? 'Nothing of this type is waiting.' : '';
+  const emptyText = syncListState.pending.length ? 'Nothing of this type is waiting.' : '';
   return html`
     ${toolbar(syncForm.commands)}
     <div class="columns">
       <div>
-        ${syncRows.isLoaded && !syncRows.rows.length && !syncListState.pending.length ? nothingWaits() : nothing}
-        ${list('syncList', { rows: syncRows, template: syncListTemplate, onTap: syncForm.open, emptyText: empty })}
+        ${syncRows.isLoaded && !syncRows.rows.length && !syncListState.pending.length ? emptyNotice() : nothing}
+        ${list('syncList', { rows: syncRows, template: syncListTemplate, onTap: syncForm.open, emptyText })}
       </div>
       <div>
         ${getSetting('ShowSyncFilters').record.cvalue === 'No' ? nothing : filterArea()}
-        ${filters.allowAbandon ? logoutArea() : nothing}
+        ${filters.allowAbandon ? logoutButton() : nothing}
       </div>
     </div>`;
 });

@@ -15,7 +15,8 @@ export const header = (type: string) => html`
   ${translate(groupLabels[type as SyncListGroup])}
   ${type === 'ZZRemoveFromDevice' ? html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>` : nothing}`;
 
-function standing({ synctype, syncchanges, warning }: SyncListRow) {
+/** Shows how many changes of a row are pending, or that a job was received. For an old job, shows its warning. */
+function rowState({ synctype, syncchanges, warning }: SyncListRow) {
   if (synctype === 'ZZRemoveFromDevice') {
     return warning ? html`<span class="state syncPending">${icon('problem')}${translate(warning)}</span>` : nothing;
   }
@@ -28,9 +29,10 @@ export const row = (entry: SyncListRow) => html`
   <div>
     <b>${entry.title}</b>
     ${entry.subtitle ? html`<span class="sub">${entry.subtitle}</span>` : nothing}
-    ${standing(entry)}
+    ${rowState(entry)}
   </div>`;
 
+/** The buttons of a row. They send its changes, or remove an old job from the device. */
 export function actions(entry: SyncListRow) {
   const { synctype, syncchanges, title, tableID, warning } = entry;
   if (synctype === 'ZZRemoveFromDevice') {
@@ -38,19 +40,22 @@ export function actions(entry: SyncListRow) {
       ${button({ text: 'Remove', danger: true, run: () => removeRemoveFromDeviceItem(entry) })}
       ${button({ text: 'Keep', run: () => keepRemoveFromDeviceItem(entry) })}`;
   }
-  // These have no key of their own to be asked for: they go with "Send All".
+  // These rows can't be sent alone. "Send All" sends them.
   if (!syncchanges || synctype === 'MMOther' || (synctype === 'ZZFile' && !tableID)) return nothing;
   const text = translate(warning ? 'Send %1, with a warning' : 'Send %1', title);
   return button({ text, icon: warning ? 'problem' : 'sent', iconOnly: true, run: () => sendRow(entry) });
 }
 
-/** Throwing changes away takes a tap on the row first: it must not stand beside Send, under a glove. */
+/**
+ * The buttons below a row, after a tap on it. "Remove from list" is here and not beside "Send", so that nobody taps it
+ * by mistake, for example with gloves.
+ */
 export function expansion(entry: SyncListRow) {
   const { synctype, syncchanges, tableID = 0, fitype } = entry;
-  const view = () => (fitype === 'Report' ? media.loadMedia(tableID) : media.loadPhoto(tableID));
+  const openFile = () => (fitype === 'Report' ? media.loadMedia(tableID) : media.loadPhoto(tableID));
   if (!syncchanges) return nothing;
   return toolbar([
-    { text: 'View', icon: 'imageView', visible: synctype === 'ZZFile' && tableID > 0, run: view },
+    { text: 'View', icon: 'imageView', visible: synctype === 'ZZFile' && tableID > 0, run: openFile },
     { text: 'Remove from list', icon: 'trash', danger: true, run: () => removeSyncItem(entry) },
   ]);
 }

@@ -14,7 +14,7 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
 
-/** In the order of the list. */
+/** The headers of the sync list. The groups are sorted by their keys. */
 export const groupLabels = {
   AACode: 'Code',
   AADay: 'Daily',
@@ -27,37 +27,44 @@ export const groupLabels = {
 
 export type SyncListGroup = keyof typeof groupLabels;
 
+/** A row of the sync page. It stands for all pending changes of a job or a day, for example, or for one file. */
 export interface SyncListRow {
   synctype: SyncListGroup;
-  /** The job's number, the day, the key of the changes, the table, or the file's row id. */
+  /** Depending on the group: the number of the job, the day, the key in the change log, a table, or a file's row ID. */
   key: string;
   title: string;
   subtitle?: string;
+  /** The number of pending changes. */
   syncchanges: number;
-  /** Of the job or the file, where there is one. */
+  /** The row ID of the job or file, if there is one. */
   tableID?: number;
   fitype?: string;
-  /** What the user should know before it is sent. */
+  /** A warning that the user should read before they send the changes. */
   warning?: string;
-  /** The tables and keys in the change log that it stands for. */
+  /** Which entries of the change log belong to this row, by their table and their key. */
   parts: { stable: string; sfk: string }[];
 }
 
-interface Changes {
+/** The number of pending changes in one table and with one key. */
+interface ChangeCount {
+  /** The table of the changed records. */
   stable: string;
+  /** The key of the changes: usually the number of their job, or their day. */
   sfk: string;
+  /** The number of entries in the change log. */
   entries: number;
+  /** The number of changed records. One record may have several entries. */
   records: number;
 }
 
-const named = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
-const jobFields = ['tableID', 'rnumber', ...named, 'rfsub', 'rtsub', 'lastupdated', 'rsyncdate'] as const;
+const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
+const jobColumns = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'lastupdated', 'rsyncdate'] as const;
 
-type Job = Pick<Removal, (typeof jobFields)[number]>;
+type Job = Pick<Removal, (typeof jobColumns)[number]>;
 
-export const readAllJobs = (): Promise<Job[]> => removal.get({}, { fields: jobFields });
+export const readAllJobs = (): Promise<Job[]> => removal.get({}, { fields: jobColumns });
 
-export const jobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): SyncListRow => ({
+export const createJobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): SyncListRow => ({
   synctype,
   key: job.rnumber,
   tableID: job.tableID,
@@ -67,49 +74,61 @@ export const jobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): SyncListRo
   parts: [],
 });
 
-/** Every change has a row: what is no job's, day's, code's or resource's stands under its table. */
-function rowFor({ stable, sfk }: Changes, job?: Job): SyncListRow {
-  const row = (synctype: SyncListGroup, key: string, title: string) => ({
+/**
+ * Creates the row of the sync page for pending changes. Changes of a job belong to the row of the job. Otherwise, their
+ * key tells what they are: a day such as "2026-03-01", or the key of a code or resource such as "7-Theme". All others
+ * are in a row for their table.
+ */
+function createChangeRow({ stable: table, sfk: key }: ChangeCount, job?: Job): SyncListRow {
+  const createRow = (synctype: SyncListGroup, rowKey: string, title: string) => ({
     synctype,
-    key,
+    key: rowKey,
     title,
     syncchanges: 0,
     parts: [],
   });
-  const dash = sfk.indexOf('-');
-  if (job) return jobRow(job);
-  if (isDayKey(sfk) && stable === 'Rating') return row('AADay', sfk.slice(0, 10), dates.display(sfk.slice(0, 10)));
-  if (dash > 0 && stable.startsWith('Code')) return row('AACode', sfk, sfk.slice(dash + 1));
-  if (dash > 0 && stable.startsWith('Remcost')) return row('AARemcost', sfk, sfk.slice(dash + 1));
-  // Without a job, it is mostly the day's work.
-  return row('MMOther', stable, translate(stable === 'Remcost' ? 'Times and items' : areaOf(stable)));
+  if (job) return createJobRow(job);
+  const day = key.slice(0, 10);
+  if (isDayKey(key) && table === 'Rating') return createRow('AADay', day, dates.display(day));
+  const dashIndex = key.indexOf('-');
+  const name = key.slice(dashIndex + 1);
+  if (dashIndex > 0 && table.startsWith('Code')) return createRow('AACode', key, name);
+  if (dashIndex > 0 && table.startsWith('Remcost')) return createRow('AARemcost', key, name);
+  // Lines without a job are mostly working hours.
+  return createRow('MMOther', table, translate(table === 'Remcost' ? 'Times and items' : areaOf(table)));
 }
 
-async function changeRows(jobs: readonly Job[], only: string): Promise<SyncListRow[]> {
-  const byNumber = new Map(jobs.map((job) => [job.rnumber, job]));
-  const all = await database.qp<Changes>({
+/**
+ * Returns the rows of the sync page for all pending changes except files. `onlyJob` is the number of a job whose
+ * changes are wanted, or an empty text for all.
+ */
+async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<SyncListRow[]> {
+  const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
+  const changeCounts = await database.qp<ChangeCount>({
     query: `SELECT stable, sfk, count(*) AS entries, count(DISTINCT sid) AS records FROM Sync
       WHERE stable != 'File' AND ?1 IN ('', sfk) GROUP BY stable, sfk ORDER BY min(tableID)`,
-    values: [only],
+    values: [onlyJob],
   });
-  const rows = new Map<string, SyncListRow>();
-  for (const changes of all) {
-    const fresh = rowFor(changes, changes.sfk ? byNumber.get(changes.sfk) : undefined);
-    const name = `${fresh.synctype} ${fresh.key}`;
-    const row = rows.get(name) ?? fresh;
-    rows.set(name, row);
-    row.syncchanges += row.synctype === 'AAJobs' ? changes.records : changes.entries;
-    row.parts.push({ stable: changes.stable, sfk: changes.sfk });
+  const rowsByKey = new Map<string, SyncListRow>();
+  for (const changeCount of changeCounts) {
+    const { stable, sfk, entries, records } = changeCount;
+    const newRow = createChangeRow(changeCount, sfk ? jobsByNumber.get(sfk) : undefined);
+    const rowKey = `${newRow.synctype} ${newRow.key}`;
+    const row = rowsByKey.get(rowKey) ?? newRow;
+    rowsByKey.set(rowKey, row);
+    row.syncchanges += row.synctype === 'AAJobs' ? records : entries;
+    row.parts.push({ stable, sfk });
   }
-  return [...rows.values()];
+  return [...rowsByKey.values()];
 }
 
-async function fileRows(only: string): Promise<SyncListRow[]> {
+/** Returns the rows of the sync page for pending files: all, or those of one job. Deleted files are pending as well. */
+async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
   const files = await database.qp<Partial<File> & { sid: string; sfk: string }>({
     query: `SELECT sid, sfk, File.tableID, fifilename, fitype, fiwarning FROM Sync
       LEFT JOIN File ON File.tableID = CAST(sid AS INTEGER)
       WHERE stable = 'File' AND ?1 IN ('', sfk) GROUP BY sid ORDER BY min(Sync.tableID)`,
-    values: [only],
+    values: [onlyJob],
   });
   return files.map(({ sid, sfk, tableID, fifilename, fitype, fiwarning }) => ({
     synctype: 'ZZFile',
@@ -124,45 +143,60 @@ async function fileRows(only: string): Promise<SyncListRow[]> {
   }));
 }
 
-/** All that waits for the office, or all of one job, which may have got another number since it was named. */
+/**
+ * Returns the rows of the sync page for all pending changes, or for those of one job. The job can be given by its
+ * temporary number, even if it has got another one since.
+ */
 export async function readPendingChanges(jobs: readonly Job[], job = ''): Promise<SyncListRow[]> {
-  const only = latestJobNumber(job);
-  return (await Promise.all([changeRows(jobs, only), fileRows(only)])).flat();
+  const onlyJob = latestJobNumber(job);
+  return (await Promise.all([readChangeRows(jobs, onlyJob), readFileRows(onlyJob)])).flat();
 }
 
-const ONLY_HERE = 'Its signatures are on this device only.';
+const UNSENT_SIGNATURES_TEXT = 'Its signatures are on this device only.';
 
-/** A message in the outbox, or a file that it takes along, is work that waits although the change log doesn't name it. */
-async function jobsOfMessages(): Promise<string[]> {
+/**
+ * Returns the jobs of the messages in the outbox and of their attachments. These are still pending, although they
+ * aren't in the change log.
+ */
+async function readJobsOfUnsentMessages(): Promise<string[]> {
   const conditions = [{ name: 'tableID', op: 'in', val: await readUnsentAttachmentIds() }] as const;
   const files = await file.get(conditions, { fields: ['rpidnumber'] });
   return [...files, ...(await readUnsentMessages())].map(({ rpidnumber }) => rpidnumber);
 }
 
-/** Nothing of it has come for so long; the office may have changed the job itself long before it sent it. */
+/**
+ * Whether the device has received nothing about a job for longer than the office wants jobs on devices. The date of the
+ * last change (`lastupdated`) isn't enough, because the office may have sent the job much later (`rsyncdate`).
+ */
 const isOld = ({ lastupdated, rsyncdate }: Job): boolean =>
   needsDelete(lastupdated) && (!rsyncdate || needsDelete(dates.defToIso(rsyncdate)));
 
-/** The jobs that have been on the device for longer than the office wants, with neither work that waits nor work ahead. */
+/**
+ * Returns the old jobs that can be removed from the device, as rows of the sync page. A job stays if it has pending
+ * changes, unsent messages or diary entries from today on. A warning says if its signatures are only on this device.
+ */
 export async function readOldJobs(jobs: readonly Job[]): Promise<SyncListRow[]> {
-  const old = jobs.filter((job) => job.rnumber && isOld(job));
-  if (!old.length) return [];
-  const needed = await database.qp<{ job: string }>({
+  const oldJobs = jobs.filter((job) => job.rnumber && isOld(job));
+  if (!oldJobs.length) return [];
+  const jobsWithWork = await database.qp<{ job: string }>({
     query: 'SELECT sfk AS job FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
     values: [dates.toIso(http.serverTime())],
   });
-  const keys = new Set([...needed.map(({ job }) => job), ...(await jobsOfMessages())]);
-  const held = new Set((await readUnsentSignatures()).map(({ rpidnumber }) => rpidnumber));
-  return old
-    .filter(({ rnumber }) => !keys.has(rnumber))
+  const neededJobs = new Set([...jobsWithWork.map(({ job }) => job), ...(await readJobsOfUnsentMessages())]);
+  const jobsWithSignatures = new Set((await readUnsentSignatures()).map(({ rpidnumber }) => rpidnumber));
+  return oldJobs
+    .filter(({ rnumber }) => !neededJobs.has(rnumber))
     .map((job) => ({
-      ...jobRow(job, 'ZZRemoveFromDevice'),
-      warning: held.has(job.rnumber) ? ONLY_HERE : undefined,
+      ...createJobRow(job, 'ZZRemoveFromDevice'),
+      warning: jobsWithSignatures.has(job.rnumber) ? UNSENT_SIGNATURES_TEXT : undefined,
     }));
 }
 
-/** Forgets the changes that a row stands for, and no others: a day's answers and its crew share one key. */
-export function dropChanges({ synctype, key, parts }: SyncListRow): Promise<void> {
+/**
+ * Removes the changes of a row from the change log, so that they are never sent. Only the row's own tables are removed:
+ * the answers and the working hours of a day have the same key, but are in different rows.
+ */
+export function removeChanges({ synctype, key, parts }: SyncListRow): Promise<void> {
   if (synctype === 'ZZFile') return database.removeFromSyncTable(key, 'File');
   const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
   const statements = parts.map(({ stable, sfk }) => ({ sql, values: [stable, sfk] }));

@@ -14,30 +14,38 @@ import type { SyncListRow } from './pending';
 import { refreshSyncList, syncListState } from './syncList';
 import { type LogLines, receivedLines, sendingLine, sentLines, syncedLine } from './syncResults';
 
+/** What the user has started on the sync page, for example sending all jobs. */
 export interface SyncTask {
   mode: 'Send' | 'Receive';
+  /** Describes the task in the log. */
   params: string;
-  /** The rows that it has to bring to the office: it is complete only when none of them waits any more. */
+  /** Whether the task sends the changes of a row. It is complete when none of them is pending any more. */
   shouldSend?(row: SyncListRow): boolean;
-  /** Without the closing request, which takes along all other changes that wait. */
+  /** Leaves out the last request, because it also sends all other pending changes. */
   shouldSkipFinalSync?: boolean;
-  /** Rejects when a request fails. `goOn` ends it when the user has cancelled; `say` adds a line to the summary. */
-  run(goOn: () => void, log: () => string, say: (line: string) => void): Promise<unknown>;
+  /**
+   * Does the work. Rejects if a request fails. `throwIfCancelled` has to be called before each step. `getLog` returns
+   * the details so far. `addLine` adds a line to the dialog.
+   */
+  run(throwIfCancelled: () => void, getLog: () => string, addLine: (line: string) => void): Promise<unknown>;
 }
 
 export class FileSyncError extends Error {
   override readonly name = 'FileSyncError';
 }
 
-const count = (rows: readonly SyncListRow[]): number => rows.reduce((sum, { syncchanges }) => sum + syncchanges, 0);
+const countChanges = (rows: readonly SyncListRow[]): number =>
+  rows.reduce((sum, { syncchanges }) => sum + syncchanges, 0);
 
-function stillWaiting(rows: readonly SyncListRow[]): string[] {
+/** Returns a line that says how many changes and files are still pending. Returns no line if there are none. */
+function describePending(rows: readonly SyncListRow[]): string[] {
   const files = rows.filter(({ synctype }) => synctype === 'ZZFile').length;
-  const changes = count(rows) - files;
+  const changes = countChanges(rows) - files;
   return rows.length ? [translate('Still waiting on this device: changes %1, files %2.', [changes, files])] : [];
 }
 
-const header = ({ mode, params }: SyncTask): string[] => [
+/** Returns the first lines of the details. The support needs them if the user reports a problem. */
+const createLogHeader = ({ mode, params }: SyncTask): string[] => [
   `Version: ${current.platform.version}`,
   `Platform: ${current.platform.platform}`,
   `Network: ${navigate.getConnection()}`,
@@ -47,88 +55,97 @@ const header = ({ mode, params }: SyncTask): string[] => [
   'Awaiting Sync Results...',
 ];
 
-function add(progress: Progress, { summary = [], details = [] }: Partial<LogLines>): void {
+function addLines(progress: Progress, { summary = [], details = [] }: Partial<LogLines>): void {
   progress.summary = [...progress.summary, ...summary];
   progress.details = [...progress.details, ...details];
 }
 
-/** Lets the window hear the engine, and takes the screen over from the busy indicator. Answers the end of it. */
-function listen(progress: Progress): () => void {
+/**
+ * Shows in the dialog what the synchronisation is doing. Meanwhile, there is no spinner, and the screen stays on.
+ * Returns the function that ends this.
+ */
+function followSync(progress: Progress): () => void {
   database.setLogFunction((line) => {
     progress.details = [line, ...progress.details];
-    const [, number] = /Sending (\d+) records?\./.exec(line) ?? [];
-    if (number) add(progress, { summary: [sendingLine(Number(number))] });
+    const [, recordCount] = /Sending (\d+) records?\./.exec(line) ?? [];
+    if (recordCount) addLines(progress, { summary: [sendingLine(Number(recordCount))] });
   });
-  const stops = [
-    events.on('syncSending', ({ rows, kind }) => add(progress, sentLines(rows, kind, progress.summary))),
+  const stopFunctions = [
+    events.on('syncSending', ({ rows, kind }) => addLines(progress, sentLines(rows, kind, progress.summary))),
     events.on('syncReceived', ({ counts, sent }) => {
-      if (sent) add(progress, { summary: [syncedLine(sent)] });
-      add(progress, receivedLines(counts, sent > 0));
+      if (sent) addLines(progress, { summary: [syncedLine(sent)] });
+      addLines(progress, receivedLines(counts, sent > 0));
     }),
   ];
   spinner.canSpin(false);
   screen.keepAwake(true, 'syncModal');
   return () => {
-    for (const stop of stops) stop();
+    for (const stop of stopFunctions) stop();
     database.setLogFunction();
     spinner.canSpin(true);
     screen.keepAwake(false, 'syncModal');
   };
 }
 
-function finish(
+/** Shows the result in the dialog, and what is still pending. */
+function showResult(
   progress: Progress,
   isComplete: boolean,
-  waiting: readonly SyncListRow[],
+  pendingRows: readonly SyncListRow[],
   mode: SyncTask['mode'],
 ): void {
-  const verdict = `${translate(isComplete ? 'Sync Complete' : 'Sync Not Complete')}.`;
-  if (isComplete && !progress.summary.length) add(progress, { summary: [translate('No Updates Downloaded.')] });
-  else if (!isComplete || mode === 'Send') add(progress, { summary: [verdict], details: [verdict] });
-  add(progress, { summary: stillWaiting(waiting) });
+  const result = `${translate(isComplete ? 'Sync Complete' : 'Sync Not Complete')}.`;
+  if (isComplete && !progress.summary.length) addLines(progress, { summary: [translate('No Updates Downloaded.')] });
+  else if (!isComplete || mode === 'Send') addLines(progress, { summary: [result], details: [result] });
+  addLines(progress, { summary: describePending(pendingRows) });
   progress.phase = isComplete ? 'complete' : 'failed';
 }
 
-/** Runs a flow under the progress window, which stays open to be read. Answers whether the office has all of it. */
-export async function runWithProgress(flow: SyncTask): Promise<boolean> {
-  const { shouldSend = () => false } = flow;
+/**
+ * Runs a task while a dialog shows its progress. The dialog stays open afterwards, so that the user can read the
+ * result. Returns whether the task is complete: the office then has all changes that it was meant to send.
+ */
+export async function runWithProgress(task: SyncTask): Promise<boolean> {
+  const { shouldSend = () => false } = task;
   syncListState.receivedJobs = new Set();
-  const total = count(syncListState.pending.filter(shouldSend));
-  const progress = createState<Progress>({ phase: 'running', pane: 'Summary', summary: [], details: header(flow) });
-  const part = () => (total ? Math.max(0, 1 - count(syncListState.pending.filter(shouldSend)) / total) : undefined);
+  const countPending = () => countChanges(syncListState.pending.filter(shouldSend));
+  const total = countPending();
+  const details = createLogHeader(task);
+  const progress = createState<Progress>({ phase: 'running', pane: 'Summary', summary: [], details });
+  const getSentPart = () => (total ? Math.max(0, 1 - countPending() / total) : undefined);
   let isCancelled = false;
   const cancel = async (close: () => void) => {
-    const answer = await message.confirm('Are you sure you want to cancel this sync?', { title: 'Cancel Sync?' });
-    if (answer !== 1 || progress.phase !== 'running') return;
+    const button = await message.confirm('Are you sure you want to cancel this sync?', { title: 'Cancel Sync?' });
+    if (button !== 1 || progress.phase !== 'running') return;
     isCancelled = true;
     await sync.syncCancel();
     close();
   };
-  const goOn = () => {
+  const throwIfCancelled = () => {
     if (isCancelled) throw new Error('Sync was cancelled.');
   };
-  void modals.show((close) => syncModal(progress, part(), { close, cancel: () => cancel(close) }));
+  void modals.show((close) => syncModal(progress, getSentPart(), { close, cancel: () => cancel(close) }));
 
-  if (flow.mode === 'Send') resumeChanges();
-  const stopListening = listen(progress);
+  if (task.mode === 'Send') resumeChanges();
+  const stopFollowing = followSync(progress);
   let isDone = false;
   try {
-    const say = (line: string) => add(progress, { summary: [line], details: [line] });
-    await flow.run(goOn, () => progress.details.join('\n'), say);
-    goOn();
-    if (!flow.shouldSkipFinalSync) await sync.finaliseSync();
+    const addLine = (line: string) => addLines(progress, { summary: [line], details: [line] });
+    await task.run(throwIfCancelled, () => progress.details.join('\n'), addLine);
+    throwIfCancelled();
+    if (!task.shouldSkipFinalSync) await sync.finaliseSync();
     isDone = true;
   } catch (error) {
     const reason = (error instanceof Error ? error.message : String(error)) || 'The sync did not complete.';
     const ending = error instanceof FileSyncError ? `, ${translate('File sync failed.')}` : '.';
-    add(progress, { summary: [translate('Sync Failed') + ending], details: [`Sync Failed, Result - ${reason}`] });
+    addLines(progress, { summary: [translate('Sync Failed') + ending], details: [`Sync Failed, Result - ${reason}`] });
   }
-  stopListening();
+  stopFollowing();
 
-  const waiting = await refreshSyncList().catch(() => syncListState.pending);
-  const isComplete = isDone && !waiting.some(shouldSend);
-  finish(progress, isComplete, waiting, flow.mode);
-  const cancelled = [translate('Sync was cancelled.'), ...stillWaiting(waiting)].join('\n');
-  if (isCancelled && !isComplete) void message.alert(cancelled, { title: 'Sync Cancelled' });
+  const pendingRows = await refreshSyncList().catch(() => syncListState.pending);
+  const isComplete = isDone && !pendingRows.some(shouldSend);
+  showResult(progress, isComplete, pendingRows, task.mode);
+  const cancelText = [translate('Sync was cancelled.'), ...describePending(pendingRows)].join('\n');
+  if (isCancelled && !isComplete) void message.alert(cancelText, { title: 'Sync Cancelled' });
   return isComplete;
 }

@@ -4,45 +4,49 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { dropChanges, readAllJobs, readOldJobs, type SyncListRow } from './pending';
+import { readAllJobs, readOldJobs, removeChanges, type SyncListRow } from './pending';
 import { refreshSyncList } from './syncList';
 
-const isSure = (text: string, title: string, about: string): Promise<boolean> =>
-  message.askYesNo(text, { title, buttons: ['Yes', 'Cancel'], danger: true, subject: about });
+const confirmRemoval = (text: string, title: string, subject: string): Promise<boolean> =>
+  message.askYesNo(text, { title, buttons: ['Yes', 'Cancel'], danger: true, subject });
 
+/** Removes a row from the sync list, if the user agrees. Its changes stay on the device, but are never sent. */
 export async function removeSyncItem(row: SyncListRow): Promise<void> {
-  const text = [
+  const lines = [
     'Are you sure you want to remove this item from the sync list? It will not delete any data from the device',
     'The office will never get these changes.',
   ];
-  if (!(await isSure(text.map((line) => translate(line)).join('\n\n'), 'Remove Item From Sync List', row.title)))
-    return;
-  await dropChanges(row);
+  const text = lines.map((line) => translate(line)).join('\n\n');
+  if (!(await confirmRemoval(text, 'Remove Item From Sync List', row.title))) return;
+  await removeChanges(row);
   await refreshSyncList();
 }
 
 /**
- * Takes old jobs off the device, and answers their titles. They are looked up anew: one may have got a change since it
- * was listed. What is nowhere else goes only when the user has named it.
+ * Removes all old jobs from the device, or only the one with this number. Returns their titles. Reads them again
+ * before, because a listed job may have got new changes in the meantime. A job whose signatures are only on this device
+ * is only removed by its number.
  */
-export async function removeOldJobs(only?: string): Promise<string[]> {
-  const all = await readOldJobs(await readAllJobs());
-  const due = all.filter(({ key, warning }) => (only ? key === only : !warning));
-  if (!due.length) return [];
-  await database.delm(removal.deleteJobs({ Removal: due.map(({ key }) => ({ rnumber: key })) }));
-  if (due.some(({ key }) => key === current.removal.rnumber)) await setCurrentRemoval();
+export async function removeOldJobs(onlyJob?: string): Promise<string[]> {
+  const oldJobs = await readOldJobs(await readAllJobs());
+  const jobsToRemove = oldJobs.filter(({ key, warning }) => (onlyJob ? key === onlyJob : !warning));
+  if (!jobsToRemove.length) return [];
+  await database.delm(removal.deleteJobs({ Removal: jobsToRemove.map(({ key }) => ({ rnumber: key })) }));
+  if (jobsToRemove.some(({ key }) => key === current.removal.rnumber)) await setCurrentRemoval();
   current.jobCount = await database.recordCount('Removal');
-  return due.map(({ title }) => title);
+  return jobsToRemove.map(({ title }) => title);
 }
 
+/** Removes one old job from the device, if the user agrees. */
 export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: SyncListRow): Promise<void> {
   const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
   const lines = [text, warning].filter(Boolean).map((line) => translate(line));
-  if (!(await isSure(lines.join('\n\n'), 'Remove Job from Device', title))) return;
+  if (!(await confirmRemoval(lines.join('\n\n'), 'Remove Job from Device', title))) return;
   await removeOldJobs(key);
   await refreshSyncList();
 }
 
+/** Keeps an old job on the device. It counts as new from now on. */
 export async function keepRemoveFromDeviceItem({ tableID = 0 }: SyncListRow): Promise<void> {
   await database.updateLastUpdatedInRemovalTable(tableID);
   await refreshSyncList();

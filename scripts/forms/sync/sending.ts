@@ -16,23 +16,27 @@ import { removeOldJobs } from './removeItems';
 import { refreshSyncList, syncListState } from './syncList';
 import { addItemKeysToPhotos } from './warnings';
 
-type GoOn = () => void;
-type Say = (line: string) => void;
+/** Ends the task if the user has cancelled it in the meantime. */
+type ThrowIfCancelled = () => void;
 
-const MAX_FILES_WARNING = 30;
+/** The number of files above which the user is warned that sending them takes long. */
+const MAX_FILES_WITHOUT_WARNING = 30;
 
-const isOf = (type: SyncListGroup) => (row: SyncListRow) => row.synctype === type;
-const isFile = isOf('ZZFile');
-const waitingJobs = () => syncListState.pending.filter(isOf('AAJobs')).map(({ key }) => key);
+const isInGroup = (group: SyncListGroup) => (row: SyncListRow) => row.synctype === group;
+const isFile = isInGroup('ZZFile');
+const getPendingJobs = () => syncListState.pending.filter(isInGroup('AAJobs')).map(({ key }) => key);
 
 export const askToContinue = (
   text: string,
   title: string,
-  yes = 'Yes',
-  more?: MessageOptions<number>,
-): Promise<boolean> => message.askYesNo(text, { title, buttons: [yes, 'Cancel'], ...more });
+  confirmLabel = 'Yes',
+  options?: MessageOptions<number>,
+): Promise<boolean> => message.askYesNo(text, { title, buttons: [confirmLabel, 'Cancel'], ...options });
 
-/** What a warning says, its row's own button tells. */
+/**
+ * Returns whether to send these rows. If any of them has a warning, the user has to confirm it. They can read the
+ * warning itself with the button of its row.
+ */
 export const confirmWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
   !rows.some(({ warning }) => warning) ||
   askToContinue('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
@@ -41,33 +45,38 @@ export function logSyncEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
 
-const sendChanges = (goOn: GoOn, more: SyncRequest = {}) =>
-  sync.syncGet({ silent: true, sendOnly: getSetting('SendOnlyOnSend').value, userDriven: true, ...more }, goOn);
+/** Sends all pending changes except files. `options` can limit them to one kind. */
+const sendChanges = (throwIfCancelled: ThrowIfCancelled, options: SyncRequest = {}) => {
+  const sendOnly = getSetting('SendOnlyOnSend').value;
+  return sync.syncGet({ silent: true, sendOnly, userDriven: true, ...options }, throwIfCancelled);
+};
 
-async function sendFileSeries(goOn: GoOn, rp?: string): Promise<void> {
+/** Sends all pending files, or those of one job (`rp`), one after the other. Rejects if any of them wasn't sent. */
+async function sendPendingFiles(throwIfCancelled: ThrowIfCancelled, rp?: string): Promise<void> {
   const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp };
-  const answer = await sync.sendFiles(() => sync.sendPendingChanges(request, goOn));
-  if (answer.outcome === 'done') return;
-  // Which files the office has refused has been said.
-  if (answer.reason !== FILE_REFUSED_TEXT) showSyncError(answer);
-  throw new FileSyncError(answer.reason);
+  const result = await sync.sendFiles(() => sync.sendPendingChanges(request, throwIfCancelled));
+  if (result.outcome === 'done') return;
+  // If the office has refused files, the user has already read which ones.
+  if (result.reason !== FILE_REFUSED_TEXT) showSyncError(result);
+  throw new FileSyncError(result.reason);
 }
 
-/** What the office refuses stays in the list, and holds up nothing else. */
-function passRefusal(error: unknown): void {
+/** Continues although the office has refused some changes. They stay in the list. Throws all other errors again. */
+function ignoreRefusal(error: unknown): void {
   if (!(error instanceof PartlyRefusedError)) throw error;
 }
 
-async function sendJobs(jobs: readonly string[], goOn: GoOn): Promise<void> {
-  for (const job of jobs) {
-    goOn();
-    await sync.sendOneJob(job).catch(passRefusal);
+async function sendJobs(jobNumbers: readonly string[], throwIfCancelled: ThrowIfCancelled): Promise<void> {
+  for (const jobNumber of jobNumbers) {
+    throwIfCancelled();
+    await sync.sendOneJob(jobNumber).catch(ignoreRefusal);
   }
   await addItemKeysToPhotos(syncListState.pending);
 }
 
-function startsFiles(count: number): Promise<boolean> {
-  if (count > MAX_FILES_WARNING) {
+/** Asks the user whether to send this many files. Warns them if it takes long. */
+function confirmFiles(count: number): Promise<boolean> {
+  if (count > MAX_FILES_WITHOUT_WARNING) {
     const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
     return askToContinue(text, 'Files Warning', 'Start', { params: count });
   }
@@ -75,135 +84,139 @@ function startsFiles(count: number): Promise<boolean> {
   return askToContinue(text, 'Start Syncing', 'Start', { params: count });
 }
 
-async function sendEverything(goOn: GoOn, _log: unknown, say: Say): Promise<void> {
-  await sendJobs(waitingJobs(), goOn);
-  await sendChanges(goOn).catch(passRefusal);
+/** Sends all pending changes: first those of the jobs, then all others, then the files. Then removes old jobs. */
+async function sendEverything(
+  throwIfCancelled: ThrowIfCancelled,
+  _getLog: unknown,
+  addLine: (line: string) => void,
+): Promise<void> {
+  await sendJobs(getPendingJobs(), throwIfCancelled);
+  await sendChanges(throwIfCancelled).catch(ignoreRefusal);
   const files = (await refreshSyncList()).filter(isFile);
-  if (!(await confirmWarnings(files)) || (files.length > MAX_FILES_WARNING && !(await startsFiles(files.length))))
-    return;
+  if (!(await confirmWarnings(files))) return;
+  if (files.length > MAX_FILES_WITHOUT_WARNING && !(await confirmFiles(files.length))) return;
   try {
-    if (files.length) await sendFileSeries(goOn);
+    if (files.length) await sendPendingFiles(throwIfCancelled);
   } catch (error) {
-    goOn();
-    // The office's own words, if it had any, are on the screen already.
+    throwIfCancelled();
+    // If the error has a text, the user has already read it.
     const text = 'Something went wrong and the sync did not complete. Please try again.';
     if (!(error as Error).message) void message.alert(text, { title: 'Sync Failed' });
     throw error;
   } finally {
-    // What still waits keeps its job here.
-    goOn();
-    const removed = await removeOldJobs();
-    if (removed.length) say(translate('Removed from this device: %1', removed.join(', ')));
+    // Only now, because jobs with pending changes aren't removed.
+    throwIfCancelled();
+    const removedJobs = await removeOldJobs();
+    if (removedJobs.length) addLine(translate('Removed from this device: %1', removedJobs.join(', ')));
   }
 }
 
+/** Sends the pending files. Asks the user first if this may cost them money, because there is no Wi-Fi. */
 async function sendFilesOnly(): Promise<unknown> {
   const files = syncListState.pending.filter(isFile);
-  const costs =
+  const costWarning =
     'You are currently not connected to WiFi. Syncing files when not on WiFi may incur additional data charges from your provider.\n\nAre you sure you want to continue?';
   if (!(await confirmWarnings(files))) return;
-  // An iPhone can't name its network.
+  // On an iPhone, the type of the network is unknown.
   const isFree = ['wifi', 'unknown'].includes(navigate.getConnection());
-  if (!isFree && !(await askToContinue(costs, 'WiFi Unavailable'))) return;
-  if (!(await startsFiles(files.length))) return;
+  if (!isFree && !(await askToContinue(costWarning, 'WiFi Unavailable'))) return;
+  if (!(await confirmFiles(files.length))) return;
   return runWithProgress({
     mode: 'Send',
     params: 'Type: Files',
     shouldSend: isFile,
-    run: (goOn) => sendFileSeries(goOn),
+    run: (throwIfCancelled) => sendPendingFiles(throwIfCancelled),
   });
 }
 
-const sendGroup = (syncOnly: SyncRequest['syncOnly'], type: SyncListGroup) => () =>
+/** Returns a function that only sends the changes of one group of the list, such as codes. */
+const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGroup) => () =>
   runWithProgress({
     mode: 'Send',
     params: `Type: ${syncOnly}`,
-    shouldSend: isOf(type),
-    run: (goOn) => sendChanges(goOn, { syncOnly }),
+    shouldSend: isInGroup(group),
+    run: (throwIfCancelled) => sendChanges(throwIfCancelled, { syncOnly }),
   });
 
-/** The answers to the Send button. */
+/** What the user can choose after tapping "Send". */
 export const sendChoices = {
   'Send All': () =>
     runWithProgress({ mode: 'Send', params: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
   'Send Jobs Only': () =>
     runWithProgress({
       mode: 'Send',
-      params: `Type: Send Jobs only, RPs: ${waitingJobs().join(' ')}`,
-      shouldSend: isOf('AAJobs'),
+      params: `Type: Send Jobs only, RPs: ${getPendingJobs().join(' ')}`,
+      shouldSend: isInGroup('AAJobs'),
       shouldSkipFinalSync: true,
-      run: (goOn) => sendJobs(waitingJobs(), goOn),
+      run: (throwIfCancelled) => sendJobs(getPendingJobs(), throwIfCancelled),
     }),
-  'Send Codes Only': sendGroup('Code', 'AACode'),
-  'Send Resources Only': sendGroup('Remcost', 'AARemcost'),
-  'Send Daily Only': sendGroup('Daily', 'AADay'),
+  'Send Codes Only': createGroupSender('Code', 'AACode'),
+  'Send Resources Only': createGroupSender('Remcost', 'AARemcost'),
+  'Send Daily Only': createGroupSender('Daily', 'AADay'),
   'Send Files Only': sendFilesOnly,
 };
 
-const itemTypes: Partial<Record<SyncListGroup, string>> = {
+/** What a row is called in questions to the user. All others are jobs. */
+const typeNames: Partial<Record<SyncListGroup, string>> = {
   AADay: 'Daily Item',
   AARemcost: 'Resource Item',
   AACode: 'Code Item',
 };
 
-type Named = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
+type RowToSend = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
 
-/** Sends what waits under one key: a job, a day, a resource or a code. */
-export async function sendJob({ synctype, key, title = key }: Named): Promise<void> {
-  const type = itemTypes[synctype] ?? 'Job';
+/** Sends the changes of one row, if the user agrees: those of a job, a day, a resource or a code. */
+export async function sendJob({ synctype, key, title = key }: RowToSend): Promise<void> {
+  const type = typeNames[synctype] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
-  // A new job gets the office's number on the way.
-  const isOwn = (other?: string) => other === latestJobNumber(key);
+  // While a new job is sent, the office gives it another number.
+  const isOfThisJob = (job?: string) => job === latestJobNumber(key);
   if (!(await navigate.checkConnection())) return;
-  if (
-    !(await askToContinue(`Do you wish to send the changes on this ${type}?`, `Send ${type}?`, 'Yes', {
-      subject: title,
-    }))
-  )
-    return;
+  const question = `Do you wish to send the changes on this ${type}?`;
+  if (!(await askToContinue(question, `Send ${type}?`, 'Yes', { subject: title }))) return;
   const isComplete = await runWithProgress({
     mode: 'Send',
     params: `Type: ${type}, RP: ${key}`,
-    shouldSend: (row) => (isFile(row) ? withFiles && isOwn(row.subtitle) : row.synctype === synctype && isOwn(row.key)),
-    async run(goOn) {
-      await sendJobs([key], goOn);
-      if (withFiles) await sendFileSeries(goOn, key);
+    shouldSend: (row) =>
+      isFile(row) ? withFiles && isOfThisJob(row.subtitle) : row.synctype === synctype && isOfThisJob(row.key),
+    async run(throwIfCancelled) {
+      await sendJobs([key], throwIfCancelled);
+      if (withFiles) await sendPendingFiles(throwIfCancelled, key);
     },
   });
   if (isComplete)
     await message.alert(`The ${type} has been synced back to Brantlow.`, { title: `${type} Synced Complete` });
 }
 
-async function deliverFile({ key }: SyncListRow): Promise<void> {
-  // A change that is made while the file travels has yet to go.
+/** Sends one file, and removes its entries from the change log. Rejects if the office doesn't store it. */
+async function sendFileOfRow({ key }: SyncListRow): Promise<void> {
+  // Read the entries now. If the user changes the file while it is being sent, the new entry has to stay.
   const conditions = [
     { name: 'stable', op: 'eq', val: 'File' },
     { name: 'sid', op: 'key', val: key },
   ] as const;
   const entries = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
   await sync.newSyncID();
-  const answer = await sync.sendFileRow(key);
-  const isSent = answer.outcome === 'done';
+  const result = await sync.sendFileRow(key);
+  const isSent = result.outcome === 'done';
   logSyncEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
-  if (!isSent) throw new Error(addReason('The File could not be sent at this time. Please try again later.', answer));
+  if (!isSent) throw new Error(addReason('The File could not be sent at this time. Please try again later.', result));
   await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
 async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
-  if (
-    !(await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', {
-      subject: row.title,
-    }))
-  )
-    return;
+  const isConfirmed = await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', {
+    subject: row.title,
+  });
+  if (!isConfirmed) return;
   const isComplete = await runWithProgress({
     mode: 'Send',
     params: `Type: Send File, ID: ${row.key}`,
     shouldSend: (other) => isFile(other) && other.key === row.key,
-    run: (goOn) =>
-      deliverFile(row).catch((error: Error) => {
-        goOn();
+    run: (throwIfCancelled) =>
+      sendFileOfRow(row).catch((error: Error) => {
+        throwIfCancelled();
         void message.alert(error.message, { title: 'Send File Failed' });
         throw new FileSyncError(error.message);
       }),
@@ -211,7 +224,7 @@ async function sendOneFile(row: SyncListRow): Promise<void> {
   if (isComplete) await message.alert('The File has been synced back to Brantlow.', { title: 'File Synced Complete' });
 }
 
-/** The arrow of a row. */
+/** Sends the changes of one row, after the user has tapped its arrow. If the row has a warning, they read it first. */
 export async function sendRow(row: SyncListRow): Promise<void> {
   if (row.warning && !(await askToContinue(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job')))
     return;

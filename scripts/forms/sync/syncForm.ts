@@ -14,12 +14,13 @@ import { runWithProgress } from './progressDialog';
 import { confirmWarnings, logSyncEvent, sendChoices, sendJob } from './sending';
 import { readVisibleJobNumbers, refreshSyncList, syncListState, syncRows } from './syncList';
 
-const USUAL_DAYS = 3;
+const DEFAULT_DAYS = 3;
 
-/** What Receive asks for, and what else the page shows. */
+/** The dates and the job number for "Receive", and whether the page has a button to log out. */
 export const filters = createState({ start: '', end: '', number: '', allowAbandon: false });
 
-const types: { text: string; label: string; type?: SyncListGroup }[] = [
+/** The filters for the list. Without a type, all rows are shown. */
+const typeFilters: { text: string; label: string; type?: SyncListGroup }[] = [
   { text: 'Show All', label: 'All Types' },
   { text: 'Show Jobs Only', label: 'Jobs Only', type: 'AAJobs' },
   { text: 'Show Codes Only', label: 'Code Only', type: 'AACode' },
@@ -29,37 +30,40 @@ const types: { text: string; label: string; type?: SyncListGroup }[] = [
 ];
 
 async function changeType(): Promise<void> {
-  const chosen = await choose(types);
-  if (!chosen) return;
-  syncListState.typeFilter = chosen.type;
+  const filter = await choose(typeFilters);
+  if (!filter) return;
+  syncListState.typeFilter = filter.type;
   await refreshSyncList();
 }
 
-async function isConnected(): Promise<boolean> {
+/** Returns whether the office can be reached. If not, the user is told why. */
+async function checkConnection(): Promise<boolean> {
   if (navigate.getConnection() !== 'none') return navigate.checkConnection();
   void message.alert('Please connect to the internet to sync.', { title: 'No Internet Connection' });
   return false;
 }
 
+/** Receives the jobs with appointments in the selected period, or the job with the entered number. */
 async function receiveClick(): Promise<void> {
-  if (!(await isConnected())) return;
+  if (!(await checkConnection())) return;
   const number = filters.number.trim();
-  // Who names only the first day may have the last one before it.
+  // Sort the dates, because the first one may be after the last one, if the user has changed only one of them.
   const [start = '', end = ''] = [filters.start || dates.toIso(), filters.end || dates.toIso()].sort();
   const params = `${number && `Number: ${number}\n`}Date From: ${start}\nDate To: ${end}`;
-  const known = new Set(await readVisibleJobNumbers());
+  const jobsBefore = new Set(await readVisibleJobNumbers());
   await runWithProgress({
     mode: 'Receive',
     params,
-    async run(_goOn, log) {
+    async run(_throwIfCancelled, getLog) {
       await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
-      const isNew = (job: string) => !known.has(job) || job.toUpperCase() === number.toUpperCase();
+      const isNew = (job: string) => !jobsBefore.has(job) || job.toUpperCase() === number.toUpperCase();
       syncListState.receivedJobs = new Set((await readVisibleJobNumbers()).filter(isNew));
-      logSyncEvent('Run Sync', `${params}\n${log()}`);
+      logSyncEvent('Run Sync', `${params}\n${getLog()}`);
     },
   });
 }
 
+/** Asks the user what to send, and sends it. If the page is about one job, only that one can be sent. */
 async function sendChoose(): Promise<void> {
   const pending = await refreshSyncList();
   if (!(await confirmWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
@@ -72,33 +76,39 @@ async function sendChoose(): Promise<void> {
     return;
   }
   const choice = await choose(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
-  if (!choice || !(await isConnected())) return;
+  if (!choice || !(await checkConnection())) return;
   await sendChoices[choice]();
 }
 
 const commands: Command[] = [
   {
     text: 'Showing',
-    caption: () => types.find(({ type }) => type === syncListState.typeFilter)?.label ?? '',
+    caption: () => typeFilters.find(({ type }) => type === syncListState.typeFilter)?.label ?? '',
     run: changeType,
   },
   { text: 'Receive', icon: 'received', enabled: () => !syncListState.job, run: receiveClick },
   { text: 'Send', icon: 'sent', primary: true, run: sendChoose },
 ];
 
-function lastDay(): string {
-  const days = Number.parseInt(getSetting('SyncDateRange').record.cvalue, 10) || USUAL_DAYS;
+/** Returns the last day for "Receive". The office sets how many days ahead it is. */
+function getLastDay(): string {
+  const days = Number.parseInt(getSetting('SyncDateRange').record.cvalue, 10) || DEFAULT_DAYS;
   return dates.toIso(dates.daysFromNow(days - 1));
 }
 
-/** Is everything with the office? */
+/** The sync page. It lists what is still pending, sends it, and receives jobs. */
 export const syncForm = {
   commands,
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const { job = '', jobSearch = '', allowAbandon } = params;
     Object.assign(syncListState, { job, typeFilter: undefined, receivedJobs: new Set() });
-    Object.assign(filters, { start: dates.toIso(), end: lastDay(), number: jobSearch, allowAbandon: !!allowAbandon });
+    Object.assign(filters, {
+      start: dates.toIso(),
+      end: getLastDay(),
+      number: jobSearch,
+      allowAbandon: !!allowAbandon,
+    });
     visit.onSyncEnd(refreshSyncList);
     await sync.collapseSyncList();
     await refreshSyncList();
@@ -109,11 +119,12 @@ export const syncForm = {
     syncRows.clear();
   },
 
+  /** Opens the row that was tapped, or closes it. A tapped job becomes the current one. */
   async open(row: SyncListRow): Promise<void> {
     syncRows.toggleSelected(row);
     if (['AAJobs', 'ZZRemoveFromDevice'].includes(row.synctype)) await setCurrentRemoval(row.key);
   },
 
-  /** The changes stay in this user's data, and go when he is back. */
+  /** Signs the user out. Their pending changes stay on the device, and can be sent when they sign in again. */
   abandonSyncLogout: (): Promise<boolean> => openTarget('logout()'),
 };

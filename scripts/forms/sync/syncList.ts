@@ -3,19 +3,27 @@ import { removal } from '#records/jobs/removal';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { trackLatest } from '#values/trackLatest';
-import { jobRow, readAllJobs, readOldJobs, readPendingChanges, type SyncListGroup, type SyncListRow } from './pending';
+import {
+  createJobRow,
+  readAllJobs,
+  readOldJobs,
+  readPendingChanges,
+  type SyncListGroup,
+  type SyncListRow,
+} from './pending';
 import { addSyncWarnings } from './warnings';
 
 export const syncListState = createState({
-  /** The one job that the screen is about, if it is about one. */
+  /** The number of the job if the page only shows the changes of one. Otherwise, an empty text. */
   job: '',
   typeFilter: undefined as SyncListGroup | undefined,
-  /** What waits for the office, whatever the filter shows of it. */
+  /** All pending changes, also those that the filter hides. */
   pending: [] as readonly SyncListRow[],
-  /** Jobs that the last Receive has brought. */
+  /** The jobs that the device has received when the user last tapped "Receive". */
   receivedJobs: new Set<string>() as ReadonlySet<string>,
 });
 
+/** The rows that the page lists. */
 export const syncRows = new DataSource<SyncListRow>({
   group: { by: 'synctype' },
   key: ({ synctype, key }) => `${synctype} ${key}`,
@@ -23,28 +31,30 @@ export const syncRows = new DataSource<SyncListRow>({
 
 const startRefresh = trackLatest();
 
-/** Reads the list anew, and answers what waits. */
+/** Reads the list again. Returns the pending changes, also those that the filter hides. */
 export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
   const isNewest = startRefresh();
   const jobs = await readAllJobs();
-  const [pending, due] = await Promise.all([
+  const [pending, oldJobs] = await Promise.all([
     readPendingChanges(jobs, syncListState.job).then(addSyncWarnings),
     readOldJobs(jobs),
   ]);
   if (!isNewest()) return pending;
-  const listed = new Set([...pending, ...due].map(({ key }) => key));
-  const arrived = jobs.filter(({ rnumber }) => syncListState.receivedJobs.has(rnumber) && !listed.has(rnumber));
-  const all = [...pending, ...arrived.map((job) => jobRow(job))];
+  const listedKeys = new Set([...pending, ...oldJobs].map(({ key }) => key));
+  const receivedJobs = jobs.filter(
+    ({ rnumber }) => syncListState.receivedJobs.has(rnumber) && !listedKeys.has(rnumber),
+  );
+  const rows = [...pending, ...receivedJobs.map((job) => createJobRow(job))];
   syncListState.pending = pending;
   syncRows.set([
-    ...all.filter(({ synctype }) => !syncListState.typeFilter || synctype === syncListState.typeFilter),
-    ...due,
+    ...rows.filter(({ synctype }) => !syncListState.typeFilter || synctype === syncListState.typeFilter),
+    ...oldJobs,
   ]);
   return pending;
 }
 
-/** The numbers of the jobs that this user may see. */
+/** Returns the numbers of the jobs that the user may see: all on the device, or only their own. */
 export async function readVisibleJobNumbers(): Promise<string[]> {
-  const read = getSetting('AllowDataSharing').value === 'No' ? removal.getByUser : removal.get;
-  return (await read(removal.wrapper(), { fields: ['rnumber'] })).map(({ rnumber }) => rnumber);
+  const readJobs = getSetting('AllowDataSharing').value === 'No' ? removal.getByUser : removal.get;
+  return (await readJobs(removal.wrapper(), { fields: ['rnumber'] })).map(({ rnumber }) => rnumber);
 }

@@ -2,7 +2,10 @@ import type { Change } from '#core/sync/sync';
 import { translate } from '#session/language/translation';
 import { isDayKey } from '#values/time/dayKey';
 
-/** What a step of a run adds to the two panes of the progress window. The details are for support, and stay in English. */
+/**
+ * The lines that a step of the synchronisation adds to the progress dialog. The summary is for the user, in their
+ * language. The details are for the support, always in English.
+ */
 export interface LogLines {
   summary: string[];
   details: string[];
@@ -14,37 +17,43 @@ export const sendingLine = (count: number): string =>
 export const syncedLine = (count: number): string =>
   translate(count === 1 ? 'Synced %1 record successfully.' : 'Synced %1 records successfully.', count);
 
-function countByKey(rows: readonly Change[]): Map<string, Map<string, number>> {
-  const keys = new Map<string, Map<string, number>>();
-  for (const { job, table } of rows) {
-    const tables = keys.get(job) ?? new Map<string, number>();
-    keys.set(job, tables.set(table, (tables.get(table) ?? 0) + 1));
+/** Returns the number of changes for each job or day, and in it for each table. */
+function countByJob(changes: readonly Change[]): Map<string, Map<string, number>> {
+  const countsByJob = new Map<string, Map<string, number>>();
+  for (const { job, table } of changes) {
+    const countsByTable = countsByJob.get(job) ?? new Map<string, number>();
+    countsByJob.set(job, countsByTable.set(table, (countsByTable.get(table) ?? 0) + 1));
   }
-  return keys;
+  return countsByJob;
 }
 
-/** `said` is what the summary holds already: a job that goes in several bursts is named there once. */
-export function sentLines(rows: readonly Change[], kind: string, said: readonly string[]): LogLines {
+/**
+ * Returns the lines about changes that are being sent, such as "Syncing Job R10234". The changes of a job may be sent
+ * in several requests. So a line that is already in the summary (`existingLines`) isn't added again. `kind` is the kind
+ * of the request, such as "JobSync".
+ */
+export function sentLines(changes: readonly Change[], kind: string, existingLines: readonly string[]): LogLines {
   const lines: LogLines = { summary: [], details: [] };
-  const hasEvent = rows.some(({ table }) => table === 'Event');
-  const keys = countByKey(rows);
-  let label = kind.slice(0, -4) || 'items';
-  for (const [key, tables] of keys) {
-    const ofKey = isDayKey(key)
+  const hasEvent = changes.some(({ table }) => table === 'Event');
+  const countsByJob = countByJob(changes);
+  let recordName = kind.slice(0, -4) || 'items';
+  for (const [job, countsByTable] of countsByJob) {
+    const textsOfJob = isDayKey(job)
       ? ['Syncing Employee Record.', 'Employee Record']
-      : [key ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
-    const [text = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : ofKey;
-    const line = translate(text, key);
-    if (![...said, ...lines.summary].includes(line)) {
+      : [job ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
+    const [text = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : textsOfJob;
+    const line = translate(text, job);
+    if (![...existingLines, ...lines.summary].includes(line)) {
       lines.summary.push(line);
-      label = name;
+      recordName = name;
     }
-    lines.details.push(line, ...[...tables].map(([table, count]) => `${count} ${table} records sent.`));
+    lines.details.push(line, ...[...countsByTable].map(([table, count]) => `${count} ${table} records sent.`));
   }
-  lines.details.push(`${keys.size} ${label} sent.`);
+  lines.details.push(`${countsByJob.size} ${recordName} sent.`);
   return lines;
 }
 
+/** Returns the lines about a reply of the office. `counts` has the number of received rows for each job and table. */
 export function receivedLines(counts: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
   const jobs = Object.entries(counts);
   if (!jobs.length) {
@@ -55,9 +64,9 @@ export function receivedLines(counts: Record<string, Record<string, number>>, ha
       ...jobs.flatMap(([job]) => [translate('Updating Job %1.', job), translate('%1 updated.', job)]),
       translate('%1 items downloaded.', jobs.length),
     ],
-    details: jobs.flatMap(([job, tables]) => [
-      ...Object.entries(tables).map(([table, count]) => `${count} ${table} records Updated.`),
-      `${job} updated (${Object.values(tables).reduce((sum, count) => sum + count, 0)} records downloaded).`,
+    details: jobs.flatMap(([job, countsByTable]) => [
+      ...Object.entries(countsByTable).map(([table, count]) => `${count} ${table} records Updated.`),
+      `${job} updated (${Object.values(countsByTable).reduce((sum, count) => sum + count, 0)} records downloaded).`,
     ]),
   };
 }

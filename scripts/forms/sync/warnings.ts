@@ -7,34 +7,39 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
 
-const actualItems =
+/** The end of a query for the items that were packed for a job. The job's number is its first value. */
+const fromActualItems =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
 
-/** The check-off that was started last, while an item still lacks its mark. */
-async function checkCheckoff(job: string): Promise<string | undefined> {
-  const [first] = await database.qp<{ names: string }>({
-    query: `SELECT rcmarktypeall AS names ${actualItems} ORDER BY cast(rcno AS integer) LIMIT 1`,
+/** Returns a warning if the last check of a job, such as "Loading", has been started, but still lacks some items. */
+async function findUnfinishedCheck(job: string): Promise<string | undefined> {
+  const [firstItem] = await database.qp<{ names: string }>({
+    query: `SELECT rcmarktypeall AS names ${fromActualItems} ORDER BY cast(rcno AS integer) LIMIT 1`,
     values: [job],
   });
-  const names = splitCheckNames(first?.names).slice(0, MAX_CHECKS);
-  if (!names.length) return undefined;
-  // A voided line has no tile, so nobody could give it its mark. What has stayed behind can't be found at the new house.
-  const query = `SELECT 1 ${actualItems} AND rcdesc != ?
+  const checkNames = splitCheckNames(firstItem?.names).slice(0, MAX_CHECKS);
+  if (!checkNames.length) return undefined;
+  // Leave out voided items, because the check doesn't show them. Missing items, and those that weren't collected, can't
+  // be found in later checks.
+  const query = `SELECT 1 ${fromActualItems} AND rcdesc != ?
     AND rcmissing IS NOT 'Y' AND rcnotcollected IS NOT 'Y'
-    AND upper(${columnsOfCheck(names.length).result}) IN ('', 'N') LIMIT 1`;
+    AND upper(${columnsOfCheck(checkNames.length).result}) IN ('', 'N') LIMIT 1`;
   if (!(await database.qp({ query, values: [job, VOIDED] })).length) return undefined;
   const text = 'Job %1 has started check off %2 but it has not been completed. Do you wish to continue?';
-  return translate(text, [job, names.at(-1)]);
+  return translate(text, [job, checkNames.at(-1)]);
 }
 
-/** The same rows with their warnings, or without any where the office wants none. */
+/** Returns the rows of the sync page with their warnings. Some offices want none. */
 export function addSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListRow[]> {
-  const isWanted = getSetting('CheckSyncWarnings').check('yes');
-  const warningOf = (row: SyncListRow) => (row.synctype === 'AAJobs' ? checkCheckoff(row.key) : row.warning);
-  return Promise.all(rows.map(async (row) => ({ ...row, warning: isWanted ? await warningOf(row) : undefined })));
+  const hasWarnings = getSetting('CheckSyncWarnings').check('yes');
+  const findWarning = (row: SyncListRow) => (row.synctype === 'AAJobs' ? findUnfinishedCheck(row.key) : row.warning);
+  return Promise.all(rows.map(async (row) => ({ ...row, warning: hasWarnings ? await findWarning(row) : undefined })));
 }
 
-/** A photo that was taken before the office knew its item gets the item's key as soon as there is one. */
+/**
+ * Adds the office's keys of items to their photos. If a photo was taken before the office had its item, there was no
+ * key yet. Such photos have a warning in the sync list.
+ */
 export async function addItemKeysToPhotos(rows: readonly SyncListRow[]): Promise<void> {
   for (const { tableID } of rows.filter(({ synctype, warning }) => synctype === 'ZZFile' && warning)) {
     const [photo] = await file.getByTid(tableID, { fields: ['fiitem'] });
