@@ -3,52 +3,68 @@ import { varcheck } from '#values/varcheck';
 import { getBuffer, getBufferList, getParameter, getSetting } from '../codes';
 import type { CodeRow } from '../rows';
 
-/** What an inventory line says of its packing and its volume. */
+/** The columns of an inventory line that say how it is packed, and its volume. */
 export interface CrateLine {
-  /** Pairs of a packing code and its quantity. */
+  /** The keys of the packing materials, each followed by its quantity: "CR1,1,BOX,2". */
   rcpacktypelist?: string;
+  /** The description of the packing, if there is no list. */
   rcpacktype?: string;
+  /** The volume. */
   rccube?: string;
 }
 
-const allThree = (padding: Numeric): Numeric[] => [padding, padding, padding];
+/** Returns the same padding for length, width and height. */
+const forAllDimensions = (padding: Numeric): Numeric[] => [padding, padding, padding];
 
-/** By its name, or where that is in the company's own language, by its kind. */
-const isCrateCode = ({ cdesc, cpacktype }: CodeRow): boolean => /crate/i.test(`${cdesc} ${cpacktype}`);
+/**
+ * Whether a packing material is a crate. Its description may be in another language than English, so its type also
+ * counts.
+ */
+const isCrateCode = ({ cdesc: description, cpacktype: packingType }: CodeRow): boolean =>
+  /crate/i.test(`${description} ${packingType}`);
 
+/** Returns the crates in which a line is packed. */
 const cratesOf = (line: CrateLine): CodeRow[] =>
   (line.rcpacktypelist ?? '')
     .split(',')
-    .filter((_, place) => place % 2 === 0)
-    .map((code) => getBuffer('Packing', code.trim()).record)
+    .filter((_, index) => index % 2 === 0)
+    .map((key) => getBuffer('Packing', key.trim()).record)
     .filter(isCrateCode);
 
+/** Whether a line of the inventory is packed in a crate. */
 export function isCrate(line?: CrateLine | null): boolean {
   if (!line) return false;
   if (line.rcpacktypelist) return cratesOf(line).length > 0;
-  const crates = getBufferList('Packing').filter(isCrateCode);
-  return /crate/i.test(line.rcpacktype ?? '') || crates.some(({ cdesc }) => cdesc && cdesc === line.rcpacktype);
+  const allCrates = getBufferList('Packing').filter(isCrateCode);
+  return /crate/i.test(line.rcpacktype ?? '') || allCrates.some(({ cdesc }) => cdesc && cdesc === line.rcpacktype);
 }
 
-/** The sizes of the first crate whose sizes are all known: one company pads each dimension by its own. */
+/** Returns the sizes of the first crate that has all three. */
 const crateSizes = (line: CrateLine): Numeric[] | undefined =>
   cratesOf(line)
     .map(({ cdepth, cwidth, cheight }) => [cdepth, cwidth, cheight])
     .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
 
-function usualPadding(line: CrateLine, unit: string): Numeric[] {
+/**
+ * Returns by how many millimetres a crate makes each dimension larger. Two companies have rules of their own. The
+ * others have a setting for it, or else 4 inches or 10 centimetres.
+ */
+function defaultPadding(line: CrateLine, unit: string): Numeric[] {
   const isImperial = unit === 'in' || unit === 'feet';
   const company = getParameter('CompCode').toLowerCase();
-  if (company === 'borvi') return allThree(isImperial ? 50.8 : 50);
+  if (company === 'borvi') return forAllDimensions(isImperial ? 50.8 : 50);
   const sizes = company === 'yeq' && crateSizes(line);
   if (sizes) return sizes;
-  const padding = getSetting('CratePadding').value;
-  if (varcheck.isNum(padding)) return allThree(toMillimetres(padding, unit));
-  return allThree(isImperial ? 101.6 : 100);
+  const paddingSetting = getSetting('CratePadding').value;
+  if (varcheck.isNum(paddingSetting)) return forAllDimensions(toMillimetres(paddingSetting, unit));
+  return forAllDimensions(isImperial ? 101.6 : 100);
 }
 
-/** The millimetres that length, width and height of a line gain by its crate. The unit is the user's. */
-export function cratePadding(line: CrateLine | null | undefined, unit: string, given?: Numeric): Numeric[] {
-  if (!line || !isCrate(line)) return allThree(0);
-  return varcheck.isNum(given) ? allThree(given) : usualPadding(line, unit);
+/**
+ * Returns by how many millimetres the packing makes the length, width and height of a line larger. Without a crate, it
+ * doesn't. `unit` is the unit of the padding in the settings.
+ */
+export function cratePadding(line: CrateLine | null | undefined, unit: string, givenPadding?: Numeric): Numeric[] {
+  if (!line || !isCrate(line)) return forAllDimensions(0);
+  return varcheck.isNum(givenPadding) ? forAllDimensions(givenPadding) : defaultPadding(line, unit);
 }

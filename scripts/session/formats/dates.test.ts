@@ -3,7 +3,8 @@ import { fillCodes } from '../codes.fixture';
 import { blankRow, type CodeRow } from '../rows';
 import { dates } from './dates';
 
-const office = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
+const setSetting = (ccode: string, cvalue: string) =>
+  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
 
 beforeEach(() => fillCodes([]));
 
@@ -13,15 +14,15 @@ test.each([
   ['MM/DD/YYYY', '03/05/2024', '03/05'],
   ['YYYY-MM-DD', '2024-03-05', '03/05'],
   ['D MMM YYYY', '5 Mar 2024', '05/03'],
-])('under "%s" a date shows as %s, in short as %s', (pattern, display, short) => {
-  office('DateDisplayFormat', pattern);
-  expect(dates.display('2024-03-05')).toBe(display);
+])('with the date format "%s", 5 March is shown as %s, and in short as %s', (userFormat, displayed, short) => {
+  setSetting('DateDisplayFormat', userFormat);
+  expect(dates.display('2024-03-05')).toBe(displayed);
   expect(dates.toShort('2024-03-05')).toBe(short);
   expect(dates.toShort('05/03/24', 'DD/MM/YY')).toBe(short);
   expect(dates.stringWeek('2024-03-05', new Date(2024, 2, 5))).toBe(`${short}-${short}`);
 });
 
-test('what is no date shows as nothing', () => {
+test('a text that isn’t a date is shown as an empty text', () => {
   expect([undefined, null, '', 'tomorrow', '2024-02-31'].map((date) => dates.display(date))).toEqual(Array(5).fill(''));
 });
 
@@ -30,8 +31,8 @@ test.each([
   ['yes', '15:04'],
   ['Y', '03:04 PM'],
   ['', '03:04 PM'],
-])('with Use24HourTime "%s" the time is %s', (setting, expected) => {
-  office('Use24HourTime', setting);
+])('if the setting Use24HourTime is "%s", the time is shown as %s', (setting, expected) => {
+  setSetting('Use24HourTime', setting);
   vi.useFakeTimers({ now: new Date(2024, 2, 5, 15, 4) });
   expect(dates.displayUserTime()).toBe(expected);
   vi.useRealTimers();

@@ -1,38 +1,41 @@
-import { type DateInput, plainDates as fixed } from '#values/time/dates';
+import { type DateInput, plainDates } from '#values/time/dates';
 import { parseDate } from '#values/time/parseDate';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 import { current } from '../current';
 
-/** Each user has his own: 03/04 must not stand for another day after the next login. */
+/** Returns the user's date format, such as "DD/MM/YYYY". */
 const displayFormat = (): string => getSetting('DateDisplayFormat').value || 'DD/MM/YYYY';
 
+/** Returns the day and the month, in the order of the user's date format. */
 function toShort(date?: DateInput, sourcePattern?: string): string {
-  const pattern = displayFormat();
-  return fixed.format(date, pattern.indexOf('D') > pattern.indexOf('M') ? 'MM/DD' : 'DD/MM', sourcePattern);
+  const userFormat = displayFormat();
+  const isMonthFirst = userFormat.indexOf('D') > userFormat.indexOf('M');
+  return plainDates.format(date, isMonthFirst ? 'MM/DD' : 'DD/MM', sourcePattern);
 }
 
 const isTwentyFourHourTime = (): boolean => varcheck.match(getSetting('Use24HourTime').value, 'yes');
 
 /**
- * The day whose work this is, in ISO form, or one so many days from it: that of the login, until a new day is begun.
- * After midnight a night shift still has the lists and the questions with which it began; only what happens has the
- * real date.
+ * Returns the current working day, such as "2024-03-05", or with `offset` the day so many days later. This is the day
+ * of the login. After midnight, a night shift still works on the jobs and questions of the day before. For the time at
+ * which something happens, use `toIso`, which returns the real date.
  */
-function workDay(shift = 0): string {
+function workDay(offset = 0): string {
   const day = current.loginDate ? parseDate(current.loginDate, 'DD/MM/YYYY') : new Date();
-  day.setDate(day.getDate() + shift);
-  return fixed.toIso(day);
+  day.setDate(day.getDate() + offset);
+  return plainDates.toIso(day);
 }
 
+/** Formats dates and times, and calculates with them. It respects the user's settings. */
 export const dates = {
-  ...fixed,
+  ...plainDates,
   workDay,
   toShort,
   stringWeek: (first: DateInput, last: DateInput): string => `${toShort(first)}-${toShort(last)}`,
-  /** A date for the user's eyes; it follows his setting. */
-  display: (date?: DateInput): string => (date ? fixed.format(date, displayFormat()) : ''),
+  /** Returns a date in the user's format, or an empty text if there is none. */
+  display: (date?: DateInput): string => (date ? plainDates.format(date, displayFormat()) : ''),
   displayFormat,
-  displayUserTime: (): string => fixed.format(new Date(), isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm A'),
+  displayUserTime: (): string => plainDates.format(new Date(), isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm A'),
   isTwentyFourHourTime,
 };

@@ -27,8 +27,8 @@ test.each([
   ['1.234,567,890', undefined, undefined],
   ['1e5', undefined, undefined],
   ['5-', undefined, undefined],
-])('"%s" is %s where decimals have a point, and %s where they have a comma', (typed, point, comma) => {
-  expect([parseNumber(typed, '.'), parseNumber(typed, ',')]).toEqual([point, comma]);
+])('"%s" is read as %s with a decimal point, and as %s with a decimal comma', (text, withPoint, withComma) => {
+  expect([parseNumber(text, '.'), parseNumber(text, ',')]).toEqual([withPoint, withComma]);
 });
 
 test.each([
@@ -46,11 +46,11 @@ test.each([
   ['', undefined],
   ['.', undefined],
   ['two', undefined],
-])('a duration typed as "%s" is %s', (typed, read) => {
-  expect(parseHours(typed)).toBe(read);
+])('a duration that is typed as "%s" is read as %s', (text, expected) => {
+  expect(parseHours(text)).toBe(expected);
 });
 
-test('hours read to the minute', () => {
-  const stored = ['', '0', '8.5', '0.3333', '0.9999', '8.1833', 'all day'];
-  expect(stored.map(formatHours)).toEqual(['0', '0', '8.30', '0.20', '1.00', '8.11', 'all day']);
+test('stored hours are shown with minutes, and a text in their place stays as it is', () => {
+  const storedHours = ['', '0', '8.5', '0.3333', '0.9999', '8.1833', 'all day'];
+  expect(storedHours.map(formatHours)).toEqual(['0', '0', '8.30', '0.20', '1.00', '8.11', 'all day']);
 });

@@ -3,19 +3,26 @@ import { hours } from '#values/time/hours';
 import { varcheck } from '#values/varcheck';
 import { getSetting } from '../codes';
 
+/** Returns the character between the whole number and its decimals, according to the office's setting. */
 export const decimalMark = (): DecimalMark =>
   varcheck.match(getSetting('decimalseparator').value, 'COMMA') ? ',' : '.';
 
-/** What any keyboard for numbers types, in our digits and with the user's own mark. */
-export const normalizeTypedNumber = (typed: string): string => toLatinDigits(typed).replace('٫', decimalMark());
+/** Replaces the digits and the decimal mark of Arabic keyboards with those that the app reads. */
+export const normalizeTypedNumber = (typedText: string): string => toLatinDigits(typedText).replace('٫', decimalMark());
 
-/** An amount or a measure as the user has typed it, with a point; nothing for what is no number. */
-export const parseUserNumber = (typed: string): string | undefined =>
-  parseNumber(normalizeTypedNumber(typed), decimalMark());
+/**
+ * Returns a number that the user has typed in the form in which it is stored, with a decimal point. Returns undefined
+ * if it isn't a number.
+ */
+export const parseUserNumber = (typedText: string): string | undefined =>
+  parseNumber(normalizeTypedNumber(typedText), decimalMark());
 
-/** Stored decimal hours as everybody reads them: 1.5 is "1.30". What the office has written in words stays. */
-export function formatHours(stored: string): string {
-  if (stored && !varcheck.isNum(stored)) return stored;
-  const minutes = Math.round(Number(stored) * 60);
+/**
+ * Formats stored hours for the user, with minutes instead of decimals: 1.5 becomes "1.30". If the office has entered a
+ * text in place of a number, it stays as it is.
+ */
+export function formatHours(storedHours: string): string {
+  if (storedHours && !varcheck.isNum(storedHours)) return storedHours;
+  const minutes = Math.round(Number(storedHours) * 60);
   return minutes ? hours.minutesToHours(minutes).replace('.', decimalMark()) : '0';
 }

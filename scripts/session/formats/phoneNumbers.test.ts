@@ -5,6 +5,6 @@ test.each([
   ['+44 (0)20 7946 0018', ['+44 (0)20 7946 0018']],
   ['Home 01632 960001\nWork 01632 960002 / 07700 900123', ['01632 960001', '01632 960002', '07700 900123']],
   ['Mrs Lee, flat 12', [undefined, undefined]],
-])('the numbers to dial in %j are %j', (text, numbers) => {
+])('the phone numbers in %j are %j', (text, numbers) => {
   expect(phoneEntries(text).map(({ number }) => number)).toEqual(numbers);
 });

@@ -1,8 +1,9 @@
+/** Matches a phone number with at least 6 characters, such as "+44 (0)20 7946 0018". */
 const PHONE_NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
 
 /**
- * Splits the text of a telephone field into its entries, each with the number to dial. The field is free text and may
- * hold several numbers. Joined to one, they would dial a stranger.
+ * Splits the text of a phone field into its entries, such as "Home 01632 960001", each with the number to call. Users
+ * can enter several numbers in such a field. If it was dialled as a whole, it would call somebody else.
  */
 export const phoneEntries = (text: string): { text: string; number?: string }[] =>
   text

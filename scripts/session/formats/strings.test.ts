@@ -11,44 +11,46 @@ interface Template {
 
 const isTemplate = (value: object): value is Template => 'strings' in value;
 
-/** What a template draws, with its values in braces: nothing in braces can become markup. */
-function drawn(value: unknown): string {
+/** Returns the HTML of a template, with its values in braces. What is in braces is text and can't act as HTML. */
+function render(value: unknown): string {
   if (value === '' || value === nothing) return '';
   if (typeof value !== 'object' || value === null) return `{${value}}`;
-  if (!isTemplate(value)) return [...(value as Iterable<unknown>)].map(drawn).join('');
+  if (!isTemplate(value)) return [...(value as Iterable<unknown>)].map(render).join('');
   return value.strings
-    .map((text, place) => text + drawn(value.values[place] ?? ''))
+    .map((text, index) => text + render(value.values[index] ?? ''))
     .join('')
     .replace(/\n\s*/g, '');
 }
 
-const field = (label: string, data: string) =>
+const expectedField = (label: string, data: string) =>
   `<div><div class="label" style=>${label}</div><div class="field">${data}</div></div>`;
 
 test.each<[unknown[], string]>([
-  [['Client', '<b>Ann</b>'], field('{Client:}', '{<b>Ann</b>}')],
-  [['Pieces', 12], field('{Pieces:}', '{12}')],
-  [['Notes', 'a\nb<br />c'], field('{Notes:}', '{a}<br />{b}<br />{c}')],
+  [['Client', '<b>Ann</b>'], expectedField('{Client:}', '{<b>Ann</b>}')],
+  [['Pieces', 12], expectedField('{Pieces:}', '{12}')],
+  [['Notes', 'a\nb<br />c'], expectedField('{Notes:}', '{a}<br />{b}<br />{c}')],
   [
     ['Address', strings.arrayToHtml([' 1 <High> Street', '', 'Leeds'])],
-    field('{Address:}', '{1 <High> Street}<br />{Leeds}'),
+    expectedField('{Address:}', '{1 <High> Street}<br />{Leeds}'),
   ],
   [['Empty', ''], ''],
   [['Empty', strings.arrayToHtml(['', undefined])], ''],
   [['Zero', 0], ''],
-  [['Blank', '', undefined, true], field('{Blank:}', '')],
-  [['', 'data'], field('{ }', '{data}')],
-])('displayField(%j)', (parameters, expected) => {
-  expect(drawn(strings.displayField(...(parameters as Parameters<typeof strings.displayField>)))).toBe(expected);
+  [['Blank', '', undefined, true], expectedField('{Blank:}', '')],
+  [['', 'data'], expectedField('{ }', '{data}')],
+])('a field is shown with its label and its data, if it has any: %j', (parameters, expected) => {
+  expect(render(strings.displayField(...(parameters as Parameters<typeof strings.displayField>)))).toBe(expected);
 });
 
-test('a list of fields leaves out the empty ones', () => {
+test('in a list of fields, the empty ones are left out', () => {
   const fields = [
     { l: 'A', d: 'x' },
     { l: 'B', d: '' },
     { l: 'C', d: strings.listToHtml('y, z') },
   ];
-  expect(drawn(strings.displayFields(fields))).toBe(field('{A:}', '{x}') + field('{C:}', '{y}<br />{z}'));
+  expect(render(strings.displayFields(fields))).toBe(
+    expectedField('{A:}', '{x}') + expectedField('{C:}', '{y}<br />{z}'),
+  );
   expect(strings.displayFields(undefined)).toBe('');
 });
 
@@ -60,7 +62,7 @@ test.each([
   ['', '1,000,50', true, '1.000,50'],
   ['COMMA', 0, false, '0'],
   ['COMMA', undefined, true, '0'],
-])('with separator "%s", num(%j, %s) is %s', (cvalue, value, forSaving, expected) => {
+])('with the setting "%s", the number %j (for saving: %s) becomes %s', (cvalue, value, forSaving, expected) => {
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'decimalseparator', cvalue })]);
   expect(strings.num(value, forSaving)).toBe(expected);
 });

@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { join } from 'lit/directives/join.js';
-import { plainStrings as plain } from '#values/text/strings';
+import { plainStrings } from '#values/text/strings';
 import { translate } from '../language/translation';
 import { decimalMark } from './figures';
 
-/** Ready for a template, which shows everything in it as text; the empty text when there is nothing to show. */
-type Shown = TemplateResult | '';
+/** A text as a template, in which nothing can act as HTML. It is an empty text if there is nothing to show. */
+type DisplayedText = TemplateResult | '';
 
 /** A labelled field: `l` is the label, `d` the data. */
 interface Field {
@@ -13,33 +13,37 @@ interface Field {
   d: unknown;
 }
 
-const lines = (text: string): Shown => (text ? html`${join(text.split(/\n|<br \/>/), () => html`<br />`)}` : '');
+/** Returns a text with its line breaks. The office writes some of them as "<br />". */
+const showLines = (text: string): DisplayedText =>
+  text ? html`${join(text.split(/\n|<br \/>/), () => html`<br />`)}` : '';
 
-function displayField(label: string, data: unknown, labelStyle?: string, showBlank = false): Shown {
+/** Returns a label with its data below. Without data, nothing is shown, unless `showBlank` is true. */
+function displayField(label: string, data: unknown, labelStyle?: string, showBlank = false): DisplayedText {
   if (!data && !showBlank) return '';
-  const caption = translate(label);
+  const translatedLabel = translate(label);
   return html`<div>
-    <div class="label" style=${labelStyle || nothing}>${caption ? `${caption}:` : ' '}</div>
-    <div class="field">${typeof data === 'string' ? lines(data) : data}</div>
+    <div class="label" style=${labelStyle || nothing}>${translatedLabel ? `${translatedLabel}:` : ' '}</div>
+    <div class="field">${typeof data === 'string' ? showLines(data) : data}</div>
   </div>`;
 }
 
-/** The decimal separator as the user types and reads it; stored numbers have a point. */
+/** Formats a number for the user, with their decimal mark. `forSaving` returns what is stored, with a decimal point. */
 function num(value: unknown, forSaving = false): string {
   if (!value) return '0';
   if (forSaving) return String(value).replace(',', '.');
   return String(value).replace('.', decimalMark());
 }
 
+/** Formats texts and lists for the user. */
 export const strings = {
-  ...plain,
-  /** One line for each entry. For a text on one line take `arrayToString`. */
-  arrayToHtml: (list?: unknown[] | null): Shown => lines(plain.arrayToString('\n', list)),
+  ...plainStrings,
+  /** Shows each entry on a line of its own. Use `arrayToString` if they should be on the same line. */
+  arrayToHtml: (list?: unknown[] | null): DisplayedText => showLines(plainStrings.arrayToString('\n', list)),
   num,
   // Offered by name; the app itself has no caller.
-  listToHtml: (text?: string | null, oldSeparator?: string): Shown =>
-    lines(plain.listToString('\n', text, oldSeparator)),
+  listToHtml: (text?: string | null, oldSeparator?: string): DisplayedText =>
+    showLines(plainStrings.listToString('\n', text, oldSeparator)),
   displayField,
-  displayFields: (fields?: Field[] | null, labelStyle?: string, showBlank?: boolean): Shown[] | '' =>
+  displayFields: (fields?: Field[] | null, labelStyle?: string, showBlank?: boolean): DisplayedText[] | '' =>
     Array.isArray(fields) ? fields.map(({ l, d }) => displayField(l, d, labelStyle, showBlank)) : '',
 };
