@@ -4,6 +4,7 @@ import { type LoginTexts, loginTexts } from './loginTexts';
 import { problemTexts } from './problemTexts';
 import { setupTexts } from './setupTexts';
 
+/** The languages of the login page besides English, by the tags that browsers use. */
 const languages = new Map([
   ['de', 'German'],
   ['es', 'Spanish'],
@@ -12,20 +13,21 @@ const languages = new Map([
 
 const texts: LoginTexts = { ...loginTexts, ...setupTexts, ...problemTexts };
 
-const tag = signal('en');
+const deviceLanguageTag = signal('en');
 
-/** Asks the device for its language: the login page speaks it, as nobody is known there yet. */
+/** Reads the language of the device. The login page is shown in it, because no user is known there yet. */
 export async function getDeviceLanguage(): Promise<void> {
-  tag.value = device.language().slice(0, 2).toLowerCase();
+  deviceLanguageTag.value = device.language().slice(0, 2).toLowerCase();
 }
 
-const ownLanguage = () => languages.get(tag.value as 'de');
+/** Returns the language of the login page, or undefined for English. */
+const getTranslatedLanguage = () => languages.get(deviceLanguageTag.value as 'de');
 
-/** The language of the login page, as browsers name it. */
-export const loginLanguageTag = (): string => (ownLanguage() ? tag.value : 'en');
+/** Returns the language of the login page as browsers name it, such as "de". */
+export const loginLanguageTag = (): string => (getTranslatedLanguage() ? deviceLanguageTag.value : 'en');
 
-/** The text in the device's language; drawn inside an `effect`, it follows. */
+/** Returns a text of the login page in the language of the device. */
 export function translateLoginPage(text: string): string {
-  const language = ownLanguage();
+  const language = getTranslatedLanguage();
   return (language && texts[text.trim()]?.[language]) ?? text;
 }

@@ -1,6 +1,6 @@
 import type { LoginTexts } from './loginTexts';
 
-/** What may stand in the way of a start or a sign-in, and what to do about it. */
+/** The problems that can prevent a start of the app or a login, with advice for the user. */
 export const problemTexts: LoginTexts = {
   'The username or password is incorrect.': {
     German: 'Nutzername oder Passwort ist falsch.',

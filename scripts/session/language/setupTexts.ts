@@ -1,6 +1,6 @@
 import type { LoginTexts } from './loginTexts';
 
-/** What else is said on the way into the app, step by step. */
+/** The texts of the wizard that sets up a device, and of the steps of a login. */
 export const setupTexts: LoginTexts = {
   'Setup Wizard': {
     German: 'Einrichtung',

@@ -12,19 +12,19 @@ import {
   translateOfficeText,
 } from './translation';
 
-const row = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
+const createCode = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
   blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });
 
 beforeEach(() => {
   current.user = blankRow<CodeRow>({ clanguage: 'German' });
   fillCodes([
-    row('Language', 'German', { csort: '2' }),
-    row('Language', 'French', { csort: '3' }),
-    row('Setting', 'InterfaceLanguage', { cvalue: 'French' }),
-    row('SysParam', 'RemovalName', { cvalue: 'Move' }),
-    row('SysParam', 'UpliftName', { cvalue: 'Pick-up ($&)' }),
-    row('SysParam', 'StorageName', { cvalue: 'Storage Yard' }),
-    row('SysParam', 'VolumeName', { cvalue: 'Vol' }),
+    createCode('Language', 'German', { csort: '2' }),
+    createCode('Language', 'French', { csort: '3' }),
+    createCode('Setting', 'InterfaceLanguage', { cvalue: 'French' }),
+    createCode('SysParam', 'RemovalName', { cvalue: 'Move' }),
+    createCode('SysParam', 'UpliftName', { cvalue: 'Pick-up ($&)' }),
+    createCode('SysParam', 'StorageName', { cvalue: 'Storage Yard' }),
+    createCode('SysParam', 'VolumeName', { cvalue: 'Vol' }),
   ]);
   const texts = [
     { l1: 'Job', l2: 'Auftrag', l3: 'Travail' },
@@ -36,50 +36,54 @@ beforeEach(() => {
   setTranslations(texts);
 });
 
-describe('translate', () => {
+describe('a translated text', () => {
   it.each([
-    ['the interface’s language comes before the user’s', 'Job', undefined, 'Travail'],
-    ['white space around a text stays', '  Job\n', undefined, '  Travail\n'],
-    ['an empty translation shows English', 'Save', undefined, 'Save'],
-    ['a label is found without its colon', 'Job: ', undefined, 'Travail: '],
-    ['unless it is listed with it', 'To:', undefined, 'À :'],
-    ['a number behind it belongs to the user', 'Job 12', undefined, 'Travail 12'],
-    ['blanks only', '   ', undefined, '   '],
-    ['placeholders may change places, and what fills them is left alone', '%1 of %2', ['%2', 'B'], 'B : %2'],
-    ['the tenth is not the first', '%10 %1', [...'abcdefghij'], 'j a'],
-    ['nought is a number', '%1 jobs', 0, '0 jobs'],
-    ['no parameter', '%1 jobs', undefined, '%1 jobs'],
+    ['is in the language of the setting, not in that of the user', 'Job', undefined, 'Travail'],
+    ['keeps the spaces around it', '  Job\n', undefined, '  Travail\n'],
+    ['stays in English if its translation is empty', 'Save', undefined, 'Save'],
+    ['is found without its colon', 'Job: ', undefined, 'Travail: '],
+    ['is found with its colon if the office lists it so', 'To:', undefined, 'À :'],
+    ['is found without the number that a user has added', 'Job 12', undefined, 'Travail 12'],
+    ['may consist of spaces', '   ', undefined, '   '],
+    [
+      'may have its parameters in another order, and a parameter may look like a placeholder',
+      '%1 of %2',
+      ['%2', 'B'],
+      'B : %2',
+    ],
+    ['may have more than nine parameters', '%10 %1', [...'abcdefghij'], 'j a'],
+    ['may have the parameter 0', '%1 jobs', 0, '0 jobs'],
+    ['keeps its placeholder if there is no parameter', '%1 jobs', undefined, '%1 jobs'],
   ])('%s', (_, text, parameters, result) => {
     expect(translate(text, parameters)).toBe(result);
   });
 
-  it('asks one setting alone whether texts are to be translated', () => expect(shouldTranslate()).toBe(false));
+  it('isn’t needed according to `shouldTranslate`, which only reads the setting of the app', () =>
+    expect(shouldTranslate()).toBe(false));
 });
 
-it('puts the company’s own words in and takes them out again', () => {
-  const [standard, own] = ['Removal, Uplift, Storage, Volume', 'Move, Pick-up ($&), Storage Yard, Vol'];
-  for (const text of [standard, own]) {
-    expect(getText(text)).toBe(own);
-    expect(reverseText(text)).toBe(standard);
+it('replaces standard words with the company’s own words, and the other way round', () => {
+  const standardText = 'Removal, Uplift, Storage, Volume';
+  const companyText = 'Move, Pick-up ($&), Storage Yard, Vol';
+  for (const text of [standardText, companyText]) {
+    expect(getText(text)).toBe(companyText);
+    expect(reverseText(text)).toBe(standardText);
   }
 });
 
 it.each([
   ['Uplift', 'Enlèvement', 'Uplift'],
   ['Storage box', 'Storage Yard box', 'Storage box'],
-])(
-  'what the office lists, %s, has the company’s word, in the language of the user; our own texts have the standard one',
-  (text, listed, own) => {
-    setTranslations([{ l1: 'Pick-up ($&)', l3: 'Enlèvement' } as { l1: string }]);
-    expect([translateOfficeText(text), translate(text)]).toEqual([listed, own]);
-  },
-);
+])('only in texts of the office, such as "%s", the company’s own words are used: %s', (text, officeText, appText) => {
+  setTranslations([{ l1: 'Pick-up ($&)', l3: 'Enlèvement' } as { l1: string }]);
+  expect([translateOfficeText(text), translate(text)]).toEqual([officeText, appText]);
+});
 
 it.each([
   ['Arabic', 'ar'],
   ['German', 'de'],
   ['Our own', ''],
 ])('tells the browser which language %s is', (name, tag) => {
-  fillCodes([row('Language', name, { csort: '2' }), row('Setting', 'TavuLanguage', { cvalue: name })]);
+  fillCodes([createCode('Language', name, { csort: '2' }), createCode('Setting', 'TavuLanguage', { cvalue: name })]);
   expect(languageTag()).toBe(tag);
 });

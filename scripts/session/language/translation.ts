@@ -3,100 +3,137 @@ import { replaceAll } from '#values/text/strings';
 import { getBuffer, getParameter, getSetting } from '../codes';
 import { current } from '../current';
 
+/*
+ * The texts of the app are written in English. The office has a list with their translations, and a company may also
+ * have its own word for some standard words, such as "Move" for "Removal".
+ */
+
 export type TextParameter = string | number | boolean | null | undefined;
 
-/** By English text: the office's rows with the English text in `l1` and the other languages in `l2`, `l3` … */
+/**
+ * The translations by English text. Each row has the English text in the column `l1` and the other languages in `l2`,
+ * `l3` and so on.
+ */
 const translations = signal<ReadonlyMap<string, { l1: string }>>(new Map());
 
-const language = computed(
+/** The English name of the user's language, such as "German". */
+const userLanguage = computed(
   () => getSetting('TavuLanguage').value || getSetting('InterfaceLanguage').value || current.user.clanguage,
 );
 
-/** The column that holds the user's language; none while texts are shown in English. */
-const column = computed(() => {
-  if (!language.value || language.value === 'English') return undefined;
-  const { csort } = getBuffer('Language', language.value).record;
-  return csort ? `l${csort}` : undefined;
+/** The column with the texts in the user's language. Is undefined if they are shown in English. */
+const translationColumn = computed(() => {
+  if (!userLanguage.value || userLanguage.value === 'English') return undefined;
+  const { csort: languageNumber } = getBuffer('Language', userLanguage.value).record;
+  return languageNumber ? `l${languageNumber}` : undefined;
 });
 
-/** By the English names that offices give their languages. */
-const tags = computed(() => {
-  const names = new Intl.DisplayNames('en', { type: 'language' });
-  const known = 'ar bg cs da de el es et fa fi fr he hr hu it lt lv nl no pl pt ro ru sk sl sr sv tr uk ur'.split(' ');
-  return new Map(known.map((tag) => [names.of(tag), tag]));
+/** The language tags of browsers by the English name of the language, such as "de" for "German". */
+const tagsByName = computed(() => {
+  const languageNames = new Intl.DisplayNames('en', { type: 'language' });
+  const tags = 'ar bg cs da de el es et fa fi fr he hr hu it lt lv nl no pl pt ro ru sk sl sr sv tr uk ur'.split(' ');
+  return new Map(tags.map((tag) => [languageNames.of(tag), tag]));
 });
 
-/** By which browsers break words and read them out; empty for a language that we can't name. */
-export const languageTag = (): string => (column.value ? (tags.value.get(language.value) ?? '') : 'en');
+/**
+ * Returns the tag of the user's language, such as "de". With it, browsers hyphenate words and read them aloud
+ * correctly. It is empty if the office has a language with an unknown name.
+ */
+export const languageTag = (): string =>
+  translationColumn.value ? (tagsByName.value.get(userLanguage.value) ?? '') : 'en';
 
 export function setTranslations(rows: readonly { l1: string }[]): void {
   translations.value = new Map(rows.map((row) => [row.l1, row]));
 }
 
-/** The colon behind a label is no part of its words. */
-export function translateLabel(text: string, inWords: (text: string) => string): string {
-  const words = text.slice(0, -1);
-  return words && text.indexOf(':') === words.length ? `${inWords(words)}:` : inWords(text);
+/** Translates a label with `translateText`. A colon at its end isn't translated. */
+export function translateLabel(label: string, translateText: (text: string) => string): string {
+  const labelWithoutEnd = label.slice(0, -1);
+  const hasColonAtEnd = labelWithoutEnd && label.indexOf(':') === labelWithoutEnd.length;
+  return hasColonAtEnd ? `${translateText(labelWithoutEnd)}:` : translateText(label);
 }
 
-const entryOf = (words: string): string | undefined =>
-  (translations.value.get(words) as Record<string, string> | undefined)?.[column.value ?? ''];
+const findTranslation = (text: string): string | undefined =>
+  (translations.value.get(text) as Record<string, string> | undefined)?.[translationColumn.value ?? ''];
 
-/** "Bedroom 2" is a bedroom: what a user has numbered is listed without its number. */
-function ofNumbered(words: string): string {
-  const [, name = '', end = ''] = /^(.*?\D)(\s*\d+)$/.exec(words) ?? [];
-  const own = name && entryOf(name.trim());
-  return own ? own + end : words;
+/**
+ * Translates a text that ends with a number, such as "Bedroom 2". Users add these numbers, so the list of translations
+ * only has "Bedroom". Returns any other text as it is.
+ */
+function translateNumberedText(text: string): string {
+  const [, name = '', number = ''] = /^(.*?\D)(\s*\d+)$/.exec(text) ?? [];
+  const translatedName = name && findTranslation(name.trim());
+  return translatedName ? translatedName + number : text;
 }
 
-/** The standard words that a company may call by its own, in the order in which they are replaced. */
+/** The standard words for which a company can have its own word. They are replaced in this order. */
 const standardWords =
   'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral'.split(' ');
 
-const wording = computed(() =>
-  standardWords.map((standard) => ({ standard, own: getParameter(`${standard}Name`) })).filter(({ own }) => own),
+/** The standard words for which the company really has its own word. */
+const companyWords = computed(() =>
+  standardWords
+    .map((standardWord) => ({ standardWord, companyWord: getParameter(`${standardWord}Name`) }))
+    .filter(({ companyWord }) => companyWord),
 );
 
-/** One of the two may hold the other, as in "Storage Yard" or "Vol": what the text calls so already stays. */
-const exchange = (text: string, from: string, to: string): string =>
-  replaceAll(to.includes(from) ? replaceAll(text, to, from) : text, from, to);
-
-/** The text with the company's own words in place of the standard ones. */
-export const getText = (text: string): string =>
-  wording.value.reduce((result, { standard, own }) => exchange(result, standard, own), text);
-
-/** The text with the standard words in place of the company's own. */
-export const reverseText = (text: string): string =>
-  wording.value.reduce((result, { standard, own }) => exchange(result, own, standard), text);
-
-/** The office lists most labels without their colon; one that it lists with it is taken as it stands. */
-function look(text: string): string {
-  const words = text.trim();
-  if (!column.value || !words) return text;
-  return text.replace(
-    words,
-    () => entryOf(words) || translateLabel(words, (label) => entryOf(label) || ofNumbered(label)),
-  );
+/**
+ * Replaces a word in a text. The new word may contain the old one, as "Storage Yard" contains "Storage". If the text
+ * already has the new word, it isn't replaced again.
+ */
+function replaceWord(text: string, oldWord: string, newWord: string): string {
+  const textWithOldWord = newWord.includes(oldWord) ? replaceAll(text, newWord, oldWord) : text;
+  return replaceAll(textWithOldWord, oldWord, newWord);
 }
 
-/** In one pass: a parameter may hold a "%2" itself, and "%10" is not "%1" with a nought. */
-function fill(text: string, parameters: readonly TextParameter[]): string {
-  return text.replace(/%(\d+)/g, (mark, number) =>
-    number - 1 in parameters ? String(parameters[number - 1] ?? '') : mark,
+/** Replaces the standard words in a text with the company's own words. */
+export const getText = (text: string): string =>
+  companyWords.value.reduce(
+    (result, { standardWord, companyWord }) => replaceWord(result, standardWord, companyWord),
+    text,
+  );
+
+/** Replaces the company's own words in a text with the standard words. */
+export const reverseText = (text: string): string =>
+  companyWords.value.reduce(
+    (result, { standardWord, companyWord }) => replaceWord(result, companyWord, standardWord),
+    text,
+  );
+
+/**
+ * Returns a text in the user's language, or in English if it has no translation. The office lists most labels without
+ * their colon. If it lists one with the colon, that translation is used.
+ */
+function findTextInUserLanguage(text: string): string {
+  const trimmedText = text.trim();
+  if (!translationColumn.value || !trimmedText) return text;
+  const translateWithoutColon = (label: string) => findTranslation(label) || translateNumberedText(label);
+  return text.replace(
+    trimmedText,
+    () => findTranslation(trimmedText) || translateLabel(trimmedText, translateWithoutColon),
   );
 }
 
 /**
- * The text in the user's language, with `%1`, `%2` … filled by the parameters: one value, or a list.
- * Read inside an `effect`, it follows the language.
+ * Replaces "%1", "%2" and so on with the parameters. They are all replaced at once, because a parameter may have a "%".
  */
-export function translate(text: string, parameters?: TextParameter | readonly TextParameter[]): string {
-  const translated = look(text);
-  if (parameters === undefined || parameters === null) return translated;
-  return fill(translated, Array.isArray(parameters) ? parameters : [parameters as TextParameter]);
+function insertParameters(text: string, parameters: readonly TextParameter[]): string {
+  return text.replace(/%(\d+)/g, (placeholder, number) =>
+    number - 1 in parameters ? String(parameters[number - 1] ?? '') : placeholder,
+  );
 }
 
-/** What the office's lists call something, in the words of the company and of the user. */
+/**
+ * Returns a text in the user's language. The parameters, one or a list, replace "%1", "%2" and so on. An `effect` that
+ * calls this runs again when the language changes.
+ */
+export function translate(text: string, parameters?: TextParameter | readonly TextParameter[]): string {
+  const translatedText = findTextInUserLanguage(text);
+  if (parameters === undefined || parameters === null) return translatedText;
+  return insertParameters(translatedText, Array.isArray(parameters) ? parameters : [parameters as TextParameter]);
+}
+
+/** Translates a text from the codes of the office. It gets the company's own words first. */
 export const translateOfficeText = (text: string): string => translate(getText(text));
 
 // Offered by name; the app itself has no caller.
