@@ -12,35 +12,40 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as templates from '#templates/home/homeTemplates';
 
-function iconLook(colour: number): string {
+/** Returns the CSS classes for the icon of a tile. The office decides whether the icons have different colours. */
+function iconClasses(colour: number): string {
   const style = getSetting('ListViewIconStyle').value || 'Filled';
   const colours = getSetting('ListViewIconColour').value || 'Single';
   const isColoured = style === 'Icons' && colours !== 'Single';
   return `homeIcon homeFormlistViewIconStyle${style} listViewIconColour${isColoured ? colour : 'Gray'}`;
 }
 
-/** The whole tile leads to its page; a tap on a row belongs to the row. */
+/** Opens the page of a tile after a tap on it, unless the user has tapped a row, which opens its own page. */
 function openTile(event: Event, address: string): void {
   if (!(event.target as Element).closest('.row')) void navigate.toPage(address);
 }
 
 const heading = <T extends object>({ options: { heading, icon: name, colour, address } }: HomeTile<T>) => {
-  const words = html`<i class=${iconLook(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
-  return html`<h2>${address ? html`<button>${words}${icon('next')}</button>` : words}</h2>`;
+  const content = html`<i class=${iconClasses(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
+  return html`<h2>${address ? html`<button>${content}${icon('next')}</button>` : content}</h2>`;
 };
 
-/** Nobody may read that he has no work today while it is still on its way. */
-const whyEmpty = (words: string) => translate(sync.runningKind.value === 'BackgroundSync' ? 'Please wait' : words);
+/**
+ * Returns the text of an empty tile. While the app is receiving the day's work, this is "Please wait", so that nobody
+ * thinks that they have no work today.
+ */
+const emptyTextOf = (text: string) => translate(sync.runningKind.value === 'BackgroundSync' ? 'Please wait' : text);
 
-const tile = <T extends object>(shown: HomeTile<T>, template: RowTemplate<T>, tap?: (row: T) => unknown) => {
-  const { name, options, state } = shown;
-  const { address, list: listId, empty } = options;
+/** A tile with its heading, its first rows, and a text if it is empty. */
+const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>, onTap?: (row: T) => unknown) => {
+  const { name, options, state } = tile;
+  const { address, listId, emptyText } = options;
   return html`
     <section class="card homeTile" id="divHome${name}" ?hidden=${!state.isShown}
       @click=${address ? (event: Event) => openTile(event, address) : nothing}>
-      ${heading(shown)}
-      ${list(listId, { rows: shown.rows, template, onTap: tap, emptyText: '' })}
-      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${whyEmpty(empty)}</p>
+      ${heading(tile)}
+      ${list(listId, { rows: tile.rows, template, onTap, emptyText: '' })}
+      <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${emptyTextOf(emptyText)}</p>
       <p class="homeCount" id="home${name}Count" ?hidden=${!state.count}>${state.count}</p>
     </section>`;
 };
@@ -50,11 +55,11 @@ export default page(
   { title: 'Home', forceTitle: true, help: 'Home' },
   () => html`
     <div class="columns">
-      ${tile(homeTiles.tasks, templates.homeDiaryTemplate, homeForm.openDiaryEntry)}
-      ${tile(homeTiles.tasklist, templates.homeDiaryTemplate, homeForm.openDiaryEntry)}
-      ${tile(homeTiles.inbox, templates.homeMessagesTemplate, homeForm.openMessage)}
-      ${tile(homeTiles.news, templates.homeNewsTemplate, homeForm.openNews)}
-      ${tile(homeTiles.tips, templates.homeTipsTemplate, homeForm.openTip)}
-      ${tile(homeTiles.events, templates.homeEventsTemplate)}
+      ${tileView(homeTiles.tasks, templates.homeDiaryTemplate, homeForm.openDiaryEntry)}
+      ${tileView(homeTiles.tasklist, templates.homeDiaryTemplate, homeForm.openDiaryEntry)}
+      ${tileView(homeTiles.inbox, templates.homeMessagesTemplate, homeForm.openMessage)}
+      ${tileView(homeTiles.news, templates.homeNewsTemplate, homeForm.openNews)}
+      ${tileView(homeTiles.tips, templates.homeTipsTemplate, homeForm.openTip)}
+      ${tileView(homeTiles.events, templates.homeEventsTemplate)}
     </div>`,
 );

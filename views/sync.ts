@@ -31,8 +31,8 @@ const emptyNotice = () => html`
   </section>`;
 
 /**
- * The button to log out, for a user who wanted to do so and was sent here, because changes are still pending. If the
- * users of this device don't share their data, the button warns them.
+ * The button to log out. It is only there if the page was opened with "allowAbandon". If changes are pending and the
+ * users of this device don't share their data, the button warns the user.
  */
 function logoutButton() {
   const losesChanges = syncListState.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';

@@ -11,12 +11,17 @@ import { homeTip } from './homeTip';
 
 declare module '#session/bb' {
   interface BlackboardValues {
+    /** The row IDs of the news and the help text that the next page shows. */
     newsID: number;
     helpID: number;
   }
 }
 
-/** The next pages work on the entry and on its job. The job goes first: one that is not on the device takes no entry. */
+/**
+ * Opens a diary entry. It becomes the current one, and so does its job. If the job isn't on this device, nothing opens.
+ * The entry can have a page with its whole summary or a simpler one. That depends on its diary: "O" for operations and
+ * "W" for the warehouse have a summary.
+ */
 async function openDiaryEntry({ tableID, diary }: HomeEntry): Promise<void> {
   if (!(await setCurrentRemoval(diary.rpidnumber)) || !(await setCurrentDiary(tableID))) return;
   const { dddiary, ddkeyaction } = current.diary;
@@ -24,14 +29,14 @@ async function openDiaryEntry({ tableID, diary }: HomeEntry): Promise<void> {
   await navigate.toPage(hasSummary ? 'diarySummary.html' : 'diaryDetails.html');
 }
 
-/** Not being able to note that a message was read is no reason to withhold it. */
+/** Opens a message and marks it as read. If it can't be marked, it is opened all the same. */
 async function openMessage({ tableID }: Chat): Promise<void> {
   await chat.save({ tableID, chread: 'Y' }).catch(chat.err);
   bb.set('messageWrapper', { tableId: tableID, type: 'Message', action: 'Read' });
   await navigate.toPage('message.html');
 }
 
-/** The home page: the day at a glance, and the way to everything behind it. */
+/** The home page. Its tiles show the appointments of the day, new messages, news and a tip. */
 export const homeForm = {
   openDiaryEntry,
   openMessage,
@@ -44,9 +49,9 @@ export const homeForm = {
     await homeForm.display();
   },
 
-  /** Reads all tiles anew, on screen or not: a sync calls it when it has brought something. */
+  /** Loads all tiles again. This is also called after each sync, even if another page is open. */
   async display(): Promise<void> {
-    await Promise.all(Object.values(tiles).map((tile) => tile.fill()));
+    await Promise.all(Object.values(tiles).map((tile) => tile.load()));
   },
 
   reset(): void {

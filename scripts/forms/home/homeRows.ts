@@ -5,35 +5,41 @@ import { chat } from '#records/messages/chat';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 
-/** No tile but the schedule ever shows more. */
-const NEWEST = 5;
+/** The maximum number of rows in a tile, except in today's schedule. */
+const MAX_ROWS = 5;
 
-/** A diary entry with its job; it keeps its place on screen by the entry's row id. */
+/** A diary entry with its job. The list recognises it by the row ID of the entry. */
 export type HomeEntry = DiaryPair & { tableID: number };
 
-/** Whether an entry is the user's: an appointment assigned to him, or work that names him among the crew. */
-export function isOwnEntry({ ddisappt, dddiary, ddassigned, ddlabact }: Diary): boolean {
+/**
+ * Whether a diary entry belongs to the user: an appointment that is assigned to them, or work whose crew contains them.
+ * The letters in `dddiary` say in which diaries the entry is: "A" for appointments, "O" for operations, and "W" for the
+ * warehouse.
+ */
+export function isOwnEntry({ ddisappt, dddiary: diaries, ddassigned: assignees, ddlabact: crew }: Diary): boolean {
   const { ccode, cdiaryname } = current.user;
-  const isIn = (letter: string) => dddiary.toUpperCase().includes(letter);
-  const isAppointment = ddisappt.toUpperCase() === 'Y' || isIn('A');
-  if (isAppointment && hasName(ddassigned, ccode)) return true;
-  return ((isIn('O') || isIn('W')) && hasName(ddlabact, ccode)) || hasName(ddlabact, cdiaryname);
+  const isInDiary = (letter: string) => diaries.toUpperCase().includes(letter);
+  const isAppointment = ddisappt.toUpperCase() === 'Y' || isInDiary('A');
+  if (isAppointment && hasName(assignees, ccode)) return true;
+  const isCrewWork = isInDiary('O') || isInDiary('W');
+  return (isCrewWork && hasName(crew, ccode)) || hasName(crew, cdiaryname);
 }
 
-async function getToday(isTask?: 'Y'): Promise<HomeEntry[]> {
+/** Reads the user's diary entries of today, with their jobs. With "Y", only reads tasks. */
+async function readToday(isTask?: 'Y'): Promise<HomeEntry[]> {
   const pairs = await diary.getRemovals({ ...diary.wrapper('today'), isTask });
   return pairs.filter((pair) => isOwnEntry(pair.diary)).map((pair) => ({ ...pair, tableID: pair.diary.tableID }));
 }
 
-/** What the tiles of the home page show. */
+/** Reads the rows for the tiles of the home page. */
 export const homeRows = {
-  /** In the order of the day. */
-  getSchedule: () => getToday(),
+  /** All appointments and tasks of today, sorted by time. */
+  readSchedule: () => readToday(),
 
-  /** Chosen among the user's own: the newest tasks of the day may all be somebody else's. */
-  getTasks: async () => (await getToday('Y')).sort((a, b) => b.tableID - a.tableID).slice(0, NEWEST),
+  /** The newest tasks of today. They are limited only here, because most of today's tasks may belong to others. */
+  readTasks: async () => (await readToday('Y')).sort((a, b) => b.tableID - a.tableID).slice(0, MAX_ROWS),
 
-  getInbox: (): Promise<Chat[]> => chat.get({ ...chat.wrapper(), folder: 'inbox', getLast: NEWEST }),
-  getNews: (): Promise<Diary[]> => diary.get({ type: 'News', getLast: NEWEST }),
-  getEvents: (): Promise<Event[]> => event.get({ ...event.wrapper(false, NEWEST), level: 'High' }),
+  readInbox: (): Promise<Chat[]> => chat.get({ ...chat.wrapper(), folder: 'inbox', getLast: MAX_ROWS }),
+  readNews: (): Promise<Diary[]> => diary.get({ type: 'News', getLast: MAX_ROWS }),
+  readEvents: (): Promise<Event[]> => event.get({ ...event.wrapper(false, MAX_ROWS), level: 'High' }),
 };

@@ -11,7 +11,8 @@ import { isOwnEntry } from './homeRows';
 import { HomeTile, homeTiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
-const setting = (ccode: string, ckeyaction: string) =>
+/** Sets a setting of the user, such as how many rows a tile shows. */
+const setSetting = (ccode: string, ckeyaction: string) =>
   fillCodes([blankRow<CodeRow>({ tableID: 1, ctype: 'Setting', ccode, ckeyaction, cvalue: '' })]);
 
 beforeAll(() => database.open());
@@ -22,18 +23,18 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers());
 
 test.each<[string, Partial<Diary>, boolean]>([
-  ['an appointment of his', { ddisappt: 'y', ddassigned: 'KB,JS' }, true],
-  ['an appointment of others', { ddisappt: 'Y', ddassigned: 'KB', ddlabact: 'Js' }, false],
-  ['an entry of the appointment diary', { dddiary: 'oa', ddassigned: 'js' }, true],
-  ['crew work that names him', { dddiary: 'O', ddlabact: 'KB,Js' }, true],
-  ['crew work that names him in capitals', { dddiary: 'O', ddlabact: 'KB,JS' }, true],
-  ['warehouse work that names him', { dddiary: 'w', ddlabact: 'Js' }, true],
-  ['crew work that is only assigned', { dddiary: 'O', ddassigned: 'JS' }, false],
-  ['anything under his diary name', { ddlabact: 'Jo' }, true],
-  ['work of people whose names begin like his', { dddiary: 'OA', ddassigned: 'JSM', ddlabact: 'JSM,John' }, false],
-  ['a task that nobody names', { ddistask: 'Y', ddassigned: 'JS' }, false],
-])("tells the user's own entries: %s", (_case, entry, own) => {
-  expect(isOwnEntry(blankRow<Diary>(entry))).toBe(own);
+  ['an appointment that is assigned to them', { ddisappt: 'y', ddassigned: 'KB,JS' }, true],
+  ['an appointment that is assigned to others', { ddisappt: 'Y', ddassigned: 'KB', ddlabact: 'Js' }, false],
+  ['an entry of the diary for appointments', { dddiary: 'oa', ddassigned: 'js' }, true],
+  ['crew work that lists them', { dddiary: 'O', ddlabact: 'KB,Js' }, true],
+  ['crew work that lists them in capitals', { dddiary: 'O', ddlabact: 'KB,JS' }, true],
+  ['warehouse work that lists them', { dddiary: 'w', ddlabact: 'Js' }, true],
+  ['crew work that is only assigned to them', { dddiary: 'O', ddassigned: 'JS' }, false],
+  ['any entry that lists their name in the diary', { ddlabact: 'Jo' }, true],
+  ['work of people whose names begin like theirs', { dddiary: 'OA', ddassigned: 'JSM', ddlabact: 'JSM,John' }, false],
+  ['a task without a diary and a crew', { ddistask: 'Y', ddassigned: 'JS' }, false],
+])('finds out whether a diary entry belongs to the user: %s', (_case, entry, isOwn) => {
+  expect(isOwnEntry(blankRow<Diary>(entry))).toBe(isOwn);
 });
 
 const today = { dddateiso: dates.toIso(), dddiary: 'O', ddlabact: 'Js' };
@@ -45,58 +46,58 @@ test.each([
   ['10', 7, ''],
   ['many', 0, 'Showing 0 of 7 records'],
   ['None', 0, ''],
-])('shows as much of the day as the office wants: "%s"', async (limit, shown, count) => {
+])('the office decides how many appointments of the day are shown: "%s"', async (limit, rowCount, countText) => {
   const times = ['16:00', '08:00', '13:30', '', '09:00', '11:00', '10:00'];
   await diary.save([
     ...times.map((ddtime) => ({ ...today, ddtime })),
     { ...today, ddlabact: 'KB' },
     { ...today, dddateiso: '2020-01-01' },
   ]);
-  setting('HomeTasks', limit);
+  setSetting('HomeTasks', limit);
   const { rows, state } = homeTiles.tasks;
-  await homeTiles.tasks.fill();
-  expect(rows.visibleRows.map((row) => row.diary.ddtime)).toEqual(times.sort().slice(0, shown));
-  expect([state.count, state.isEmpty, state.isShown]).toEqual([count, false, true]);
+  await homeTiles.tasks.load();
+  expect(rows.visibleRows.map((row) => row.diary.ddtime)).toEqual(times.sort().slice(0, rowCount));
+  expect([state.count, state.isEmpty, state.isShown]).toEqual([countText, false, true]);
 });
 
-test('newer tasks of others do not push out his own', async () => {
-  setting('HomeTasklist', '3');
+test("the user's task is shown even if others have many newer ones", async () => {
+  setSetting('HomeTasklist', '3');
   const task = { ...today, ddistask: 'Y' };
   await diary.save([{ ...task, dddesc: 'Mine' }, ...Array(6).fill({ ...task, ddlabact: 'KB' })]);
-  await homeTiles.tasklist.fill();
+  await homeTiles.tasklist.load();
   expect(homeTiles.tasklist.rows.visibleRows.map((row) => row.diary.dddesc)).toEqual(['Mine']);
 });
 
-test('a late answer never covers a newer one', async () => {
-  const answers: ((rows: object[]) => void)[] = [];
-  const read = () => new Promise<object[]>((resolve) => void answers.push(resolve));
-  const tile = new HomeTile('News', { heading: '', icon: 'info', colour: 0, list: '', empty: '', read });
-  const fills = [tile.fill(), tile.fill()];
-  answers[1]?.([{ name: 'new' }]);
-  answers[0]?.([]);
-  await Promise.all(fills);
+test('rows that arrive late never replace newer ones, nor appear for the next user', async () => {
+  const resolveFunctions: ((rows: object[]) => void)[] = [];
+  const readRows = () => new Promise<object[]>((resolve) => void resolveFunctions.push(resolve));
+  const tile = new HomeTile('News', { heading: '', icon: 'info', colour: 0, listId: '', emptyText: '', readRows });
+  const loads = [tile.load(), tile.load()];
+  resolveFunctions[1]?.([{ name: 'new' }]);
+  resolveFunctions[0]?.([]);
+  await Promise.all(loads);
   expect(tile.rows.visibleRows).toMatchObject([{ name: 'new' }]);
-  const late = tile.fill();
+  const lateLoad = tile.load();
   tile.reset();
-  answers[2]?.([{ name: 'of the user before' }]);
-  await late;
+  resolveFunctions[2]?.([{ name: 'of the user before' }]);
+  await lateLoad;
   expect(tile.rows.visibleRows).toEqual([]);
 });
 
-test('each day has the tip after the last one, and a refresh keeps it', async () => {
-  const visit = async (day: number) => {
+test('each day has the next tip, and a refresh of the page keeps it', async () => {
+  const openPage = async (day: number) => {
     vi.useFakeTimers({ now: new Date(2026, 2, day, 8), toFake: ['Date'] });
     homeTip.startVisit();
-    const shown = [await homeTip.get(), await homeTip.get()].map(([tip]) => tip?.cdesc);
-    return shown.join();
+    const tips = [await homeTip.get(), await homeTip.get()].map(([tip]) => tip?.cdesc);
+    return tips.join();
   };
   expect(await homeTip.get()).toEqual([]);
   await code.save(['T0', 'T1', 'T2'].map((cdesc) => ({ ctype: 'Help', ckeyaction: 'HowTo', cdesc })));
-  // A sync reads it too, before anybody has seen the page.
+  // A sync loads the tip before the page was opened. This must not count as a visit.
   await homeTip.get();
-  const visits: string[] = [];
-  for (const day of [1, 1, 2, 3, 4]) visits.push(await visit(day));
-  expect(visits).toEqual(['T0,T0', 'T1,T1', 'T1,T1', 'T2,T2', 'T0,T0']);
+  const tipsOfVisits: string[] = [];
+  for (const day of [1, 1, 2, 3, 4]) tipsOfVisits.push(await openPage(day));
+  expect(tipsOfVisits).toEqual(['T0,T0', 'T1,T1', 'T1,T1', 'T2,T2', 'T0,T0']);
   await code.del((await homeTip.get())[0]!.tableID);
-  expect(await visit(5)).toBe('T1,T1');
+  expect(await openPage(5)).toBe('T1,T1');
 });

@@ -11,43 +11,43 @@ import { homeTip } from './homeTip';
 interface TileOptions<T extends object> {
   heading: string;
   icon: IconName;
-  /** Number of the icon's colour in the office's palette. */
+  /** The number of the icon's colour in the palette. */
   colour: number;
-  /** Its list on the page. */
-  list: string;
-  /** Why it is empty. */
-  empty: string;
-  /** The page that holds all the records. */
+  /** The ID of the list element. */
+  listId: string;
+  /** The text that is shown if there are no rows. */
+  emptyText: string;
+  /** The page with all rows, which opens after a tap on the tile. */
   address?: string;
-  read(): Promise<T[]>;
-  /** Says how many records there are when it shows only some of them. */
-  isCounted?: boolean;
-  /** Its number of rows where no setting gives one. */
+  readRows(): Promise<T[]>;
+  /** Shows a text such as "Showing 4 of 7 records" if there isn't room for all rows. */
+  showsCount?: boolean;
+  /** The maximum number of rows. By default, the setting of the tile contains it. */
   limit?: number;
   sort?: SourceOptions<T>['sort'];
-  /** Whether this value of its setting switches it on; all but "Disabled" do where nothing else is said. */
+  /** Whether the tile is shown with this value of its setting. By default, it is, unless the value is "Disabled". */
   isOn?(setting: string): boolean;
 }
 
-/** A text that is no number asks for no rows; without a setting there are a few. */
-const rowLimit = (setting: string): number => (setting ? Math.trunc(Number(setting)) || 0 : 4);
+/** Returns the maximum number of rows from the setting of a tile. The default is 4. An invalid number means no rows. */
+const parseRowLimit = (setting: string): number => (setting ? Math.trunc(Number(setting)) || 0 : 4);
 
-/** One tile of the home page: the first of its records, and what it says under them. */
+/** A tile of the home page, such as "My Inbox". It shows the first few rows, and opens the page with all of them. */
 export class HomeTile<T extends object> {
   readonly rows: DataSource<T>;
   readonly state = createState({ isShown: false, isEmpty: false, count: '' });
   readonly #startLoad = trackLatest();
 
   constructor(
-    /** As in the names of its setting and its elements. */
+    /** The name of the tile in its setting, such as "HomeInbox", and in the IDs of its elements. */
     readonly name: string,
     readonly options: TileOptions<T>,
   ) {
     this.rows = new DataSource<T>({ sort: options.sort });
   }
 
-  /** Reads its records. What it showed stays until they are here, so that nothing jumps under the finger. */
-  async fill(): Promise<void> {
+  /** Loads the rows. The old ones stay until then, so that the user doesn't tap something else by mistake. */
+  async load(): Promise<void> {
     const isNewest = this.#startLoad();
     const { value } = getSetting(`Home${this.name}`);
     const isOn = this.options.isOn?.(value) ?? value !== 'Disabled';
@@ -57,16 +57,16 @@ export class HomeTile<T extends object> {
       return;
     }
     try {
-      const rows = await this.options.read();
-      if (isNewest()) this.#show(rows, this.options.limit ?? rowLimit(value));
+      const rows = await this.options.readRows();
+      if (isNewest()) this.#showRows(rows, this.options.limit ?? parseRowLimit(value));
     } catch (error) {
       database.err(this.options.heading)(error);
     }
   }
 
-  #show(rows: T[], limit: number): void {
-    const isCut = this.options.isCounted && rows.length > limit;
-    this.state.count = isCut ? translate('Showing %1 of %2 records', [limit, rows.length]) : '';
+  #showRows(rows: T[], limit: number): void {
+    const needsCount = this.options.showsCount && rows.length > limit;
+    this.state.count = needsCount ? translate('Showing %1 of %2 records', [limit, rows.length]) : '';
     this.state.isEmpty = !rows.length;
     this.rows.set(rows.slice(0, Math.max(limit, 0)));
   }
@@ -77,64 +77,64 @@ export class HomeTile<T extends object> {
     this.rows.clear();
   }
 
-  /** As before the first visit: the next user may have other tiles. */
+  /** Also hides the tile, because the next user may have other ones. */
   reset(): void {
     this.clear();
     this.state.isShown = false;
   }
 }
 
-const schedule = 'diarySearch.html?search=0';
+const SCHEDULE_ADDRESS = 'diarySearch.html?search=0';
 
-/** In the order of the page. */
+/** The tiles of the home page, in their order. */
 export const homeTiles = {
   tasks: new HomeTile('Tasks', {
     heading: "Today's Schedule",
     icon: 'diary',
     colour: 24,
-    list: 'homeDiary',
-    empty: 'No Tasks or Appointments for Today',
-    address: schedule,
-    read: homeRows.getSchedule,
-    isCounted: true,
+    listId: 'homeDiary',
+    emptyText: 'No Tasks or Appointments for Today',
+    address: SCHEDULE_ADDRESS,
+    readRows: homeRows.readSchedule,
+    showsCount: true,
   }),
   tasklist: new HomeTile('Tasklist', {
     heading: "Today's Tasks",
     icon: 'tasks',
     colour: 36,
-    list: 'homeTasklist',
-    empty: 'No Tasks for Today',
-    address: schedule,
-    read: homeRows.getTasks,
-    isCounted: true,
+    listId: 'homeTasklist',
+    emptyText: 'No Tasks for Today',
+    address: SCHEDULE_ADDRESS,
+    readRows: homeRows.readTasks,
+    showsCount: true,
     isOn: (setting) => !['', 'Disabled'].includes(setting),
   }),
   inbox: new HomeTile('Inbox', {
     heading: 'My Inbox',
     icon: 'chat',
     colour: 33,
-    list: 'homeInbox',
-    empty: 'Inbox is Empty',
+    listId: 'homeInbox',
+    emptyText: 'Inbox is Empty',
     address: 'messages.html?folder=inbox',
-    read: homeRows.getInbox,
+    readRows: homeRows.readInbox,
   }),
   news: new HomeTile('News', {
     heading: 'Current News',
     icon: 'bookmarks',
     colour: 34,
-    list: 'homeNews',
-    empty: 'No News Available',
+    listId: 'homeNews',
+    emptyText: 'No News Available',
     address: 'news.html',
-    read: homeRows.getNews,
+    readRows: homeRows.readNews,
   }),
   tips: new HomeTile('Tips', {
     heading: 'Tip of the Day',
     icon: 'help',
     colour: 35,
-    list: 'homeTips',
-    empty: 'No Tips Available',
+    listId: 'homeTips',
+    emptyText: 'No Tips Available',
     address: 'help.html?type=HowTo',
-    read: homeTip.get,
+    readRows: homeTip.get,
     limit: 1,
     isOn: (setting) => setting === 'Yes',
   }),
@@ -142,9 +142,9 @@ export const homeTiles = {
     heading: 'Events & Notifications',
     icon: 'info',
     colour: 12,
-    list: 'homeEvents',
-    empty: 'No Events Available',
-    read: homeRows.getEvents,
+    listId: 'homeEvents',
+    emptyText: 'No Events Available',
+    readRows: homeRows.readEvents,
     sort: [
       { by: 'edateiso', descending: true },
       { by: 'etime', descending: true },

@@ -4,25 +4,25 @@ import { code } from '#records/codes/code';
 import { dates } from '#session/formats/dates';
 
 /**
- * The row id of the tip before this visit's: read once a visit, so that a refresh leaves the tip on screen as it is.
- * None before the first visit: a sync may fill the page before anybody sees it.
+ * The row ID of the tip that was shown last, or an empty text if there was none. It is read when the home page opens,
+ * and then stays the same, so that a refresh doesn't replace the tip that the user is reading. It is undefined before
+ * the page has been opened. A sync may already load the tip by then.
  */
-let reference: string | undefined;
+let previousTipId: string | undefined;
 
-/** The tip of the day: all of them in turn, the next one each day. */
+/** The tip of the day. Each day has the next one, and after the last tip they start again. */
 export const homeTip = {
   startVisit(): void {
-    reference = storage.get('lastTipId') ?? '';
+    previousTipId = storage.get('lastTipId') ?? '';
   },
 
-  /** One tip, or none while the office has written none. */
+  /** Returns a list with the tip of the day. It is empty if the office has written no tips. */
   async get(): Promise<Code[]> {
-    const before = reference ?? '';
     const tips = await code.get({ type: 'Help', keyAction: 'HowTo' }, 'tableID');
-    const last = tips.findIndex(({ tableID }) => String(tableID) === before);
-    const tip = tips[(last + 1) % tips.length];
+    const previousIndex = tips.findIndex(({ tableID }) => String(tableID) === (previousTipId ?? ''));
+    const tip = tips[(previousIndex + 1) % tips.length];
     if (!tip) return [];
-    if (reference !== undefined && storage.get('lastTipDate') !== dates.toDefault()) {
+    if (previousTipId !== undefined && storage.get('lastTipDate') !== dates.toDefault()) {
       storage.set('lastTipId', String(tip.tableID));
       storage.set('lastTipDate', dates.toDefault());
     }
