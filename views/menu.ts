@@ -6,12 +6,13 @@ import { page } from '#core/view/pages/page';
 import { menuColours } from '#forms/menu/menuColours';
 import { menuForm } from '#forms/menu/menuForm';
 import { translate } from '#session/language/translation';
-import { row as task } from '#templates/menu/menuTaskTemplate';
-import { row as tile } from '#templates/menu/menuTileTemplate';
+import { row as taskRow } from '#templates/menu/menuTaskTemplate';
+import { row as tileRow } from '#templates/menu/menuTileTemplate';
 
-const parts = {
-  task,
-  tile,
+/** Draws the entries of a menu by their kind. */
+const templates = {
+  task: taskRow,
+  tile: tileRow,
   heading: ({ title }: MenuEntry) => html`<h2 class="heading">${title}</h2>`,
   divider: () => html`<hr>`,
 };
@@ -19,6 +20,6 @@ const parts = {
 export default page(menuForm, { title: menuForm.title, forceTitle: true, help: ({ menu = '' }) => menu }, () => {
   const entries = menuForm.entries();
   return html`
-    <div id="menuMenu" class="tiles" style=${styleMap(menuColours())}>${entries.map((entry) => parts[entry.kind](entry))}</div>
+    <div id="menuMenu" class="tiles" style=${styleMap(menuColours())}>${entries.map((entry) => templates[entry.kind](entry))}</div>
     <p class="empty" ?hidden=${entries.length > 0}>${translate('Your office has put nothing into this menu.')}</p>`;
 });

@@ -6,25 +6,28 @@ import { icon } from '#core/view/controls/icons';
 import { isDisabled } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
 
-/** Longer titles take two lines: they break at their first blank. */
-function inLines(title: string) {
-  const blank = title.length < 11 ? -1 : title.indexOf(' ');
-  return blank < 0 ? title : html`${title.slice(0, blank)}<br>${title.slice(blank + 1)}`;
+/** Shows a longer title in two lines, which break at the first space. */
+function titleInLines(title: string) {
+  const spaceIndex = title.length < 11 ? -1 : title.indexOf(' ');
+  return spaceIndex < 0 ? title : html`${title.slice(0, spaceIndex)}<br>${title.slice(spaceIndex + 1)}`;
 }
 
 const hasLongWord = (title: string): boolean => title.split(' ').some((word) => word.length > 9);
 
-/** An entry of a menu that is no list of tasks. */
+/**
+ * A tile in a menu without tasks. `cdefaultview` contains the CSS classes that the office has given the entry. Some of
+ * them have a meaning for the app, such as "jobCount", which shows the number of jobs.
+ */
 export const row = (entry: MenuEntry) => {
-  const { cmethod, cdefapply, cdefaultview } = entry.code;
-  const colour = iconColour(cdefapply);
-  const tag = menuTag(cdefaultview);
-  const classes = `${cdefaultview} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
+  const { cmethod: iconName, cdefapply: officeColour, cdefaultview: officeClasses } = entry.code;
+  const colour = iconColour(officeColour);
+  const tag = menuTag(officeClasses);
+  const classes = `${officeClasses} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
   return html`
-    <button class="tile ${classes} ${hasNoWaybill(cdefaultview) ? 'disabledForce' : ''}"
-      aria-disabled=${isDisabled(entry.code.cdefaultview) || hasNoWaybill(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
-      <span>${inLines(entry.title)}</span>
-      <span class=${colour?.paletteClass ?? ''} style=${colour?.customColour ? `--tile-icon: ${colour.customColour}` : nothing}>${icon(cmethod)}</span>
+    <button class="tile ${classes} ${hasNoWaybill(officeClasses) ? 'disabledForce' : ''}"
+      aria-disabled=${isDisabled(officeClasses) || hasNoWaybill(officeClasses)} @click=${(event: Event) => menuForm.open(entry, event)}>
+      <span>${titleInLines(entry.title)}</span>
+      <span class=${colour?.paletteClass ?? ''} style=${colour?.customColour ? `--tile-icon: ${colour.customColour}` : nothing}>${icon(iconName)}</span>
       ${tag ? html`<small>${tag}</small>` : nothing}
     </button>`;
 };

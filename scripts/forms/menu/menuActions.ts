@@ -16,14 +16,15 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 
-/** Makes the job and the diary entry current at which the day's work was left. */
-async function takeUpDay(): Promise<void> {
+/** Selects the job and the diary entry again at which the user has left the day's work. */
+async function restoreJobAndEntry(): Promise<void> {
   const job = bb.get('TodayRemoval');
-  // The entry comes second: a change of the job takes away the entry of another one.
+  // Select the job first, because selecting another job clears the diary entry.
   if (job) await setCurrentRemoval(job);
   await setCurrentDiary(bb.get('TodayDiary'));
 }
 
+/** Downloads all codes again, such as settings and menus. Logs whether it has worked. */
 async function refreshCodes(): Promise<void> {
   try {
     const isDone = await sync.getCodes();
@@ -33,35 +34,42 @@ async function refreshCodes(): Promise<void> {
   }
 }
 
-async function unsentNote(): Promise<string> {
+/**
+ * Returns the texts about changes and messages that haven't been sent yet, for the question before a logout. Messages
+ * that the app has written by itself don't count, because the app sends them later.
+ */
+async function describeUnsentWork(): Promise<string> {
   const count = await database.countPendingChanges();
-  const isStuck = (await readUnsentMessages()).some((row) => !outboxDetailsOf(row).isAutomatic);
+  const hasUnsentMessage = (await readUnsentMessages()).some((row) => !outboxDetailsOf(row).isAutomatic);
   const notes = [
     count && translate('Changes not sent to the office yet: %1.', count),
-    isStuck && translate('A message has not been sent. It is in your Outbox.'),
+    hasUnsentMessage && translate('A message has not been sent. It is in your Outbox.'),
   ];
   return notes.filter(Boolean).join('\n\n');
 }
 
-/** What the office's menus can do beside opening pages; each is called by its name, such as "logout()". */
+/**
+ * The operations that menu entries of the office can call, apart from opening pages. The entries contain their names,
+ * such as "logout()".
+ */
 export const menuActions = {
   async logout(): Promise<void> {
-    const subject = await unsentNote();
+    const subject = await describeUnsentWork();
     const options = { title: 'Logout', buttons: ['OK', 'Cancel'], subject };
     if (!(await message.askYesNo('You will now be logged out.', options))) return;
     await sendBeforeSignOut();
     await signOut().catch(event.err);
-    // What the next user typed before the page is loaded again would be lost.
+    // Switch to a new version now. Later, the next user would lose what they have typed, because the page loads again.
     if (await offline.hasNewVersion()) await spinner.progressBar(offline.switchToNewVersion);
   },
 
-  /** Ends the session of whoever handed the phone to a customer: that takes his password. */
+  /** Refreshes the codes. If a customer holds the device, the crew's password is needed first. */
   async getCodes(): Promise<void> {
     if (navigate.lockNavigation(refreshCodes, 'sync.html')) return;
     await refreshCodes();
   },
 
-  /** Tells the office how far the current job is, in these words. */
+  /** Logs a new status of the current job for the office. The menu entry contains its text, such as "On site". */
   async statusUpdate(text?: string | Event): Promise<void> {
     if (typeof text !== 'string') return;
     const { rnumber: number } = current.removal;
@@ -73,7 +81,7 @@ export const menuActions = {
   forceShow: (): void => helpScreen.forceShow(),
   goBack: (): void => navigate.goBack(),
   showDrawer: (): void => contextMenu.showDrawer(),
-  restoreHistory: (): void => void navigate.restoreHistory(takeUpDay),
+  restoreHistory: (): void => void navigate.restoreHistory(restoreJobAndEntry),
 
   async forceLoad(address?: string | Event): Promise<void> {
     if (typeof address === 'string') await openTarget(address);

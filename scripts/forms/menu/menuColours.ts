@@ -3,26 +3,29 @@ import { currentColour, isColour, toHex } from '#core/view/shell/shellStyle';
 import { getSetting } from '#session/codes';
 import { ensureContrast } from '#values/contrast';
 
-function colourOf(setting: string, usual: string): string {
+function colourOf(setting: string, defaultColour: string): string {
   const { value } = getSetting(setting);
-  return toHex(isColour(value) ? value : usual);
+  return toHex(isColour(value) ? value : defaultColour);
 }
 
-/** Tasks are written in the look's own colours. */
-const taskGround = (setting: string, usual: string, state: keyof ColourScheme): string =>
-  ensureContrast(colourOf(setting, usual), [currentColour('text'), currentColour(state)]);
+/**
+ * Returns the background colour for tasks in one state, such as "done". The office chooses it in a setting. If the
+ * texts of a task couldn't be read on it, it is changed until they can.
+ */
+const taskBackground = (setting: string, defaultColour: string, state: keyof ColourScheme): string =>
+  ensureContrast(colourOf(setting, defaultColour), [currentColour('text'), currentColour(state)]);
 
-/** The look's variables that a menu has settings of its own for. */
+/** Returns the colours of the menu as CSS variables. The office can choose them in its settings. */
 export function menuColours(): Record<string, string> {
-  const text = colourOf('MenuTileText', 'black');
-  const ground = ensureContrast(colourOf('MenuTileBackground', '#f4f4f4'), [text]);
+  const tileText = colourOf('MenuTileText', 'black');
+  const tileBackground = ensureContrast(colourOf('MenuTileBackground', '#f4f4f4'), [tileText]);
   return {
-    '--tile-ground': ground,
-    '--tile-text': text,
-    '--tile-icon': ensureContrast(colourOf('MenuTileIcon', 'black'), [ground]),
-    '--section': taskGround('MenuTileBackground', '#f4f4f4', 'label'),
-    '--done-ground': taskGround('MenuTileAlternate', 'gainsboro', 'done'),
-    '--started-ground': taskGround('MenuTileStarted', 'honeydew', 'started'),
-    '--locked-ground': taskGround('MenuTileDisabled', 'lemonchiffon', 'locked'),
+    '--tile-ground': tileBackground,
+    '--tile-text': tileText,
+    '--tile-icon': ensureContrast(colourOf('MenuTileIcon', 'black'), [tileBackground]),
+    '--section': taskBackground('MenuTileBackground', '#f4f4f4', 'label'),
+    '--done-ground': taskBackground('MenuTileAlternate', 'gainsboro', 'done'),
+    '--started-ground': taskBackground('MenuTileStarted', 'honeydew', 'started'),
+    '--locked-ground': taskBackground('MenuTileDisabled', 'lemonchiffon', 'locked'),
   };
 }

@@ -14,8 +14,11 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { menuActions } from './menuActions';
 
-/** Makes a menu the one on screen. The day's menu goes on in the mode in which it was left. */
-function enter(type: string, mode: string): void {
+/**
+ * Selects the menu that the page shows, such as "Daily" or "Jobs". The mode says how it is drawn. The menu of the day
+ * continues in the mode in which the user has left it.
+ */
+function selectMenu(type: string, mode: string): void {
   if (type === 'Daily') workday.resume();
   else {
     workday.forgetMenuEntry();
@@ -28,8 +31,8 @@ function enter(type: string, mode: string): void {
   bb.set('WorkflowType', type);
 }
 
-/** The office may have added tasks since the day, or the job, began. */
-async function addTasks(): Promise<void> {
+/** Creates the tasks of the day or of the current job, if the office has added some to the menu in the meantime. */
+async function addMissingTasks(): Promise<void> {
   const { type, mode } = currentMenu;
   const { rnumber } = current.removal;
   if (type === 'Daily') await remcost.tasks();
@@ -38,36 +41,37 @@ async function addTasks(): Promise<void> {
 
 async function load(): Promise<void> {
   if (currentMenu.type === 'Jobs') await resumeDiaryEntry();
-  await addTasks();
+  await addMissingTasks();
   await loadDayTasks();
   await navigate.buildWorkflow();
 }
 
-const nextStatus: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
+/** The status that a task gets after a tap on its state: "S" for started, "Y" for finished, or none. */
+const nextStatuses: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
 
-/** The menu screen: one menu of the office's codes, the day's tasks among them. */
+/** The menu page. It shows one of the office's menus, such as the tasks of the day. */
 export const menuForm = {
   ...menuActions,
 
   reset: (): void => void Object.assign(currentMenu, { type: '', mode: '' }),
 
-  /** Shows the menu that the page address names; without an event, the one that an entry has named last. */
+  /** Shows the menu in the address of the page. If a menu entry calls this by its name, shows the entry's submenu. */
   async show(event?: PageEvent): Promise<void> {
     const params: PageEvent['params'] = event?.params ?? { menu: bb.get('submenu'), menumode: '' };
     const { menu = '', menumode = menu, setworkflow } = params;
-    enter(menu, menumode);
-    const isWork = menu === 'Daily' || ['Daily', 'Client'].includes(currentMenu.mode);
-    if (isWork || setworkflow === 'reload') navigate.showWorkflow(true);
+    selectMenu(menu, menumode);
+    const isWorkflowMenu = menu === 'Daily' || ['Daily', 'Client'].includes(currentMenu.mode);
+    if (isWorkflowMenu || setworkflow === 'reload') navigate.showWorkflow(true);
     void contextMenu.setMenuTags(menu === 'Jobs');
     await load();
   },
 
-  /** Reads again how far the tasks are. */
+  /** Reads the state of the tasks again. */
   get: loadDayTasks,
 
   title: (): string => (currentMenu.type === 'Daily' ? 'Today' : currentMenu.type),
 
-  /** What the page draws. */
+  /** The entries that the page shows. */
   entries: (): MenuEntry[] => menuEntries(currentMenu.type, currentMenu.mode),
 
   menuTest: (test: EntryContext): boolean => isEntryHidden(test),
@@ -76,9 +80,9 @@ export const menuForm = {
     if (entry.state !== 'Locked') void openMenuEntry(entry, { event });
   },
 
-  /** A tap on a task's state sets it by hand: started, finished, and back to the beginning. */
+  /** Changes the state of a task after a tap on it: to started, then finished, then back to not started. */
   async changeStatus({ code, state, taskId }: MenuEntry): Promise<void> {
-    const rcstatus = nextStatus[state];
+    const rcstatus = nextStatuses[state];
     if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
     else if (taskId && rcstatus !== undefined) {
       await remcost.save({ tableID: taskId, rcstatus }, { bypass: true }).catch(remcost.err);
@@ -87,7 +91,7 @@ export const menuForm = {
   },
 };
 
-/** All that a menu entry, a tab or the drawer can call by name. */
+/** All operations that a menu entry, a tab or the drawer can call by their names. */
 export const menuOperations: Readonly<Record<string, MenuOperation>> = {
   ...menuActions,
   get: menuForm.get,
